@@ -22,49 +22,9 @@ enum class qdToolClass : std::uint32_t
 class QD_API qdToolFamilyVisitor : public qdToolVisitor
 {
 public:
-    void Visit(const qdContourTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdSpeedShapeTool&) override { VisitFamily(qdToolClass::SpeedShape, true); }
-    void Visit(const qdOpticDiamondTool&) override { VisitFamily(qdToolClass::OpticDiamond, true); }
-    void Visit(const qdGenericTool&) override { VisitFamily(qdToolClass::Generic, false); }
-    void Visit(const qdDiamondTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdGrooveTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdHexagonalTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdOctagonalTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdRoundTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdPentagonalTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdSquareTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdParallelogramTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdTriangleTurningTool&) override { VisitFamily(qdToolClass::Extruded, true); }
-    void Visit(const qdChainSawTool&) override { VisitFamily(qdToolClass::Sawing, true); }
-    void Visit(const qdGenericSawingTool&) override { VisitFamily(qdToolClass::Sawing, false); }
-    void Visit(const qdWireTool&) override { VisitFamily(qdToolClass::Wire, true); }
-    void Visit(const qdGenericExtrudedTool&) override { VisitFamily(qdToolClass::Extruded, false); }
-    void Visit(const qdGenericRevolvedTool&) override { VisitFamily(qdToolClass::Revolved, false); }
-    void Visit(const qdConvexTipMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdBarrelTaperMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdBarrelTangentMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdBarrelLensMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdBarrelAdvancedMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdBarrelMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdTapRH&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdTapLH&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdTaperMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdSpotDrill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdSpherMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdSlotMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdReamer&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdRadMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdLolMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdFaceMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdEndMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdDrill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdDoveMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdCtrDrill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdCSink&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdCntrBore&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdChamferMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdBullMill&) override { VisitFamily(qdToolClass::Revolved, true); }
-    void Visit(const qdBoreBar&) override { VisitFamily(qdToolClass::Revolved, true); }
+#define QD_TOOL_KIND(kind, family, isTyped)                                                                            \
+    void Visit(const kind&) override { VisitFamily(qdToolClass::family, isTyped); }
+#include "tools/ToolKinds.inc"
     void Visit(const qdTool& tool) override { qdToolVisitor::Visit(tool); }
 
 protected:

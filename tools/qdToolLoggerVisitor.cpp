@@ -458,6 +458,21 @@ void qdToolLoggerVisitor::Visit(const qdTriangleTurningTool& tool)
     LogRegularInsert("qdTriangleTurningTool", tool);
 }
 
+void qdToolLoggerVisitor::Visit(const qdGenericTool&)
+{
+    Default();
+}
+
+void qdToolLoggerVisitor::Visit(const qdChainSawTool&)
+{
+    Default();
+}
+
+void qdToolLoggerVisitor::Visit(const qdGenericSawingTool&)
+{
+    Default();
+}
+
 void qdToolLoggerVisitor::Default()
 {
     misc::ThrowException("qdToolLoggerVisitor: Not implemented!");

@@ -17,49 +17,8 @@ class QD_API qdToolLoggerVisitor : public qdToolVisitor
 public:
     explicit qdToolLoggerVisitor(const misc::qdTxtOutput& output) : m_output(output) {}
 
-    void Visit(const qdContourTurningTool& tool) override;
-    void Visit(const qdSpeedShapeTool& tool) override;
-    void Visit(const qdOpticDiamondTool& tool) override;
-    void Visit(const qdGenericTool&) override { Default(); }
-    void Visit(const qdDiamondTurningTool& tool) override;
-    void Visit(const qdGrooveTurningTool& tool) override;
-    void Visit(const qdHexagonalTurningTool& tool) override;
-    void Visit(const qdOctagonalTurningTool& tool) override;
-    void Visit(const qdRoundTurningTool& tool) override;
-    void Visit(const qdPentagonalTurningTool& tool) override;
-    void Visit(const qdSquareTurningTool& tool) override;
-    void Visit(const qdParallelogramTurningTool& tool) override;
-    void Visit(const qdTriangleTurningTool& tool) override;
-    void Visit(const qdChainSawTool&) override { Default(); }
-    void Visit(const qdGenericSawingTool&) override { Default(); }
-    void Visit(const qdWireTool& tool) override;
-    void Visit(const qdGenericExtrudedTool& tool) override;
-    void Visit(const qdGenericRevolvedTool& tool) override;
-    void Visit(const qdConvexTipMill& tool) override;
-    void Visit(const qdBarrelTaperMill& tool) override;
-    void Visit(const qdBarrelTangentMill& tool) override;
-    void Visit(const qdBarrelLensMill& tool) override;
-    void Visit(const qdBarrelAdvancedMill& tool) override;
-    void Visit(const qdBarrelMill& tool) override;
-    void Visit(const qdTapRH& tool) override;
-    void Visit(const qdTapLH& tool) override;
-    void Visit(const qdTaperMill& tool) override;
-    void Visit(const qdSpotDrill& tool) override;
-    void Visit(const qdSpherMill& tool) override;
-    void Visit(const qdSlotMill& tool) override;
-    void Visit(const qdReamer& tool) override;
-    void Visit(const qdRadMill& tool) override;
-    void Visit(const qdLolMill& tool) override;
-    void Visit(const qdFaceMill& tool) override;
-    void Visit(const qdEndMill& tool) override;
-    void Visit(const qdDrill& tool) override;
-    void Visit(const qdDoveMill& tool) override;
-    void Visit(const qdCtrDrill& tool) override;
-    void Visit(const qdCSink& tool) override;
-    void Visit(const qdCntrBore& tool) override;
-    void Visit(const qdChamferMill& tool) override;
-    void Visit(const qdBullMill& tool) override;
-    void Visit(const qdBoreBar& tool) override;
+#define QD_TOOL_KIND(kind, family, isTyped) void Visit(const kind& tool) override;
+#include "tools/ToolKinds.inc"
     void Visit(const qdTool& tool) override;
     void Default() override;
 

@@ -125,6 +125,16 @@ TEST(ZoomByMouse, ShowsWhatIsVisible)
     EXPECT_NEAR(getWidth(), 64, 0.1);
 
     host.Draw();
+    host.Pick(10, 10);
+    host.Pick(20, 30);
+    host.Pick(40, 12); // moves the nearer sides
+    host.engine->IncreaseZoom();
+    const auto box = host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox();
+    EXPECT_NEAR((box.GetMaximum() - box.GetMinimum()).x, 30, 3);
+    EXPECT_NEAR((box.GetMaximum() - box.GetMinimum()).y, 18, 3);
+    host.engine->DecreaseZoom();
+
+    host.Draw();
     host.engine->SetSelectionMode(Mode::ZoomIn);
     host.Pick(5, 5); // all of it is visible, but for the bottom
     EXPECT_NEAR(getWidth(), 64, 2);

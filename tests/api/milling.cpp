@@ -473,6 +473,21 @@ TEST(Milling, StopsMotionsWhereTheyCollide)
         }
 }
 
+TEST(Milling, CutsWhereAMotionStandsStill)
+{
+    for (const std::size_t frames : {1, 2})
+    {
+        MillingHost host;
+        host.engine->SetTool(host.MakeEndMill(10, 30), 1);
+        VerifierUtil::qdMotions motions;
+        motions.toolMotions.Set(0, {std::vector(frames, host.At(30, 30, 20))});
+        VerifierUtil::qdSimulateMotionResults results;
+        EXPECT_FALSE(host.engine->SimulateMotion(motions, {.stopOnCollision = true}, results));
+        EXPECT_TRUE(results.cut);
+        EXPECT_EQ(results.lastSimulatedFrameIdx, frames - 1);
+    }
+}
+
 TEST(Milling, RefusesMotionsBeforeTheyBegin)
 {
     MillingHost host({0, 0, 0}, {100, 60, 40}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -205,6 +205,55 @@ TEST(Refining, JoinsTheFinerPartsToTheSurfaceAroundThem)
     }
 }
 
+/// Grooves run along the borders of parts, through them, and just beside them.
+TEST(Refining, ShowsOneBodyWhoeverAsks)
+{
+    constexpr Box kParts[] = {{{30, 0, 0}, {47, 80, 30}, 4, 0}, {{-1, 40, 12}, {81, 81, 31}, 3, 1}};
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const float place : {30.9f, 31.0f, 31.3f, 33.0f})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", groove at " << place);
+            MillingHost host({0, 0, 0}, {80, 80, 30}, 1, model);
+            host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
+            host.engine->Cut(host.At(place, -10, 24), host.At(place, 90, 24));
+            host.engine->Cut(host.At(-10, place - 10, 14), host.At(90, place + 10, 14));
+            const double coarse = cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false));
+            host.engine->Refine({std::begin(kParts), std::end(kParts)});
+            const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+            const auto topology = cadcam::GetTopology(GetCorners(*mesh));
+            EXPECT_EQ(topology.badEdges, 0);
+            const double volume = cadcam::GetVolume(*mesh);
+            EXPECT_NEAR(volume, coarse, 150);
+            EXPECT_NEAR(Ruler(*host.engine).volume, volume, 5);
+            const auto left = host.engine->GetMeshInBoundingBox({-1, -1, -1}, {32, 81, 31}, 0);
+            const auto right = host.engine->GetMeshInBoundingBox({32, -1, -1}, {81, 81, 31}, 0);
+            EXPECT_NEAR(cadcam::GetVolume(*left) + cadcam::GetVolume(*right), volume, 1);
+        }
+}
+
+TEST(Refining, KeepsPartsThatACutDoesntReach)
+{
+    MillingHost host({0, 0, 0}, {100, 40, 10}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
+    host.engine->Cut(host.At(-10, 20, 6), host.At(110, 20, 6));
+    const auto getHollow = [&](float from, float to) // between two places along the groove
+    {
+        return (to - from) * 400 -
+               cadcam::GetVolume(*host.engine->GetMeshInBoundingBox({from, -1, -1}, {to, 41, 11}, 0));
+    };
+    const double coarse = getHollow(70, 100);
+    host.engine->Refine({kAll});
+    const double fine = getHollow(70, 100);
+    EXPECT_GT(std::abs(fine - coarse), 1);
+    const double picture = Ruler(*host.engine).volume;
+    host.engine->Cut(host.At(5, 5, 8), host.At(5, 15, 8));
+    EXPECT_NEAR(getHollow(70, 100), fine, 0.1);
+    EXPECT_NEAR(Ruler(*host.engine).volume, cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 1);
+    EXPECT_LT(Ruler(*host.engine).volume, picture);
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(getHollow(70, 100), fine, 0.1);
+}
+
 /// Upright nails beside a part stand for those on its side, where the surface still looks up.
 TEST(Refining, LeavesNoSlitBesidePartsWithNailsAlongZAlone)
 {
@@ -255,6 +304,38 @@ TEST(Refining, MeasuresGougesBetweenTheNails)
     host.engine->SetRenderOptions(options);
     host.engine->Refine({kAll});
     EXPECT_NEAR(Ruler(*host.engine).deepest, -5, 0.1);
+}
+
+/// The constrain box cuts something off; moves may add material beside the first stock.
+TEST(Refining, KeepsToTheSpaceOfTheStock)
+{
+    for (const bool zooms : {false, true})
+    {
+        SCOPED_TRACE(zooms);
+        const auto findEnd = [&](MillingHost& host)
+        {
+            if (zooms)
+                host.engine->IncreaseZoomToBB({-5, -15, -15}, {39, 15, 15});
+            else
+                host.engine->Refine({kAll});
+            return host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().x;
+        };
+        MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetConstrainBox(true, {-10, -10, -10}, {10, 10, 10});
+        host.engine->SetStockCube({-15, -15, -15}, {15, 15, 15}, {}, {});
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 0);
+        host.engine->Cut(host.At(-20, 0, 5), host.At(20, 0, 5));
+        EXPECT_NEAR(findEnd(host), 10, 0.01);
+
+        host.engine->SetConstrainBox(false, {}, {});
+        host.engine->SetStockCube({0, -10, -10}, {20, 10, 0}, {-20, -20, -20}, {40, 20, 20});
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 0);
+        VerifierUtil::qdvToolBehavior adding;
+        adding.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+        host.engine->SetToolBehavior(adding, false);
+        host.engine->Cut(host.At(18, 0, -5), host.At(32, 0, -5));
+        EXPECT_NEAR(findEnd(host), 35, 0.5);
+    }
 }
 
 TEST(Refining, ShowsOneStepAfterTheOther)
@@ -648,10 +729,10 @@ TEST(Refining, NeverWaitsForANotifierThatWaitsForTheHost)
 
     const std::function<void()> calls[] = {
         [&] { engine.StopRefine(); },
-        [&] { engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10}); },
-        [&] { engine.LoadSimulation(saved, nullptr); },
-        [&] { engine.Refine({kAll}); },
-        [] {}, // but the engine ends
+        [&] {
+            engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10});
+        },
+        [&] { engine.LoadSimulation(saved, nullptr); }, [&] { engine.Refine({kAll}); }, [] {}, // but the engine ends
     };
     for (const auto& call : calls)
     {

@@ -1,7 +1,12 @@
+#include "meshes/qdTMesh.h"
 #include "tests/api/MillingHost.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <random>
 
 namespace
@@ -115,5 +120,56 @@ TEST(TiltedTools, CutTheSameWithSeveralThreadsAsMoveByMove)
     const float volume = single.engine->GetCurrentStockVolume();
     EXPECT_LT(volume, 60000);
     EXPECT_NEAR(buffered.engine->GetCurrentStockVolume(), volume, 1e-5f * volume);
+}
+
+/// The sharp edge of a disc grinds a flute into a bar, which turns a little from move to move.
+TEST(TiltedTools, LeaveWhatTheEdgeOfATurningDiscSweeps)
+{
+    constexpr double kBar = 3;
+    constexpr double kCore = 0.6;
+    constexpr double kDisc = 20;
+    constexpr double kWidth = 2.5;
+    constexpr double kLean = std::numbers::pi / 6;
+    const double rise = kBar / std::tan(kLean); // along the bar, for an angle of 1
+    MillingHost host({-4, -4, 0}, {4, 4, 12}, 0.1f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(12, kBar, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, kDisc, -kWidth / 2, kWidth / 2).Build(), 0);
+    const auto getPlace = [&](double angle)
+    {
+        const auto turn = MATH::Quaternion<double>{std::cos(angle / 2), 0, 0, std::sin(angle / 2)};
+        return MATH::Frame<double>{turn.Rotate({kDisc + kCore, 0, 0}) + cadcam::qdTPoint3d<double>{0, 0, rise * angle},
+            turn * MATH::Quaternion<double>::FromDirection({0, -std::cos(kLean), std::sin(kLean)})};
+    };
+    const auto toFloat = [](const MATH::Frame<double>& frame) -> MillingHost::Frame
+    {
+        const auto& [w, x, y, z] = frame.rotation;
+        return {cadcam::qdTPoint3d<float>(frame.position),
+            {static_cast<float>(w), static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}};
+    };
+    constexpr double kStep = 0.03;
+    for (double angle = -1; angle < 3.4; angle += kStep)
+        host.engine->Cut(toFloat(getPlace(angle)), toFloat(getPlace(angle + kStep)));
+
+    int count = 0;
+    double farthest = 0;
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    for (std::size_t i = 0; i < mesh->GetTrianglesCount(); ++i)
+    {
+        const auto point =
+            (mesh->GetTriangleVertex(i, 0) + mesh->GetTriangleVertex(i, 1) + mesh->GetTriangleVertex(i, 2)) / 3.f;
+        if (std::hypot(point.x, point.y) > kBar - 0.2 || std::abs(point.z - 6) > 3)
+            continue;
+        double distance = 1e30;
+        for (double angle = -0.5; angle < 2.9; angle += 0.002)
+        {
+            const auto seen = getPlace(angle).Inverse().Transform(cadcam::qdTPoint3d<double>(point));
+            distance = std::min(distance, std::max(std::hypot(seen.x, seen.y) - kDisc, std::abs(seen.z) - kWidth / 2));
+        }
+        farthest = std::max(farthest, std::abs(distance));
+        ++count;
+    }
+    EXPECT_GT(count, 100);
+    EXPECT_LT(farthest, 0.02) << count;
 }
 } // namespace

@@ -46,6 +46,17 @@ TEST(Zoom, ShowsAPartWithAFinerGridUntilTheStockChanges)
     }
 }
 
+TEST(Zoom, ShowsAFinishedPartInItsBlank)
+{
+    MillingHost host({0, 0, 0}, {80, 40, 20}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(60, 40), 0);
+    host.engine->Cut(host.At(50, -40, -1), host.At(50, 80, -1));
+    host.engine->SetTool(MillingHost::MakeEndMill(1, 40), 0);
+    host.engine->Cut(host.At(-5, 21, 12), host.At(25, 21, 12)); // between the nails
+    host.engine->IncreaseZoomToBB({-1, -1, -1}, {21, 41, 21});
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 20 * (40 * 20 - 8), 40);
+}
+
 TEST(Zoom, LeavesWhatTheHostIsToldOfTheStock)
 {
     for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

@@ -19,31 +19,9 @@ public:
     const qd2dContour<double>& GetContour() const { return m_pen.GetContour(); }
 
     using qdToolVisitor::Visit;
-    void Visit(const qdConvexTipMill& tool) override;
-    void Visit(const qdBarrelTaperMill& tool) override;
-    void Visit(const qdBarrelTangentMill& tool) override;
-    void Visit(const qdBarrelLensMill& tool) override;
-    void Visit(const qdBarrelAdvancedMill& tool) override;
-    void Visit(const qdBarrelMill& tool) override;
-    void Visit(const qdTapRH& tool) override;
-    void Visit(const qdTapLH& tool) override;
-    void Visit(const qdTaperMill& tool) override;
-    void Visit(const qdSpotDrill& tool) override;
-    void Visit(const qdSpherMill& tool) override;
-    void Visit(const qdSlotMill& tool) override;
-    void Visit(const qdReamer& tool) override;
-    void Visit(const qdRadMill& tool) override;
-    void Visit(const qdLolMill& tool) override;
-    void Visit(const qdFaceMill& tool) override;
-    void Visit(const qdEndMill& tool) override;
-    void Visit(const qdDrill& tool) override;
-    void Visit(const qdDoveMill& tool) override;
-    void Visit(const qdCtrDrill& tool) override;
-    void Visit(const qdCSink& tool) override;
-    void Visit(const qdCntrBore& tool) override;
-    void Visit(const qdChamferMill& tool) override;
-    void Visit(const qdBullMill& tool) override;
-    void Visit(const qdBoreBar& tool) override;
+#define QD_TOOL_KIND(kind, family, isTyped)
+#define QD_TYPED_REVOLVED(kind) void Visit(const kind& tool) override;
+#include "tools/ToolKinds.inc"
 
 private:
     /// Half the diameter less the tolerance; throws the text when nothing is left.

@@ -43,7 +43,7 @@ qd2dPolyLine<double> GetClosedOutline(const qd2dPolyLine<double>& outline)
 int GetSideCount(const qd2dPolyLine<double>& outline, double tolerance)
 {
     constexpr double kFewest = 12;
-    constexpr double kMost = 360;
+    constexpr double kMost = 2000;
     const double radius = outline.GetBoundingBox().GetMaxX();
     if (!(radius > tolerance))
         return static_cast<int>(kFewest);

@@ -23,6 +23,6 @@ void AddMaterialEvent::Apply(const SimulationEventContext& context) const
     if (HaveSameGrid(*workpiece, *material))
         return AddMaterial(*workpiece, *material);
     const auto ownMaterial = material->Clone(); // others may read it meanwhile
-    CombineWithMesh(*workpiece, *qdvTriangulator::Create(*ownMaterial, 0)->CreateMesh(), MeshBoolean::Unite);
+    CombineWithMesh(*workpiece, *qdvTriangulator::Create(*ownMaterial)->CreateMesh(), MeshBoolean::Unite);
 }
 } // namespace Verifier

@@ -350,7 +350,7 @@ bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdv
     }
     const auto ifLoose = part.Clone();
     RemoveMissingChunks(*ifLoose, whole);
-    CombineWithMesh(part, *qdvTriangulator::Create(coarsePart, 0)->CreateMesh(), MeshBoolean::Subtract);
+    CombineWithMesh(part, *qdvTriangulator::Create(coarsePart)->CreateMesh(), MeshBoolean::Subtract);
     RemoveMissingChunks(part, whole); // the mesh may leave some skin
     return std::abs(ifLoose->GetMaterialVolume() - part.GetMaterialVolume()) > kSkin * coarsePart.GetMaterialVolume();
 }

@@ -33,12 +33,11 @@ void qdvRemovedVolumePicture::EndMove()
         entries.clear();
     if (!removed)
         return;
-    qdvTriangulator::Create(*removed, 0)
-        ->Triangulate(
-            [](std::span<const qdvTriangulator::Triangle> triangles)
-            {
-                for (const qdvTriangulator::Triangle& triangle : triangles)
-                    GetGroup().AddTriangle(triangle.corners, qdvDebugDrawGroup::kRed);
-            });
+    qdvTriangulator::Create(*removed)->Triangulate(
+        [](std::span<const qdvTriangulator::Triangle> triangles)
+        {
+            for (const qdvTriangulator::Triangle& triangle : triangles)
+                GetGroup().AddTriangle(triangle.corners, qdvDebugDrawGroup::kRed);
+        });
 }
 } // namespace Verifier

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
-#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogMemoryStatus.h"
@@ -36,10 +35,7 @@ StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeo
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
                              "represents a valid volume.");
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
-    {
-        HealIfWanted(*stock);
         SetupSpindle(*stock);
-    }
     return workpiece;
 }
 
@@ -48,9 +44,7 @@ StockCreator::Workpiece StockCreator::CreatePart(
 {
     const Workpiece workpiece = CreateEmpty(whole.GetRepresentation());
     SetupWorkpiece(*workpiece);
-    workpiece->Initialize(whole.GetInitialGeometry(), whole.GetEpsilon(), box, precision, {});
-    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
-        HealIfWanted(*stock);
+    workpiece->InitializePart(whole, box, precision);
     return workpiece;
 }
 
@@ -82,14 +76,8 @@ void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
 {
     workpiece.SetProgressHandler(m_progressHandler);
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece))
-        stock->SetMeshesLookRound(m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing());
-}
-
-/// The stock may have been made of poor meshes.
-void StockCreator::HealIfWanted(qdvExtFieldWorkpiece& stock) const
-{
-    if ((m_parameters.m_checkStock || qdDebugSettings::GetCheckStock()) && qdDebugSettings::GetHeal() != 0)
-        HealNails(stock);
+        stock->SetFilling({m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing(),
+            (m_parameters.m_checkStock || qdDebugSettings::GetCheckStock()) && qdDebugSettings::GetHeal() != 0});
 }
 
 void StockCreator::SetupSpindle(qdvExtFieldWorkpiece& stock) const

@@ -48,7 +48,6 @@ public:
 
 private:
     static Workpiece CreateEmpty(VerifierUtil::WorkpieceRepresentations representation);
-    void HealIfWanted(qdvExtFieldWorkpiece& stock) const;
     void CheckMemory(const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition) const;
 
     const qdvParameters& m_parameters;

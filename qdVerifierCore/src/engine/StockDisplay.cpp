@@ -66,6 +66,14 @@ void StockDisplay::OnOtherStock()
     m_fineParts.Clear();
 }
 
+FineParts StockDisplay::FindPartsForMeshes()
+{
+    if (!qdDebugSettings::GetUseQualityDrawForSTL())
+        return {};
+    m_fineParts.Update(*m_stock.GetShown());
+    return m_fineParts;
+}
+
 void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters)
 {
     m_textures.reset();

@@ -48,6 +48,9 @@ public:
     /// That take the place of what lies in their boxes.
     FineParts& GetFineParts() { return m_fineParts; }
 
+    /// Those that meshes of the stock show, too, as it is now.
+    FineParts FindPartsForMeshes();
+
 private:
     /// What else than the stock and the host's look decides on a picture.
     struct Basis

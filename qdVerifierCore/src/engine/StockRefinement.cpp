@@ -102,7 +102,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     }
     whole->FlushChanges();
     m_parts.Update(*whole);
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_parts.Get());
+    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_parts);
     const PartSimulation simulation(*whole, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
     const std::uint64_t stockVersion = m_stock.GetVersion();
     lock.unlock();
@@ -151,8 +151,8 @@ void StockRefinement::RefineRegions(std::vector<RefineRegion>& regions, const Pa
         }
         RefinePart(regions[i], *group, simulation, whole, isWanted);
         const auto getShare = [&](const auto& isMeant) { return GetShareDone(regions, i + 1, isMeant); };
-        m_schedule.ReportProgress(getShare([](const auto&) { return true; }),
-            getShare([](const auto& each) { return !each.isNeeded; }), getShare(&RefineRegion::isNeeded));
+        m_schedule.ReportProgress(getShare([](const auto&) { return true; }), getShare(&RefineRegion::isWanted),
+            getShare([](const auto& each) { return !each.isWanted; }));
     }
 }
 
@@ -166,7 +166,7 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
         {
             if (region.factor < 2)
                 return; // there is no memory for it
-            part = simulation.Run(region, isWanted);
+            part = simulation.Run(region.box, region.factor, isWanted);
             if (simulation.HasLostChunks())
                 coarsePart = simulation.RunCoarse(region.box, isWanted);
         });
@@ -179,8 +179,9 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
             throw qdAbortedOperationException();
         if (qdDebugSettings::GetExportRefined())
         {
-            Export("Init", simulation.MakeUncut(region), GetFirstBlock(region.box, whole));
-            Export("End", part, GetFirstBlock(region.box, whole));
+            const RefineBlocks::Place place = RefineBlocks(whole).FindBlocks(region.box).first;
+            Export("Init", simulation.MakeUncut(region.box, region.factor), place);
+            Export("End", part, place);
         }
         if (coarsePart)
             wasAttached = BreakOffChunks(*part, whole, *coarsePart);

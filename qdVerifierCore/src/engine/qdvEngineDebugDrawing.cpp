@@ -115,13 +115,13 @@ Group::Color FindColor(std::int32_t factor)
 }
 
 /// With the place of their first block in the stock.
-void AddFineParts(Group& group, const FineParts& parts, const qdvWorkpiece& stock)
+void AddFineParts(Group& group, const FineParts& parts)
 {
     constexpr float kLineWidth = 3;
     for (const FineParts::Part& part : parts.Get())
     {
         const Group::Color color = FindColor(part.factor);
-        const auto [x, y, z] = GetFirstBlock(part.box, stock);
+        const auto [x, y, z] = parts.GetBlocks().FindBlocks(part.box).first;
         group.AddBox({Group::Place(part.box.min), Group::Place(part.box.max)}, color, kLineWidth);
         std::wostringstream label;
         label << L"(" << x << L", " << y << L", " << z << L")";
@@ -140,16 +140,21 @@ void AddDelayedCuts(Group& group, const qdvWorkpiece& stock)
 }
 
 /// Where the host wants finer grids, apart from what holds for all space.
-void AddRefineLayout(Group& group, const StockRefine::Orders& orders)
+void AddRefineLayout(Group& group, const StockRefine::Boxes& boxes)
 {
     constexpr Group::Color kGrey{0.5f, 0.5f, 0.5f, 1};
     constexpr float kFar = 1e30f;
-    for (const auto& [minimum, maximum, factor, tag] : orders.isAutomatic ? orders.layout : orders.boxes)
+    for (const auto& [minimum, maximum, factor, tag] : boxes)
     {
         const Group::Place corner(minimum[0], minimum[1], minimum[2]);
         const Group::Place oppositeCorner(maximum[0], maximum[1], maximum[2]);
-        if (factor != 1 && Length(corner) < kFar && Length(oppositeCorner) < kFar)
-            group.AddBox({corner, oppositeCorner}, factor < 1 ? kGrey : FindColor(factor));
+        if (factor == 1 || Length(corner) >= kFar || Length(oppositeCorner) >= kFar)
+            continue;
+        Group::Color color = factor < 1 ? kGrey : FindColor(factor);
+        group.AddBox({corner, oppositeCorner}, color);
+        color.alpha = 0.5f;
+        if (factor > 1)
+            group.AddFaces({corner, oppositeCorner}, color);
     }
 }
 } // namespace
@@ -177,11 +182,11 @@ void qdvEngine::DrawDebugShapes()
     if (m_stock && qdDebugSettings::GetDebugRefine())
     {
         if (m_view.visualizer.drawMode != VerifierUtil::WDM_SOLID) // or else the surface has their colours
-            AddFineParts(present, m_display.GetFineParts(), *m_stock);
+            AddFineParts(present, m_display.GetFineParts());
         AddDelayedCuts(present, *m_stock);
     }
     if (qdDebugSettings::GetShowRefineLayout())
-        AddRefineLayout(present, m_refinement.GetSchedule().GetOrders());
+        AddRefineLayout(present, m_refinement.GetSchedule().GetCurrentBoxes());
     if (auto* const shown = dynamic_cast<qdvExtFieldWorkpiece*>(GetShownWorkpiece().Get()))
     {
         shown->FlushChanges();

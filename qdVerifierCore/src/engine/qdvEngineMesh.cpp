@@ -44,24 +44,38 @@ void WriteToSTL(const misc::qdstring& fileName, std::span<const Picture> pieces)
     file.Close();
 }
 
+struct VisibleStock
+{
+    misc::qdAutoPointer<qdvWorkpiece> whole;
+    FineParts parts;
+};
+
 /// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
 /// as a whole.
-misc::qdAutoPointer<qdvWorkpiece> GetVisibleStock(const CurrentStock& current, StockChunks& chunks)
+VisibleStock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, const FineParts& parts)
 {
     const CurrentStock::Workpiece& shown = current.GetShown();
     const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(shown.Get());
     const auto section = GetTurningSection(*shown);
     const bool hasHiddenChunks = !chunks.GetHidden().empty();
     if (!stock || (!hasHiddenChunks && !section.IsValid()))
-        return shown;
+        return {shown, parts};
     if (hasHiddenChunks)
         chunks.BringUpToDate();
     const auto visible = stock->Clone();
     if (hasHiddenChunks)
         RemoveChunks(*visible, chunks.GetHidden(), ChunkSelection::These);
+    const auto change = [&](qdvExtFieldWorkpiece& part)
+    {
+        if (hasHiddenChunks)
+            RemoveMissingChunks(part, *visible);
+        if (section.IsValid())
+            RemoveBox(part, section);
+    };
+    const FineParts visibleParts = parts.CopyWith(change);
     if (section.IsValid())
         RemoveBox(*visible, section);
-    return visible;
+    return {visible, visibleParts};
 }
 } // namespace
 
@@ -98,11 +112,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             const bool hasColors = fileName && m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
                                    (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = m_display.MakeKindFinder(hasColors);
-            const misc::qdAutoPointer<qdvWorkpiece> stock = GetVisibleStock(m_stock, m_chunks);
-            m_display.GetFineParts().Update(*m_stock);
-            std::span<const FineParts::Part> fineParts;
-            if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_stock.GetWhole())
-                fineParts = m_display.GetFineParts().Get();
+            const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(
                 *stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind, !isCutOpen,
@@ -142,9 +152,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
 
             const bool canBeReduced = m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
             const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
-            const MeshPointer mesh = qdvTriangulator::CreateForPart(*GetVisibleStock(m_stock, m_chunks),
-                canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
-                {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}, m_display.MakeKindFinder(false))
+            const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
+            const MeshPointer mesh = qdvTriangulator::Create(
+                *stock, {.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
+                            .findKind = m_display.MakeKindFinder(false),
+                            .fineParts = fineParts,
+                            .space = {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}})
                                          ->CreateMesh();
             for (int axis = 0; axis < 3; ++axis)
             {

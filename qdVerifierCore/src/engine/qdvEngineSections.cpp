@@ -9,11 +9,12 @@ namespace Verifier
 namespace
 {
 /// The surface of the stock where a question needs it.
-misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, const StockSections::AlignedBox& space)
+misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(
+    qdvWorkpiece& stock, const FineParts& fineParts, const StockSections::AlignedBox& space)
 {
     if (!space.IsValid())
         return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(measures::qdMeasurable::Units::Metric);
-    return qdvTriangulator::CreateForPart(stock, 0, space)->CreateMesh();
+    return qdvTriangulator::Create(stock, {.fineParts = fineParts, .space = space})->CreateMesh();
 }
 
 /// With a margin for surfaces that stray.
@@ -35,7 +36,8 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
             if (!m_stock)
                 return {};
             constexpr float kShareOfPrecision = 0.05f;
-            const auto mesh = CreateMesh(*m_stock, StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets));
+            const auto mesh = CreateMesh(*m_stock, m_display.FindPartsForMeshes(),
+                StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets));
             return misc::MakeAutoPointer<Sections>(
                 StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_stock->GetPrecision()));
         });
@@ -48,7 +50,8 @@ float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& le
         [&]
         {
             qdvWorkpiece& stock = GetActiveWorkpiece();
-            const auto mesh = CreateMesh(stock, StockSections::FindSpaceOfRegion(GetBox(stock), direction, region));
+            const auto mesh = CreateMesh(stock, m_display.FindPartsForMeshes(),
+                StockSections::FindSpaceOfRegion(GetBox(stock), direction, region));
             const auto [height, place] = StockSections::FindTop(*mesh, direction, level, region);
             point = place;
             return height;

@@ -131,12 +131,12 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
                   << ") Unable to zoom to an inverted stock, or to what other engines have cut";
         return;
     }
-    const AlignedBox stockBox = geom::ToAlignedBox(m_stock->GetStockBox());
+    const bool hasWorkspace = m_stock->GetWorkspace().IsInitialized(); // outer nails may lie beyond it
+    const AlignedBox stockBox = geom::ToAlignedBox(hasWorkspace ? m_stock->GetWorkspace() : m_stock->GetStockBox());
     const float wholePrecision = m_stock->GetPrecision();
     if (!stockBox.Overlaps(box) || !(GetLongestSide(box) > 0))
         return;
-    const AlignedBox material = geom::ToAlignedBox(m_stock->GetMaterialBox());
-    if (box.Contains(material.min) && box.Contains(material.max))
+    if (box.Contains(stockBox.min) && box.Contains(stockBox.max))
         return m_stock.LeaveZoom();
 
     AlignedBox part = FitIntoStock(box, stockBox, wholePrecision);

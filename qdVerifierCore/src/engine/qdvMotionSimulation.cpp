@@ -43,12 +43,30 @@ private:
     bool m_isRapid;
 };
 
+namespace
+{
+/// What only stands cuts what it fills, as if it went from there to the same place.
+VerifierUtil::qdMotions StayInPlace(VerifierUtil::qdMotions motions)
+{
+    for (VerifierUtil::qdMotionMap* map : {&motions.toolMotions, &motions.meshMotions})
+        for (const auto& [id, motion] : map->GetAll())
+            map->Set(id, {{motion.GetFrame(0), motion.GetFrame(0)}, motion.rapid});
+    return motions;
+}
+} // namespace
+
 bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& options, Results& results)
 {
     results.Reset();
     const auto lastStep = static_cast<std::int32_t>(motions.GetMaxFrameCount()) - 1;
     if (lastStep < 0)
         return false;
+    if (lastStep == 0)
+    {
+        const bool collides = Simulate(StayInPlace(motions), options, results);
+        results.lastSimulatedFrameIdx = 0;
+        return collides;
+    }
 
     CheckMotions(motions, lastStep);
     std::vector<ToolMotion> tools;

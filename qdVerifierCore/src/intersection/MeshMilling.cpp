@@ -4,15 +4,15 @@
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/qdDebugSettings.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <memory>
 
@@ -34,13 +34,30 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
     return MakeContext(segment, parameters, options, direction, material);
 }
 
-void ReportStep(
-    const SI::SurfaceStep& step, const qdvGeneralLinearToolTrace& trace, const qdvNailCallbackCaller& caller)
+void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
+    const qdvNailCallbackCaller& caller)
 {
-    const auto startTime = static_cast<float>(step.startTime);
-    const auto endTime = static_cast<float>(step.endTime);
-    caller.BeginStep({startTime, endTime}, trace.GetPositionAt(startTime).position,
-        trace.GetPositionAt(endTime).position, cadcam::qdTPoint3d<float>(step.rotation.Rotate({0, 0, 1})));
+    caller.BeginStep(
+        interval, ends.GetStartPosition().position, ends.GetEndPosition().position, ends.GetPositionAt(0.5f).GetAxis());
+}
+
+bool IsRevolved(const Parameters& parameters)
+{
+    return parameters.toolData->HasToolElementProfileData(parameters.toolElement->GetId());
+}
+
+/// A piece of a thread is one screw already. A tool of revolution needn't turn about itself.
+std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
+{
+    if (parameters.spindle.mode == MoveMode::Threading)
+        return {{trace, {}}};
+    const Frame start = trace.GetStartPosition();
+    Frame end = trace.GetEndPosition();
+    if (IsRevolved(parameters) && end.rotation != start.rotation)
+        end.rotation = MATH::Quaternion<float>::MultiplyNormalized(
+            MATH::Quaternion<float>::FromVectorToVector(start.GetAxis(), end.GetAxis()), start.rotation);
+    const float tolerance = parameters.workpiece->GetPrecision() / 10; // as for arcs
+    return DivideIntoScrews(qdvGeneralLinearToolTrace(start, end), tolerance);
 }
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
@@ -51,20 +68,17 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
     const qdvNailCallbackCaller& caller, const Use& use)
 {
-    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
-    const float tolerance = setting > 0 ? setting : parameters.cuttingTolerance;
-    if (qdDebugSettings::GetDebugCuttingTolerance())
-        LogLine() << "Cutting tolerance: " << tolerance;
-    const auto limits =
-        SI::GetTurnLimits(tolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
-    const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
-    SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
+    const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
+    SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()));
+    const cadcam::qdTPoint3d<float> besideMaterial{columns.spacing, rows.spacing, 0};
+    const AlignedBox nails{material.min - besideMaterial, material.max + besideMaterial};
     bool changed = false;
-    for (const SI::SurfaceStep& step : steps)
+    for (const auto& [piece, interval] : pieces)
     {
-        if (steps.size() > 1 && !caller.IsEmpty())
-            ReportStep(step, trace, caller);
-        const SI::SurfaceSweep sweep(surface, step);
+        const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
+        if (pieces.size() > 1 && !caller.IsEmpty())
+            ReportStep(interval, piece, caller);
+        const SI::SurfaceSweep sweep(surface, step, {GetScrewTolerance(parameters), nails});
         AlignedBox box = sweep.GetBox();
         box.Intersect(material);
         if (!box.IsValid())
@@ -79,8 +93,7 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
                     const cadcam::qdTPoint3d<double> place{
                         columns.GetCoordinate(column), rows.GetCoordinate(row), end.height};
                     const cadcam::qdTPoint3d<double> normal = sweep.GetNormal(end.triangle, place);
-                    const bool isInsideOut = ends == SI::NailCrossings::Ends::AllOfTwisted && (normal.z > 0) != isUpper;
-                    return SI::GetCutNormal(isInsideOut ? -normal : normal, isUpper);
+                    return SI::GetCutNormal(normal, isUpper);
                 };
                 changed |= use(column, row, intervals, getNormal);
             });
@@ -90,8 +103,8 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     return changed;
 }
 
-std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, SI::NailCrossings::Ends ends,
-    const AlignedBox& reach, qdvListSurface& board, const Parameters& parameters)
+std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
+    qdvListSurface& board, const Parameters& parameters)
 {
     const AlignedBox material = PrepareBoard(board, reach, parameters);
     if (!material.IsValid())
@@ -100,7 +113,7 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
     const bool changed = SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(),
-        material, ends, parameters, context.caller,
+        material, SI::NailCrossings::Ends::All, parameters, context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -114,21 +127,18 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
     return changed ? std::uint32_t{Result::Intersected} : 0;
 }
 
-Result SweepSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, SI::NailCrossings::Ends ends,
-    qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, const Parameters& parameters)
 {
-    if (surface.triangles.empty())
-        return {};
-    const Box sweptBox =
-        qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface.box);
-    AlignedBox reach = GetReach(sweptBox, workpiece);
-    if (parameters.additive)
-        reach = GetReachInWorkspace(reach, workpiece);
-    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
-        return {};
+    const qdvGeneralLinearToolTrace& trace = segment.trace;
+    if (parameters.spindle.mode != MoveMode::Threading)
+        return qdSweepBBox::ComputeBoxSweep(trace.GetStartPosition(), trace.GetEndPosition(), surface.box);
 
-    return CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(segment, surface, ends, reach, board, parameters); });
+    const SI::SurfaceStep screw = SI::MakeScrew(trace, surface.middle);
+    const AlignedBox stock = geom::ToAlignedBox(parameters.workpiece->GetStockBox());
+    AlignedBox box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
+    if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
+        box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock}).GetBox();
+    return {box.min, box.max};
 }
 } // namespace
 
@@ -175,14 +185,21 @@ Result IntersectMove_Mesh_Field(
 Result IntersectMove_Mesh_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    if (!CutsWithOutline(segment.trace, parameters))
-        return SweepSurface(segment, *parameters.toolElement->GetClosedSurface(parameters.offset),
-            SI::NailCrossings::Ends::All, workpiece, parameters);
+    const bool isThread = parameters.spindle.mode == MoveMode::Threading;
+    const float tolerance = isThread || IsRevolved(parameters) ? GetScrewTolerance(parameters) : 0;
+    const Surface surface = CutsWithOutline(segment.trace, parameters)
+                                ? FlattenToOutline(parameters, tolerance)
+                                : parameters.toolElement->GetClosedSurface(parameters.offset, tolerance);
+    if (surface->triangles.empty())
+        return {};
+    const Box sweptBox = GetSweptBox(segment, *surface, parameters);
+    AlignedBox reach = GetReach(sweptBox, workpiece);
+    if (parameters.additive)
+        reach = GetReachInWorkspace(reach, workpiece);
+    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
+        return {};
 
-    const qdvGeneralLinearToolTrace still({}, {});
-    // Beyond the spindle the outline goes the other way.
-    Result result = SweepSurface({still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters),
-        SI::NailCrossings::Ends::AllOfTwisted, workpiece, parameters);
-    return result;
+    return CutBoards(segment, sweptBox, workpiece, parameters,
+        [&](qdvListSurface& board) { return CutBoard(segment, *surface, reach, board, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

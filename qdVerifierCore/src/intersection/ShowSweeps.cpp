@@ -118,6 +118,8 @@ void ShowGrinding(const LinearizedToolTrace& segments, const Parameters& paramet
         return;
     const bool showsWay = qdDebugSettings::GetDebugGrindingInterpolation() > 0;
     const bool showsWheel = qdDebugSettings::GetDebugGrinding() > 0;
+    if (showsWheel)
+        Group::Get("GrindingIntersector").Clear(); // only the last move is of interest
     for (const qdvGeneralLinearToolTrace& segment : segments.segments)
     {
         const Frame end = segment.GetEndPosition();

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 
-#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
+#include "qdVerifierCore/src/bodies/JoinTriangles.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
@@ -22,11 +22,6 @@ using Vector = cadcam::qdTPoint3d<double>;
 const Solid& GetSolid(const Parameters& parameters)
 {
     return parameters.toolData->GetExtrudedToolElementData(parameters.toolElement->GetId());
-}
-
-Vector Move(const Vector& point, const Frame& frame)
-{
-    return Vector(frame.position) + Vector(frame.rotation.Rotate(cadcam::qdTPoint3d<float>(point)));
 }
 } // namespace
 
@@ -50,9 +45,8 @@ bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& p
     return length > parameters.workpiece->GetRelativeEpsilon(kNoTurn) && std::abs(Dot(normal, way)) >= kNoTurn * length;
 }
 
-/// The solid is the outline moved along a line. Moved along the way instead, it is what the outline sweeps.
-std::shared_ptr<const SI::ClosedSurface> SweepOutline(
-    const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
+/// The solid is the outline moved along a line, and moved back it has two sides and no thickness.
+std::shared_ptr<const SI::ClosedSurface> FlattenToOutline(const Parameters& parameters, float tolerance)
 {
     const Solid& solid = GetSolid(parameters);
     const auto toTool = [&](const Vector& local)
@@ -62,15 +56,12 @@ std::shared_ptr<const SI::ClosedSurface> SweepOutline(
     const Vector extrusion = toTool(solid.GetExtrusionVector()) - toTool({});
     const double height = Dot(extrusion, normal);
 
-    const Frame start = trace.GetStartPosition();
-    const Frame end = trace.GetEndPosition();
-    cadcam::qdTMesh<float> swept(parameters.toolElement->GetMesh());
-    for (cadcam::qdTPoint3d<float>& point : swept.GetPoints())
-    {
-        const bool isMoved = std::abs(Dot(Vector(point) - onPlane, normal)) > std::abs(height / 2);
-        point = cadcam::qdTPoint3d<float>(isMoved ? Move(Vector(point) - extrusion, end) : Move(Vector(point), start));
-    }
-    const float offset = std::max(parameters.offset, 0.0f); // between smaller pieces, material would stay
-    return std::make_shared<const SI::ClosedSurface>(SI::MakeClosedSurface(swept, offset));
+    const float growth = std::max(parameters.offset, 0.0f);
+    const auto flat = std::make_shared<SI::ClosedSurface>(*parameters.toolElement->GetClosedSurface(growth, tolerance));
+    for (Vector& point : flat->points)
+        if (std::abs(Dot(point - onPlane, normal)) > std::abs(height / 2))
+            point -= extrusion;
+    SI::ComputeNormals(*flat);
+    return flat;
 }
 } // namespace Verifier::qdvMoveIntersection

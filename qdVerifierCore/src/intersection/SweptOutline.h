@@ -19,8 +19,7 @@ struct Parameters;
 /// its plane the outline would sweep nothing, so there the whole part cuts.
 bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters);
 
-/// What the outline sweeps on the way, in the frame of the stock. It grows by the offset, but doesn't shrink.
-std::shared_ptr<const SI::ClosedSurface> SweepOutline(
-    const qdvGeneralLinearToolTrace& trace, const Parameters& parameters);
+/// The outline alone, in the frame of the tool. It grows by the offset, but doesn't shrink.
+std::shared_ptr<const SI::ClosedSurface> FlattenToOutline(const Parameters& parameters, float tolerance);
 } // namespace qdvMoveIntersection
 } // namespace Verifier

@@ -90,8 +90,9 @@ private:
     {
         const MATH::Frame<float> start = segment.GetStartPosition();
         const MATH::Frame<float> end = segment.GetEndPosition();
+        const bool isThick = NeedsWholeBody();
         if (start.rotation == end.rotation)
-            return steps.push_back(SweepStep(start, end, NeedsWholeBody()));
+            return steps.push_back(SweepStep(start, end, isThick));
 
         const auto surface = m_parameters.toolElement->GetClosedSurface(m_parameters.offset);
         const auto limits = SI::GetTurnLimits(
@@ -105,7 +106,7 @@ private:
                 return {cadcam::qdTPoint3d<float>(middle + toTip),
                     {static_cast<float>(w), static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}};
             };
-            steps.push_back(SweepStep(place(step.from), place(step.to), IsFlat()));
+            steps.push_back(SweepStep(place(step.from), place(step.to), isThick));
         }
     }
 
@@ -128,12 +129,10 @@ private:
         return region;
     }
 
-    bool IsFlat() const { return m_parameters.toolData->HasExtrudedToolElementData(m_parameters.toolElement->GetId()); }
-
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.
     bool NeedsWholeBody() const
     {
-        if (!IsFlat())
+        if (!m_parameters.toolData->HasExtrudedToolElementData(m_parameters.toolElement->GetId()))
             return false;
         switch (m_parameters.toolElement->GetType())
         {

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/Punching.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
@@ -24,6 +25,7 @@
 
 #include <boost/core/demangle.hpp>
 
+#include <algorithm>
 #include <typeinfo>
 #include <utility>
 
@@ -65,16 +67,30 @@ bool IsGrindingWheel(const Parameters& parameters)
 
 constexpr std::int32_t kWithoutMeshes = 0; ///< of the setting MeshTools
 
-/// The solids that stand for a profile are without its holes. A wheel around a bar must leave its core.
+/// The solids that stand for a profile are without its holes.
 bool NeedsMesh(const Parameters& parameters)
 {
     const std::int32_t setting = qdDebugSettings::GetMeshTools();
     if (setting >= 0)
         return setting != kWithoutMeshes;
-    const bool hasHoles =
-        parameters.simulatesHoles || (parameters.spindle.mode == MoveMode::Threading && IsGrindingWheel(parameters));
-    return hasHoles && parameters.workpiece->IsExtendedModel() &&
+    return parameters.simulatesHoles && parameters.workpiece->IsExtendedModel() &&
            parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId()).HasHole();
+}
+
+/// Threads are made of screws. On others a wheel goes when its axis turns: straight steps would leave rough what a
+/// sharp edge sweeps, and be many where the rim swings far.
+bool GoesOnScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
+{
+    if (parameters.spindle.mode == MoveMode::Threading)
+        return true;
+    constexpr float kNoTurn = 1e-6f;
+    constexpr float kFar = 4; // nails
+    const float turn = Length(trace.GetEndPosition().GetAxis() - trace.GetStartPosition().GetAxis());
+    if (turn <= kNoTurn || !parameters.workpiece->IsExtendedModel() || !IsGrindingWheel(parameters))
+        return false;
+    const qdvRevolvedToolElementProfileData& profile =
+        parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
+    return !profile.HasArcs() || turn * profile.GetDiameter() / 2 > kFar * parameters.workpiece->GetMinNailDistance();
 }
 
 void AddMethod(Result::Flags method, Result& result)
@@ -124,7 +140,7 @@ public:
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        if (NeedsMesh(m_parameters))
+        if (GoesOnScrews(m_segment.trace, m_parameters) || NeedsMesh(m_parameters))
             CutWithMesh();
         else
             Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
@@ -175,6 +191,13 @@ Result IntersectSegment(const LinearSegment& segment, const Parameters& paramete
     return result;
 }
 
+/// Marks on a turning stock don't follow each other.
+bool AreOneWay(const std::vector<qdvGeneralLinearToolTrace>& pieces)
+{
+    return std::ranges::adjacent_find(pieces, [](const auto& piece, const auto& next)
+               { return piece.GetEndPosition() != next.GetStartPosition(); }) == pieces.end();
+}
+
 Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters& parameters)
 {
     const std::size_t count = segments.segments.size();
@@ -182,9 +205,9 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         return IntersectSegment({segments.segments.front(), segments.deviation, segments.interval}, parameters);
 
     auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(parameters.workpiece);
-    const bool isPlainCut = parameters.cutting && !parameters.additive && !parameters.collisionCheck &&
-                            parameters.callbacks->empty() && parameters.spindle.mode == MoveMode::Milling;
-    if (stock && isPlainCut &&
+    const bool isPlainCut =
+        parameters.cutting && !parameters.additive && !parameters.collisionCheck && parameters.callbacks->empty();
+    if (stock && isPlainCut && AreOneWay(segments.segments) &&
         dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) &&
         !NeedsMesh(parameters))
         return IntersectMoveAtOnce_Revolved_ExtField(segments, *stock, parameters);
@@ -207,7 +230,34 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
     return result;
 }
 
-Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& parameters)
+/// Wheels, inserts and whatever holds them are swept on the screws that a thread is made of.
+Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    const bool isGrinding = IsGrindingWheel(parameters);
+    if (!parameters.workpiece->IsExtendedModel())
+        misc::ThrowException(
+            isGrinding ? "Grinding is only supported for 5axis model" : "Threading is only supported for 5axis model!");
+    if (parameters.toolData->GetWireDiameter(parameters.toolElement->GetToolIndex()) > 0) // which may have no ends
+        return IntersectLinearMove(segments, parameters);
+
+    Result result;
+    for (const auto& [piece, interval] : DivideIntoScrews(trace, GetScrewTolerance(parameters)))
+    {
+        result |= IntersectSegment({piece, 0, interval}, parameters);
+        if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
+            break;
+    }
+    result.endFrame = trace.GetEndPosition();
+    if (isGrinding)
+    {
+        result.flags &= ~Result::WithMesh;
+        AddMethod(Result::Ground, result);
+        ShowGrinding(segments, parameters);
+    }
+    return result;
+}
+
+Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
 {
     switch (parameters.spindle.mode)
     {
@@ -225,19 +275,7 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
                 "Cannot intersect with eccentric tool spindle in 3axis-model, please chose 5axis model!");
         return parameters.additive ? Result() : IntersectMoveWithToolSpindle(segments, parameters);
     case MoveMode::Threading:
-    {
-        const bool isGrinding = IsGrindingWheel(parameters);
-        if (!parameters.workpiece->IsExtendedModel())
-            misc::ThrowException(isGrinding ? "Grinding is only supported for 5axis model"
-                                            : "Threading is only supported for 5axis model!");
-        Result result = IntersectLinearMove(segments, parameters); // the segments follow the thread
-        if (isGrinding)
-        {
-            AddMethod(Result::Ground, result);
-            ShowGrinding(segments, parameters);
-        }
-        return result;
-    }
+        return IntersectThread(trace, segments, parameters);
     case MoveMode::Milling:
         break;
     }
@@ -283,10 +321,10 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
     if (NeedsFinishedWays(parameters))
         FinishWays(parameters);
-    Result result = IntersectByMode(segments, parameters);
+    Result result = IntersectByMode(trace, segments, parameters);
     // All that a check has met may be about to go.
     if (!parameters.cutting && !parameters.additive && result.flags & Result::Intersected && FinishWays(parameters))
-        result = IntersectByMode(segments, parameters);
+        result = IntersectByMode(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
                   << ", buffered: " << (result.flags & Result::Buffered ? 1 : 0);

@@ -37,50 +37,49 @@ PartSimulation::PartSimulation(
       m_isBlock(whole.Is3Ortho()),
       m_epsilon(whole.GetEpsilon()),
       m_precision(whole.GetPrecision()),
-      m_axes(whole.GetScaling()),
+      m_axes(whole.GetNailAxes()),
+      m_workspace(whole.GetWorkspace()),
+      m_filling(whole.GetFilling()),
       m_geometry(whole.GetInitialGeometry().Clone())
 {
 }
 
-PartSimulation::Stock PartSimulation::Run(const RefineRegion& region, const std::function<bool()>& isWanted) const
+PartSimulation::Stock PartSimulation::Run(
+    const AlignedBox& box, std::int32_t factor, const std::function<bool()>& isWanted) const
 {
-    return Run(isWanted, [&](qdvExtFieldWorkpiece& part) { Fill(part, region); });
-}
-
-PartSimulation::Stock PartSimulation::MakeUncut(const RefineRegion& region) const
-{
-    const auto part = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    part->Set3Ortho(m_isBlock);
-    Fill(*part, region);
+    Interruption interruption(isWanted);
+    const Stock part = MakeUncut(box, factor, &interruption);
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulation, 0, m_moveCount, *part, true, false, &interruption);
+    part->SetProgressHandler(nullptr);
     return part;
 }
 
-void PartSimulation::Fill(qdvExtFieldWorkpiece& part, const RefineRegion& region) const
+PartSimulation::Stock PartSimulation::RunCoarse(const AlignedBox& box, const std::function<bool()>& isWanted) const
 {
-    part.Initialize(
-        *m_geometry, m_epsilon, {region.box.min, region.box.max}, m_precision / static_cast<float>(region.factor), {});
+    const AlignedBox::Vector cell{m_precision, m_precision, m_precision};
+    return Run({box.min - cell, box.max + cell}, 1, isWanted);
 }
 
-PartSimulation::Stock PartSimulation::RunCoarse(
-    const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const
+PartSimulation::Stock PartSimulation::MakeUncut(
+    const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler) const
 {
-    constexpr std::int32_t kMargin = 2; // nails
-    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> axes;
-    for (int i = 0; i < 3; ++i)
+    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> axes = m_axes;
+    for (int i = 0; i < (m_isBlock ? 3 : 2); ++i)
     {
-        const std::int32_t last = m_axes[i].count - 1;
-        const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - kMargin, 0);
-        const std::int32_t end = std::min(SI::FindNearestLine(m_axes[i], box.max[i]) + kMargin, last);
-        axes[i] = {end - first + 1, m_axes[i].spacing, static_cast<float>(end - first) * m_axes[i].spacing,
-            m_axes[i].GetLine(first)};
+        const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - 1, 0);
+        const std::int32_t last = std::min(SI::FindNearestLine(m_axes[i], box.max[i]) + 1, m_axes[i].count - 1);
+        const float spacing = m_axes[i].spacing / static_cast<float>(factor);
+        const std::int32_t steps = (last - first) * factor;
+        axes[i] = {steps + 1, spacing, static_cast<float>(steps) * spacing, m_axes[i].GetLine(first)};
     }
-    return Run(isWanted,
-        [&](qdvExtFieldWorkpiece& part)
-        {
-            part.InitializeWorldFromScaling(axes, {}, m_precision);
-            part.SetInitialGeometryPointer(m_geometry->Clone());
-            part.AddVolume(*m_geometry, m_epsilon);
-        });
+    const auto part = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    part->Set3Ortho(m_isBlock);
+    part->SetFilling(m_filling);
+    part->SetWholePrecision(m_precision);
+    part->SetProgressHandler(progressHandler);
+    part->InitializeWorldFromScaling(axes, m_workspace, m_precision / static_cast<float>(factor));
+    part->FillWith(m_geometry->Clone(), m_epsilon);
+    return part;
 }
 
 float PartSimulation::EstimateMemory(const RefineRegion& region) const
@@ -100,16 +99,4 @@ bool PartSimulation::HasLostChunks() const
                { return dynamic_cast<const DeleteOrKeepChunksEvent*>(item.event.Get()); });
 }
 
-template <class Prepare>
-PartSimulation::Stock PartSimulation::Run(const std::function<bool()>& isWanted, const Prepare& prepare) const
-{
-    Interruption interruption(isWanted);
-    const auto part = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    part->Set3Ortho(m_isBlock);
-    part->SetProgressHandler(&interruption);
-    prepare(*part);
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulation, 0, m_moveCount, *part, true, false, &interruption);
-    part->SetProgressHandler(nullptr);
-    return part;
-}
 } // namespace Verifier

@@ -3,9 +3,11 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
-#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <functional>
+
+class qdKinetraVerifierProgressHandler;
 
 namespace VerifierUtil
 {
@@ -19,17 +21,20 @@ class PartSimulation
 {
 public:
     using Stock = misc::qdAutoPointer<qdvExtFieldWorkpiece>;
+    using AlignedBox = geom::TAlignedBox3<float>;
 
     PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation, std::uint64_t moveCount);
 
-    /// Throws `qdAbortedOperationException` when the part isn't wanted any more.
-    Stock Run(const RefineRegion& region, const std::function<bool()>& isWanted) const;
+    /// With so many nails for each one of the whole stock. The part goes on beyond the box up to the next of those.
+    /// Throws `qdAbortedOperationException` when it isn't wanted any more.
+    Stock Run(const AlignedBox& box, std::int32_t factor, const std::function<bool()>& isWanted) const;
 
     /// The same before the first move.
-    Stock MakeUncut(const RefineRegion& region) const;
+    Stock MakeUncut(
+        const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler = nullptr) const;
 
-    /// The cut part with the grid of the whole stock.
-    Stock RunCoarse(const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const;
+    /// With the grid of the whole stock, and somewhat larger than finer parts.
+    Stock RunCoarse(const AlignedBox& box, const std::function<bool()>& isWanted) const;
 
     /// How many bytes the part takes with its picture.
     float EstimateMemory(const RefineRegion& region) const;
@@ -41,17 +46,14 @@ public:
     bool HasLostChunks() const;
 
 private:
-    void Fill(qdvExtFieldWorkpiece& part, const RefineRegion& region) const;
-
-    template <class Prepare>
-    Stock Run(const std::function<bool()>& isWanted, const Prepare& prepare) const;
-
     const qdvSimulationList m_simulation;
     const std::uint64_t m_moveCount;
     const bool m_isBlock;
     const float m_epsilon;
     const float m_precision;
-    const std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
+    const std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes; ///< that of Z also has upright nails only
+    const cadcam::qd3dBoundingBox<float> m_workspace;
+    const qdvExtFieldWorkpiece::Filling m_filling;
     const misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> m_geometry;
 };
 } // namespace Verifier

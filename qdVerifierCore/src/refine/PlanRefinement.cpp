@@ -19,14 +19,23 @@ namespace Verifier
 namespace
 {
 using AlignedBox = geom::TAlignedBox3<float>;
-using Place = std::array<std::int32_t, 3>;
-
-constexpr std::int32_t kNailsPerBlock = kNailsPerRefinedBlock;
+using Place = RefineBlocks::Place;
 
 std::int32_t RoundUpToPowerOfTwo(std::int32_t value)
 {
     constexpr std::int32_t kMost = 1 << 20;
     return static_cast<std::int32_t>(std::bit_ceil(static_cast<std::uint32_t>(std::clamp(value, 1, kMost))));
+}
+
+AlignedBox GetSpace(const VerifierUtil::RefineBox& box)
+{
+    const auto& [low, high, factor, tag] = box;
+    return {{low[0], low[1], low[2]}, {high[0], high[1], high[2]}};
+}
+
+std::int32_t RoundDownToPowerOfTwo(std::int32_t value)
+{
+    return static_cast<std::int32_t>(std::bit_floor(static_cast<std::uint32_t>(value)));
 }
 
 /// Of a thread that the tool cuts, or else 0. Less than one and a half turns are no thread.
@@ -109,17 +118,16 @@ private:
     std::map<std::pair<std::int32_t, std::uint32_t>, Detail> m_details; ///< by move and part
 };
 
-/// The stock in blocks of nails, each with the factor that it needs and the one that it gets.
+/// The blocks of the stock, each with the factor that it needs and the one that it gets.
 class BlockMap
 {
 public:
     explicit BlockMap(const qdvExtFieldWorkpiece& stock)
-        : m_axes(FindAxes(stock)),
-          m_space(stock.GetWorkspace().IsInitialized() ? stock.GetWorkspace() : stock.GetStockBox())
+        : m_places(stock),
+          m_axes(stock.GetNailAxes()),
+          m_space(stock.GetWorkspace().IsInitialized() ? stock.GetWorkspace() : stock.GetStockBox()),
+          m_blocks(m_places.GetCount())
     {
-        for (int axis = 0; axis < 3; ++axis)
-            m_counts[axis] = std::max(1, (m_axes[axis].count - kNailsBesideLast + kNailsPerBlock - 1) / kNailsPerBlock);
-        m_blocks.resize(static_cast<std::size_t>(m_counts[0]) * m_counts[1] * m_counts[2]);
     }
 
     void FindNeeds(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation)
@@ -140,50 +148,42 @@ public:
                             nail[(along + 2) % 3] = j;
                             nail[along] = static_cast<std::int32_t>(std::clamp(
                                 std::round(point.height / axis.spacing), 0.0f, static_cast<float>(axis.count - 1)));
-                            Block& block =
-                                GetBlock({FindBlock(0, nail[0]), FindBlock(1, nail[1]), FindBlock(2, nail[2])});
-                            block.needed = std::max({block.needed, kLeast, detail->factor,
+                            Block& block = GetBlock({m_places.FindBlock(0, nail[0] - 1),
+                                m_places.FindBlock(1, nail[1] - 1), m_places.FindBlock(2, nail[2] - 1)});
+                            block.needed = std::max({block.needed, kLeast, RoundUpToPowerOfTwo(detail->factor),
                                 RoundUpToPowerOfTwo(static_cast<std::int32_t>(
                                     std::ceil(std::min(spacing / detail->size, kMostNeeded) * kAlmost)))});
                         }
         }
     }
 
-    void SetPresent(const FineParts::Part& part)
+    void SetPresent(const FineParts& parts)
     {
-        Place first;
-        Place last;
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const float half = m_axes[axis].spacing / 2;
-            first[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], part.box.min[axis] + half));
-            last[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], part.box.max[axis] - half));
-        }
-        ForEach(first, last, [&](const Place& place) { GetBlock(place).present = part.factor; });
+        RefineBlocks::ForEach(m_places.GetAll(),
+            [&](const Place& place)
+            {
+                if (const std::int32_t owner = parts.FindOwner(place); owner > 0)
+                    GetBlock(place).present = parts.Get()[owner - 1].factor;
+            });
     }
 
     void Apply(const VerifierUtil::RefineBox& box)
     {
         const int fixed = qdDebugSettings::GetRefineFactor();
         const std::int32_t most = std::max(2, RoundUpToPowerOfTwo(qdDebugSettings::GetMaxRefineFactor()));
-        Place first;
-        Place last;
+        const AlignedBox space = GetSpace(box);
         for (int axis = 0; axis < 3; ++axis)
-        {
-            if (box.maximum[axis] <= m_space.GetMinimum()[axis] || box.minimum[axis] >= m_space.GetMaximum()[axis])
+            if (space.max[axis] <= m_space.GetMinimum()[axis] || space.min[axis] >= m_space.GetMaximum()[axis])
                 return; // beside the stock
-            first[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], box.minimum[axis]));
-            last[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], box.maximum[axis]));
-        }
-        ForEach(first, last,
+        RefineBlocks::ForEach(m_places.FindBlocks(space),
             [&](const Place& place)
             {
                 Block& block = GetBlock(place);
-                if (block.needed == 0)
+                if (block.needed == 0 || !IsSelected(place))
                     return;
-                std::int32_t factor = box.factor > 0 ? box.factor : block.needed;
+                std::int32_t factor = box.factor > 0 ? RoundUpToPowerOfTwo(box.factor) : block.needed;
                 if (box.factor < 0)
-                    factor = std::min(factor, -std::max(box.factor, -most));
+                    factor = std::min(factor, RoundDownToPowerOfTwo(-std::max(box.factor, -most)));
                 factor = std::min(factor, most);
                 if (fixed > 1 && factor > 1)
                     factor = RoundUpToPowerOfTwo(fixed);
@@ -192,50 +192,42 @@ public:
             });
     }
 
+    /// Whether all that hasn't been chosen is to be as fine as tools need it.
+    bool IsForRest(const VerifierUtil::RefineBox& box) const
+    {
+        const AlignedBox grid = m_places.GetBox(m_places.GetAll());
+        const AlignedBox space = GetSpace(box);
+        return box.factor <= 0 && space.Contains(grid.min) && space.Contains(grid.max);
+    }
+
     /// Neighbours with the same factor come together.
-    void TakeRegions(std::int32_t step, std::vector<RefineRegion>& regions)
+    void TakeRegions(std::int32_t step, bool areWanted, std::vector<RefineRegion>& regions)
     {
         constexpr std::int32_t kMostNails = 700; // along a side, when the region is refined
-        ForEach({0, 0, 0}, {m_counts[0] - 1, m_counts[1] - 1, m_counts[2] - 1},
+        const RefineBlocks::Range all = m_places.GetAll();
+        RefineBlocks::ForEach(all,
             [&](const Place& first)
             {
                 const std::int32_t factor = GetBlock(first).factor;
                 if (factor < 2)
                     return;
-                const std::int32_t mostBlocks = std::max(1, kMostNails / (factor * kNailsPerBlock));
-                Place last = first;
+                const std::int32_t mostBlocks = std::max(1, kMostNails / (factor * RefineBlocks::kCells));
+                RefineBlocks::Range region{first, first};
                 for (int axis = 0; axis < 3; ++axis)
-                    while (last[axis] + 1 < std::min(m_counts[axis], first[axis] + mostBlocks) &&
-                           HasFactor(first, last, axis, factor))
-                        ++last[axis];
-                const bool isNeeded = GetBlock(first).needed >= factor;
-                ForEach(first, last,
+                    while (region.last[axis] < std::min(all.last[axis], first[axis] + mostBlocks - 1) &&
+                           HasFactor(region, axis, factor))
+                        ++region.last[axis];
+                RefineBlocks::ForEach(region,
                     [&](const Place& place)
                     {
                         GetBlock(place).factor = 0;
                         GetBlock(place).present = factor;
                     });
-                regions.push_back({GetBox(first, last), factor, step, isNeeded});
+                regions.push_back({m_places.GetBox(region), factor, step, areWanted});
             });
     }
 
 private:
-    using Axes = std::array<VerifierUtil::qdFieldCoordinateScaling, 3>;
-
-    /// Stocks with nails along Z alone have no grid over it. Their blocks reach from the bottom to the top.
-    static Axes FindAxes(const qdvExtFieldWorkpiece& stock)
-    {
-        Axes axes = stock.GetScaling();
-        if (axes[2].count > 0)
-            return axes;
-        const float length = stock.GetSize().z;
-        axes[2] = {kNailsPerBlock, length / (kNailsPerBlock - 1), length, stock.GetStockBox().GetMinimum().z};
-        return axes;
-    }
-
-    /// So few nails belong to the block before them: a part of its own would be too thin to show them.
-    static constexpr std::int32_t kNailsBesideLast = 2;
-
     static constexpr std::int32_t kLeast = 2; ///< for a surface that was cut
     static constexpr float kMostNeeded = 1 << 10;
     static constexpr float kAlmost = 0.999999f;
@@ -247,75 +239,49 @@ private:
         std::int32_t present = 1;
     };
 
-    std::int32_t FindBlock(int axis, std::int32_t nail) const
+    /// For who looks for faults.
+    static bool IsSelected(const Place& place)
     {
-        return std::min(nail / kNailsPerBlock, m_counts[axis] - 1);
+        const auto selected = qdDebugSettings::GetSelectRefined();
+        const auto isAt = [&](int axis) { return selected[axis] < 0 || selected[axis] == place[axis]; };
+        return isAt(0) && isAt(1) && isAt(2);
     }
-    Block& GetBlock(const Place& p) { return m_blocks[p[0] + m_counts[0] * (p[1] + m_counts[1] * p[2])]; }
 
-    template <class Use>
-    static void ForEach(const Place& first, const Place& last, const Use& use)
-    {
-        for (std::int32_t z = first[2]; z <= last[2]; ++z)
-            for (std::int32_t y = first[1]; y <= last[1]; ++y)
-                for (std::int32_t x = first[0]; x <= last[0]; ++x)
-                    use(Place{x, y, z});
-    }
+    Block& GetBlock(const Place& place) { return m_blocks[m_places.GetNumber(place)]; }
 
     /// Of the layer behind a range of blocks.
-    bool HasFactor(Place first, Place last, int axis, std::int32_t factor)
+    bool HasFactor(RefineBlocks::Range blocks, int axis, std::int32_t factor)
     {
-        first[axis] = last[axis] = last[axis] + 1;
+        blocks.first[axis] = blocks.last[axis] = blocks.last[axis] + 1;
         bool result = true;
-        ForEach(first, last, [&](const Place& place) { result &= GetBlock(place).factor == factor; });
+        RefineBlocks::ForEach(blocks, [&](const Place& place) { result &= GetBlock(place).factor == factor; });
         return result;
     }
 
-    AlignedBox GetBox(const Place& first, const Place& last) const
-    {
-        AlignedBox box;
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const float half = m_axes[axis].spacing / 2;
-            box.min[axis] = m_axes[axis].GetLine(first[axis] * kNailsPerBlock) - half;
-            box.max[axis] = m_axes[axis].GetLine(std::max((last[axis] + 1) * kNailsPerBlock,
-                                last[axis] + 1 == m_counts[axis] ? m_axes[axis].count : 0)) -
-                            half;
-        }
-        return box;
-    }
-
-    Axes m_axes;
+    RefineBlocks m_places;
+    std::array<qdvWorkpiece::Scaling, 3> m_axes;
     qdvWorkpiece::Box m_space;
-    Place m_counts;
     std::vector<Block> m_blocks;
 };
 } // namespace
 
-std::array<std::int32_t, 3> GetFirstBlock(const geom::TAlignedBox3<float>& region, const qdvWorkpiece& stock)
-{
-    const cadcam::qdTPoint3d<float> place =
-        (region.min - stock.GetStockBox().GetMinimum()) / (kNailsPerBlock * stock.GetPrecision());
-    const auto round = [](float value) { return static_cast<std::int32_t>(std::lround(value)); };
-    return {round(place.x), round(place.y), round(place.z)};
-}
-
 std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
-    const std::vector<VerifierUtil::RefineBox>& boxes, std::span<const FineParts::Part> present)
+    const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present)
 {
     BlockMap blocks(stock);
     blocks.FindNeeds(stock, simulation);
-    for (const FineParts::Part& part : present)
-        blocks.SetPresent(part);
+    blocks.SetPresent(present);
+    const std::int32_t lowestTag = boxes.empty() ? 0 : std::ranges::min(boxes, {}, &VerifierUtil::RefineBox::tag).tag;
     std::map<std::int32_t, std::vector<VerifierUtil::RefineBox>> steps;
     for (const VerifierUtil::RefineBox& box : boxes)
-        steps[box.tag].push_back(box);
+        steps[qdDebugSettings::GetIncrementalRefine() ? box.tag : lowestTag].push_back(box);
     std::vector<RefineRegion> regions;
     for (const auto& [step, boxesOfStep] : steps)
     {
         for (const VerifierUtil::RefineBox& box : boxesOfStep)
             blocks.Apply(box);
-        blocks.TakeRegions(step, regions);
+        const bool isLast = step == steps.rbegin()->first && steps.size() > 1;
+        blocks.TakeRegions(step, !isLast || !blocks.IsForRest(boxesOfStep.back()), regions);
     }
     return regions;
 }

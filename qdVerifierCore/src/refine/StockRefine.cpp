@@ -196,6 +196,12 @@ void StockRefine::SetOrders(const Orders& orders)
         StartThread();
 }
 
+StockRefine::Boxes StockRefine::GetCurrentBoxes() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_orders.isAutomatic ? m_orders.layout : m_orders.boxes.empty() ? m_lastBoxes : m_orders.boxes;
+}
+
 StockRefine::Boxes StockRefine::GetUsable(const Boxes& boxes)
 {
     Boxes usable;
@@ -282,10 +288,10 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
 }
 
 /// Returns what ended the work early, be it an exception of the notifier.
-std::exception_ptr StockRefine::RunWork(
-    std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered)
+std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered)
 {
     const Notifier notifier = m_notifier;
+    m_lastBoxes = boxes;
     lock.unlock();
 
     std::exception_ptr exception;

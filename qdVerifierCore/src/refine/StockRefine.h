@@ -93,6 +93,9 @@ public:
     Orders GetOrders() const;
     void SetOrders(const Orders& orders);
 
+    /// What is to be refined, or was at last.
+    Boxes GetCurrentBoxes() const;
+
 private:
     static Boxes GetUsable(const Boxes& boxes);
     void StartThread();
@@ -106,6 +109,7 @@ private:
     std::condition_variable m_changed;
     Notifier m_notifier;
     Orders m_orders;
+    Boxes m_lastBoxes;
     Clock::time_point m_lastAutomaticRun = Clock::time_point::min();
     int m_hostRunCount = 0; ///< those on threads of the host; none starts in the background meanwhile
     bool m_isEnding = false;

@@ -141,7 +141,7 @@ void AddOutlines(Group& group, const StockSections::Region& region)
 
 void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBox& space)
 {
-    const auto mesh = qdvTriangulator::Create(stock, 0)->CreateMesh();
+    const auto mesh = qdvTriangulator::Create(stock)->CreateMesh();
     for (int axis = 0; axis < 3; ++axis)
     {
         const qdvWorkpiece::Scaling& scaling = stock.GetScaling()[axis];

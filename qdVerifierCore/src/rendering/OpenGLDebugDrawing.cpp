@@ -37,11 +37,14 @@ void DrawBySize(const std::vector<Shape>& shapes, float Shape::*size, GLenum kin
     }
 }
 
-void DrawTriangles(const std::vector<qdvDebugDrawGroup::Triangle>& triangles)
+void DrawTriangles(const std::vector<qdvDebugDrawGroup::Triangle>& triangles, bool areOpaque)
 {
+    glDepthMask(areOpaque ? GL_TRUE : GL_FALSE); // what lies behind others can be seen
     glBegin(GL_TRIANGLES);
     for (const auto& [corners, color] : triangles)
     {
+        if ((color.alpha == 1) != areOpaque)
+            continue;
         const auto normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
         glNormal3f(normal.x, normal.y, normal.z);
         SetColor(color);
@@ -55,8 +58,14 @@ void DrawTriangles(const std::vector<qdvDebugDrawGroup::Triangle>& triangles)
 void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes)
 {
     using Group = qdvDebugDrawGroup;
-    glPushAttrib(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LINE_BIT | GL_POINT_BIT);
-    DrawTriangles(shapes.triangles);
+    glPushAttrib(
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LINE_BIT | GL_POINT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    DrawTriangles(shapes.triangles, true);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    DrawTriangles(shapes.triangles, false);
+    glDisable(GL_BLEND);
+    glDepthMask(GL_TRUE);
     glDisable(GL_LIGHTING);
     DrawBySize(shapes.lines, &Group::Line::width, GL_LINES, glLineWidth,
         [](const Group::Line& line)

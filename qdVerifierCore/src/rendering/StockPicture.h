@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/PartSeams.h"
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
@@ -13,7 +12,6 @@
 
 namespace Verifier
 {
-class FineParts;
 class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
@@ -38,7 +36,7 @@ public:
     std::span<const Picture> GetPieces() const { return m_pictures; }
     std::size_t GetTriangleCount() const;
 
-    /// Where the piece lies; not valid for seams between parts.
+    /// Where the piece lies.
     const geom::TAlignedBox3<float>& GetBox(std::size_t place) const { return m_pieces[place].box; }
 
     /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
@@ -60,7 +58,7 @@ public:
     std::span<const Edges> GetEdges() const { return m_edges; }
 
     /// Makes the picture of the stock as it is now. Unless it may look different everywhere, only what lies near
-    /// changes of the stock is made anew. Fine parts stand for what lies in their boxes.
+    /// changes of the stock or its fine parts is made anew.
     void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent);
 
 private:
@@ -72,7 +70,6 @@ private:
         Edges edges;                            ///< within the piece
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
         geom::TAlignedBox3<float> box;
-        PartSeams::Rim rim;                  ///< where the picture goes on with another grid
         qdvSurfacePieces::KnownBlocks known; ///< only of pieces that the last changes have reached
     };
 
@@ -80,20 +77,17 @@ private:
     struct Source
     {
         misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< if it is one
-        geom::TAlignedBox3<float> box;
         std::size_t firstPiece;
     };
 
     class Shape;
+    class Shapes;
 
     /// That is made anew.
     struct FreshPiece;
 
-    static std::vector<Shape> FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look,
-        SurfaceKinds& kinds, std::uint64_t lastChange);
     std::vector<FreshPiece> Arrange(
-        const std::vector<Shape>& shapes, std::vector<geom::TAlignedBox3<float>> changes, bool isNew);
-    FreshPiece MakeSeams(const PartSeams& seams, const Shape& whole) const;
+        const std::vector<Shape>& shapes, const std::vector<geom::TAlignedBox3<float>>& changes, bool isNew);
     void TakeOver(std::vector<FreshPiece>& fresh);
     void UpdateEdges(std::size_t place);
 
@@ -103,6 +97,7 @@ private:
     std::vector<Source> m_sources;
     SurfaceKinds m_kinds; ///< of all pieces
     News m_news;
+    FineParts m_fineParts;          ///< that are shown
     std::uint64_t m_lastChange = 0; ///< of the stock
 };
 } // namespace Verifier

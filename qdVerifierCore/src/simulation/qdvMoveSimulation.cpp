@@ -235,6 +235,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     LinearizedToolTrace& segments = scratch.segments;
     segments.deviation =
         ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece, spindle);
+    if (spindle.mode == MoveMode::Threading)
+        segments.deviation = 0; // threads are cut as they are
     segments.interval = {};
 
     // Down along the tool the tip goes ahead, and up it comes last, so a move that does both is simulated as two.

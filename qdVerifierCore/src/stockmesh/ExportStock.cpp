@@ -96,13 +96,13 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
 
     const float tolerance =
         std::max(isReduced ? wish.tolerance : 0, qdvTriangulator::GetTolerance(stock, wish.quality));
-    qdvTriangulator::SurfaceChange change;
+    SurfaceWish surface{tolerance, wish.findKind, wish.fineParts};
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
-        change = [&](Dual::Surface& surface) { PutOnSweeps(surface, stock, *wish.simulation); };
+        surface.change = [&](Dual::Surface& surface) { PutOnSweeps(surface, stock, *wish.simulation); };
     const std::unique_ptr<qdvTriangulator> triangulator =
         isRound ? std::make_unique<qdvExtFieldTriangulator>(
                       MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish))
-                : qdvTriangulator::Create(stock, tolerance, wish.findKind, wish.fineParts, change);
+                : qdvTriangulator::Create(stock, surface);
     if (wish.fileName && !isReduced && !isExact)
     {
         WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);

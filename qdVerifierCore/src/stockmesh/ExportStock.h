@@ -17,7 +17,7 @@ struct StockExport
     Dual::KindFinder findKind;
     bool showsTurning = false; ///< a stock that isn't round comes out as all that it passes, with the spindle always on
     int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
-    std::span<const FineParts::Part> fineParts{};
+    FineParts fineParts{};
     const qdvSimulationList* simulation = nullptr; ///< that has cut the stock, if known
 };
 

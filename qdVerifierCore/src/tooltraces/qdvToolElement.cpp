@@ -22,7 +22,7 @@ struct qdvToolElement::LazyMesh
     misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
 
     std::mutex surfacesMutex;
-    std::map<float, std::shared_ptr<const SI::ClosedSurface>> surfaces; ///< by their offset
+    std::map<std::pair<float, float>, std::shared_ptr<const SI::ClosedSurface>> surfaces; ///< by offset and tolerance
 };
 
 qdvToolElement::qdvToolElement(const qdvTool& tool, qdvToolElementType type, std::int32_t index, const Solid& solid,
@@ -57,17 +57,22 @@ const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
     return *m_mesh->mesh;
 }
 
-std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float offset) const
+std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float offset, float tolerance) const
 {
     constexpr std::size_t kMostSurfaces = 8; // hosts seldom change their tolerances
-    const cadcam::qdTMesh<float>& mesh = GetMesh();
+    if (!(tolerance > 0 && tolerance < GetMeshTolerance()))
+        tolerance = 0;
+    const cadcam::qdTMesh<float>& usual = GetMesh();
     const std::scoped_lock lock(m_mesh->surfacesMutex);
     auto& surfaces = m_mesh->surfaces;
-    if (const auto known = surfaces.find(offset); known != surfaces.end())
+    const std::pair key(offset, tolerance);
+    if (const auto known = surfaces.find(key); known != surfaces.end())
         return known->second;
     if (surfaces.size() == kMostSurfaces)
         surfaces.clear();
 
+    const auto closer = tolerance > 0 ? qdvToolMeshUtility::CreateToolElementMesh(*this, tolerance, 0) : nullptr;
+    const cadcam::qdTMesh<float>& mesh = closer ? *closer : usual;
     SI::ClosedSurface surface = SI::MakeClosedSurface(mesh, offset);
     if (surface.hadHoles)
         LogLine() << "WARNING: unclosed mesh used for mesh tool simulation!";
@@ -80,7 +85,7 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
         for (const auto& point : mesh.GetPoints())
             surface.radius = std::max(surface.radius, Length(SI::ClosedSurface::Vector(point) - surface.middle));
     }
-    return surfaces[offset] = std::make_shared<const SI::ClosedSurface>(std::move(surface));
+    return surfaces[key] = std::make_shared<const SI::ClosedSurface>(std::move(surface));
 }
 
 /// A share of the solid's size. Sides without end don't count, but then the rest decides more coarsely.

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/GridShares.h"
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
 #include <algorithm>
@@ -251,7 +252,7 @@ private:
     std::vector<Stretch> m_stretches;
 };
 
-BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
+BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share)
     : m_axes(GetAxes(stock)), m_first(firstPoint)
 {
     if (!stock.Is3Ortho())
@@ -265,6 +266,8 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
             m_inside.GetRow(y, z) = Vote(boards, y, z);
     if (!m_uprightNails)
         RemoveSheets(boards);
+    if (share)
+        share->all->TakeCommonPoints(share->grid, firstPoint, m_inside);
     std::vector<Hit> hits;
     for (const BoardReader& board : boards)
         board.AddHits(m_inside, hits);
@@ -280,9 +283,11 @@ std::array<qdvWorkpiece::Scaling, 3> BlockCrossings::GetAxes(const qdvExtFieldWo
         return axes;
     constexpr float kShare = 0.37f; // of a cell below the base
     const qdvListSurface& board = stock.GetSurfaces().front();
-    const float spacing = stock.GetPrecision();
-    const auto cells = static_cast<std::int32_t>(std::ceil(board.GetLength() / spacing + kShare));
-    axes[2] = {cells + 1, spacing, static_cast<float>(cells) * spacing, board.GetBase() - kShare * spacing};
+    const float whole = stock.GetWholePrecision();
+    const auto factor = static_cast<std::int32_t>(std::lround(whole / stock.GetPrecision()));
+    const std::int32_t cells = factor * static_cast<std::int32_t>(std::ceil(board.GetLength() / whole + kShare));
+    const float spacing = whole / static_cast<float>(factor);
+    axes[2] = {cells + 1, spacing, static_cast<float>(cells) * spacing, board.GetBase() - kShare * whole};
     return axes;
 }
 

@@ -9,6 +9,8 @@
 
 namespace Verifier::Dual
 {
+struct GridShare;
+
 using Vector = cadcam::qdTPoint3d<float>;
 
 /// A place where the surface passes through an edge of the grid, from one grid point to the next.
@@ -35,7 +37,7 @@ class BlockCrossings
 {
 public:
     /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share = nullptr);
 
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }

@@ -31,15 +31,15 @@ Range FindReaders(std::int32_t point, const Range& blocks)
     return {std::max(first, blocks.first), std::min(last, blocks.last)};
 }
 
-/// Calls `use(block, content)` for blocks along a nail.
+/// Calls `use(block, content)` for blocks along a nail. The grid begins so far below the heights of nails.
 template <class Use>
-void ForEachBlock(const qdvNail& nail, float spacing, const Range& blocks, const Use& use)
+void ForEachBlock(const qdvNail& nail, float spacing, float depth, const Range& blocks, const Use& use)
 {
     const qdvSurfaceElement* entry = nail.begin();
     for (std::int32_t block = blocks.first; block <= blocks.last; ++block)
     {
-        const float low = static_cast<float>(kCells * block - 3) * spacing;
-        const float high = static_cast<float>(kCells * (block + 1)) * spacing;
+        const float low = static_cast<float>(kCells * block - 3) * spacing - depth;
+        const float high = static_cast<float>(kCells * (block + 1)) * spacing - depth;
         while (entry != nail.end() && entry[1].height < low)
             entry += 2;
         if (entry == nail.end() || entry->height > high)
@@ -130,7 +130,8 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
             for (std::int32_t i = readColumns.first; i <= readColumns.last; ++i)
             {
                 const Range columns = FindReaders(i, getBlocks(next));
-                ForEachBlock(board.GetNail(i, j), m_axes[axis].spacing, getBlocks(axis),
+                ForEachBlock(board.GetNail(i, j), m_axes[axis].spacing, board.GetBase() - m_axes[axis].start,
+                    getBlocks(axis),
                     [&](std::int32_t block, std::uint8_t content)
                     {
                         Place place;

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/GridShares.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
@@ -41,13 +42,14 @@ class BlockSurfaceBuilder
 {
 public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-        const SurfaceTolerance& tolerance)
+        const SurfaceTolerance& tolerance, const GridShare* share)
         : m_stock(stock),
           m_findKind(findKind),
           m_tolerance(tolerance),
+          m_share(share),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
-          m_crossings(stock, firstPoint),
+          m_crossings(stock, firstPoint, share),
           m_polygons(m_crossings.GetCrossings().size())
     {
     }
@@ -63,6 +65,21 @@ public:
             Simplify();
         }
         return std::move(m_surface);
+    }
+
+    std::map<Place, Vector> FindBorderVertices()
+    {
+        std::map<Place, Vector> vertices;
+        if (!m_polygons.empty())
+            ForEachCell(true,
+                [&](const Place& cell)
+                {
+                    if (!IsAtBorder(cell) || FindShown(cell).grid != m_share->grid)
+                        return;
+                    AddVertices(cell);
+                    vertices.emplace(cell + m_firstPoint, m_surface.vertices.back());
+                });
+        return vertices;
     }
 
 private:
@@ -82,7 +99,12 @@ private:
     template <class Use>
     void ForEachCell(bool areShared, const Use& use) const;
     void AddVertices(const Place& cell);
-    static bool IsShared(const Place& cell) { return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells; }
+    bool IsShared(const Place& cell) const
+    {
+        return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells || IsAtBorder(cell);
+    }
+    bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
+    GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
     void AddPatches(const Place& cell);
     void AddFaceVertices(int normalAxis, const Place& face);
@@ -101,6 +123,7 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     const KindFinder& m_findKind;
     SurfaceTolerance m_tolerance;
+    const GridShare* m_share; ///< if there are several grids
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     BlockCrossings m_crossings;
@@ -156,6 +179,9 @@ void BlockSurfaceBuilder::AddAllVertices()
         {
             const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
             AddVertices(cell);
+            if (IsAtBorder(cell))
+                if (const GridShares::Cell shown = FindShown(cell); shown.grid != m_share->grid)
+                    m_surface.vertices.back() = m_share->all->FindVertex(shown);
             const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
             m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first});
         });
@@ -169,7 +195,8 @@ void BlockSurfaceBuilder::ForEachCell(bool areShared, const Use& use) const
             ForEachPlace(m_crossings.FindCrossedCells(y, z),
                 [&](std::int32_t x)
                 {
-                    if (const Place cell{x, y, z}; IsShared(cell) == areShared)
+                    if (const Place cell{x, y, z};
+                        IsShared(cell) == areShared && (!m_share || m_share->IsNeeded(cell + m_firstPoint)))
                         use(cell);
                 });
 }
@@ -205,7 +232,14 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
         AddFaceVertices(axis, cell);
-    for (const auto& patch : FindPatches(m_crossings, cell))
+    auto patches = FindPatches(m_crossings, cell);
+    if (IsAtBorder(cell)) // whoever shows what lies beside it finds one vertex
+        while (patches.size() > 1)
+        {
+            patches[0].insert(patches[0].end(), patches.back().begin(), patches.back().end());
+            patches.pop_back();
+        }
+    for (const auto& patch : patches)
     {
         PlaneSum planes;
         for (const auto& [index, quadrant] : patch)
@@ -222,6 +256,10 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
 /// same two patches.
 void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face)
 {
+    Place before = face;
+    --before[normalAxis];
+    if (IsAtBorder(face) && IsAtBorder(before)) // another grid has no such vertex
+        return;
     const std::vector<FaceLine> lines = FindFaceLines(m_crossings, normalAxis, face);
     if (lines.size() < 2)
         return;
@@ -288,6 +326,8 @@ void BlockSurfaceBuilder::AddAllPolygons()
 
 void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
 {
+    if (m_share && !m_share->OwnsEdge(axis, edge + m_firstPoint))
+        return;
     const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
     const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
     for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings.GetCrossings()[i].next)
@@ -404,9 +444,15 @@ void BlockSurfaceBuilder::Simplify()
 }
 } // namespace
 
-BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance)
+std::map<Place, Vector> FindBorderVertices(
+    const qdvExtFieldWorkpiece& stock, const Place& firstCell, const GridShare& share)
 {
-    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, findKind, tolerance).Build();
+    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, {}, {}, &share).FindBorderVertices();
+}
+
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
+    const SurfaceTolerance& tolerance, const GridShare* share)
+{
+    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, findKind, tolerance, share).Build();
 }
 } // namespace Verifier::Dual

@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
 
+#include <map>
+
 namespace Verifier
 {
 class qdvExtFieldWorkpiece;
@@ -10,6 +12,8 @@ class qdvExtFieldWorkpiece;
 
 namespace Verifier::Dual
 {
+struct GridShare;
+
 /// The surface of the stock in a block of the grid. It closes up with those of the blocks around it.
 struct BlockSurface
 {
@@ -29,10 +33,14 @@ struct BlockSurface
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
 };
 
+/// In the cells of the block that its grid shows beside others.
+std::map<Place, Vector> FindBorderVertices(
+    const qdvExtFieldWorkpiece& stock, const Place& firstCell, const GridShare& share);
+
 /// Each patch of surface in a cell becomes a vertex, where the planes of its crossings meet, so that the edges and
 /// corners of the part stay sharp. Each crossing becomes a polygon between the vertices of the four cells around its
 /// edge. Polygons meet wherever the surface passes from one cell to the next, and nowhere else: that makes it closed,
 /// whatever the crossings are. Then vertices are removed that no other block knows, as by `SimplifyBlock`.
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance);
+    const SurfaceTolerance& tolerance, const GridShare* share = nullptr);
 } // namespace Verifier::Dual

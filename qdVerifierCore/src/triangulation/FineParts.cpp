@@ -5,34 +5,41 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Verifier
 {
-namespace
-{
-using AlignedBox = FineParts::AlignedBox;
-
-bool IsInside(const AlignedBox& inner, const AlignedBox& outer)
-{
-    return outer.Contains(inner.min) && outer.Contains(inner.max);
-}
-} // namespace
-
-void FineParts::Add(const qdvWorkpiece& whole, const Part& part)
+void FineParts::Add(const qdvExtFieldWorkpiece& whole, const Part& part)
 {
     Update(whole);
-    std::erase_if(m_parts, [&](const Part& other) { return IsInside(other.box, part.box); });
-    m_parts.push_back(part);
-    m_hasNews = true;
+    if (m_parts.empty())
+    {
+        m_blocks = RefineBlocks(whole);
+        m_owners.assign(m_blocks.GetCount(), 0);
+    }
+    const auto place = std::ranges::upper_bound(m_parts, part.factor, {}, &Part::factor);
+    const auto number = static_cast<std::int32_t>(place - m_parts.begin()) + 1;
+    for (std::int32_t& owner : m_owners)
+        owner += owner >= number;
+    m_parts.insert(place, part);
+    SetOwner(m_blocks.FindBlocks(part.box), number);
+    DropUnseen();
 }
 
 void FineParts::Update(const qdvWorkpiece& whole)
 {
+    constexpr float kReach = 2; // nails beside a change show a little of it
     if (m_whole != &whole)
         Clear();
     m_whole = &whole;
-    if (std::erase_if(m_parts, [&](const Part& part) { return whole.HasChangedSince(part.box, m_lastChange); }) > 0)
-        m_hasNews = true;
+    const float reach = kReach * whole.GetPrecision();
+    const AlignedBox::Vector margin{reach, reach, reach};
+    bool hasLess = false;
+    if (!m_parts.empty())
+        for (const AlignedBox& change : whole.GetChangesSince(m_lastChange))
+            hasLess |= SetOwner(m_blocks.FindBlocks({change.min - margin, change.max + margin}), 0);
+    if (hasLess)
+        DropUnseen();
     m_lastChange = whole.GetChangeCount();
 }
 
@@ -40,13 +47,79 @@ void FineParts::Clear()
 {
     m_hasNews |= !m_parts.empty();
     m_parts.clear();
+    m_owners.clear();
 }
 
-void RemoveBox(qdvExtFieldWorkpiece& stock, const AlignedBox& box)
+bool FineParts::SetOwner(const RefineBlocks::Range& blocks, std::int32_t owner)
+{
+    bool isNew = false;
+    RefineBlocks::ForEach(blocks, [&](const RefineBlocks::Place& block)
+        { isNew |= std::exchange(m_owners[m_blocks.GetNumber(block)], owner) != owner; });
+    m_hasNews |= isNew;
+    return isNew;
+}
+
+void FineParts::DropUnseen()
+{
+    std::vector<std::int32_t> numbers(m_parts.size() + 1, 0); // at first whether the part shows anything
+    for (const std::int32_t owner : m_owners)
+        numbers[owner] = 1;
+    numbers[0] = 0;
+    std::vector<Part> seen;
+    for (std::size_t i = 1; i < numbers.size(); ++i)
+        if (numbers[i] != 0)
+        {
+            seen.push_back(std::move(m_parts[i - 1]));
+            numbers[i] = static_cast<std::int32_t>(seen.size());
+        }
+    m_parts = std::move(seen);
+    if (m_parts.empty())
+        m_owners.clear();
+    for (std::int32_t& owner : m_owners)
+        owner = numbers[owner];
+}
+
+const qdvExtFieldWorkpiece* FineParts::FindStock(std::size_t block) const
+{
+    const std::int32_t owner = m_owners.empty() ? 0 : m_owners[block];
+    return owner == 0 ? nullptr : m_parts[owner - 1].stock.Get();
+}
+
+std::vector<geom::TAlignedBox3<float>> FineParts::FindChanges(const FineParts& earlier) const
+{
+    using Pair = std::pair<const qdvExtFieldWorkpiece*, const qdvExtFieldWorkpiece*>;
+    std::map<Pair, AlignedBox> changes;
+    const RefineBlocks& blocks = IsEmpty() ? earlier.m_blocks : m_blocks;
+    if (!IsEmpty() || !earlier.IsEmpty())
+        RefineBlocks::ForEach(blocks.GetAll(),
+            [&](const RefineBlocks::Place& block)
+            {
+                const auto number = static_cast<std::size_t>(blocks.GetNumber(block));
+                if (const Pair stocks(earlier.FindStock(number), FindStock(number)); stocks.first != stocks.second)
+                    changes[stocks].Extend(blocks.GetBox({block, block}));
+            });
+    std::vector<AlignedBox> boxes;
+    for (const auto& [stocks, box] : changes)
+        boxes.push_back(box);
+    return boxes;
+}
+
+FineParts FineParts::CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change) const
+{
+    FineParts copy = *this;
+    for (Part& part : copy.m_parts)
+    {
+        part.stock = part.stock->Clone();
+        change(*part.stock);
+    }
+    return copy;
+}
+
+void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
     for (qdvListSurface& surface : stock.GetSurfaces())
     {
-        const AlignedBox range = surface.ToBoard(box);
+        const auto range = surface.ToBoard(box);
         const auto columns = SI::FindLines(surface.GetFirstAxis(), {range.min.x, range.max.x});
         const auto rows = SI::FindLines(surface.GetSecondAxis(), {range.min.y, range.max.y});
         for (std::int32_t j = rows.first; j <= rows.last; ++j)

@@ -1,17 +1,17 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierCore/src/triangulation/RefineBlocks.h"
 
-#include <cstdint>
+#include <functional>
 #include <vector>
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
-/// Parts of a stock that were simulated with a finer grid, for pictures. Each lasts until the stock changes there.
+/// Parts of a stock that were simulated with a finer grid. Each block of the stock is shown by one of them or by the
+/// stock itself. When the stock changes there, it is the stock again.
 class FineParts
 {
 public:
@@ -19,16 +19,26 @@ public:
 
     struct Part
     {
-        AlignedBox box;
+        AlignedBox box; ///< of whole blocks
         std::int32_t factor;
         misc::qdAutoPointer<qdvExtFieldWorkpiece> stock;
     };
 
-    /// Each lies over those before it.
+    /// The finest ones come last.
     const std::vector<Part>& Get() const { return m_parts; }
+    bool IsEmpty() const { return m_parts.empty(); }
 
-    /// Lies over what is there in its box.
-    void Add(const qdvWorkpiece& whole, const Part& part);
+    /// Only if there are parts.
+    const RefineBlocks& GetBlocks() const { return m_blocks; }
+
+    /// Who shows the block: the number of a part, from 1 on, or 0 for the stock.
+    std::int32_t FindOwner(const RefineBlocks::Place& block) const
+    {
+        return m_owners.empty() ? 0 : m_owners[m_blocks.GetNumber(block)];
+    }
+
+    /// Shows all that lies in its box.
+    void Add(const qdvExtFieldWorkpiece& whole, const Part& part);
 
     /// Forgets what no longer belongs to the stock.
     void Update(const qdvWorkpiece& whole);
@@ -36,11 +46,23 @@ public:
 
     bool HasNews() const { return m_hasNews; }
 
-    /// Whether there are other parts than at the last call.
+    /// Whether anything is shown by another one than at the last call.
     bool TakeNews() { return std::exchange(m_hasNews, false); }
 
+    /// Where other stocks are shown than earlier.
+    std::vector<AlignedBox> FindChanges(const FineParts& earlier) const;
+
+    /// The same with copies of the stocks that have lost something.
+    FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change) const;
+
 private:
+    const qdvExtFieldWorkpiece* FindStock(std::size_t block) const;
+    bool SetOwner(const RefineBlocks::Range& blocks, std::int32_t owner);
+    void DropUnseen();
+
     std::vector<Part> m_parts;
+    RefineBlocks m_blocks;
+    std::vector<std::int32_t> m_owners;    ///< by block, if there are parts
     const qdvWorkpiece* m_whole = nullptr; ///< only to compare
     std::uint64_t m_lastChange = 0;        ///< of that stock
     bool m_hasNews = false;

@@ -37,7 +37,8 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_threadCount(wish.threadCount),
       m_tolerance{wish.tolerance, stock.GetPrecision()},
       m_grid(GetGrid(stock)),
-      m_part(wish.part ? *wish.part : m_grid.GetAll())
+      m_part(wish.part ? *wish.part : m_grid.GetAll()),
+      m_share(wish.share)
 {
     KnownBlocks made;
     KnownBlocks& known = wish.known ? *wish.known : made;
@@ -50,7 +51,9 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     for (const BlockSurface& block : blocks)
         std::ranges::copy_if(
             block.triangles, std::back_inserter(m_surface.triangles), [](const Triangle& t) { return !t.IsRemoved(); });
-    m_surface.TidyUp();
+    const std::vector<std::uint32_t> numbers = m_surface.TidyUp();
+    std::erase_if(
+        m_border, [&](BorderVertex& each) { return (each.vertex = numbers[each.vertex]) == Surface::kUnused; });
 }
 
 void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wish, KnownBlocks& known) const
@@ -66,6 +69,17 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
     for (const std::int32_t i : m_grid.FindSurface(stock, missing, m_threadCount))
         if (const std::int32_t block = m_part.GetNumber(missing.GetPlace(i)); !known[block])
             chosen.push_back(block);
+    using Content = GridShares::Content;
+    const auto findContent = [&](std::int32_t block) {
+        return m_share.FindContent(BlockGrid::GetFirstCell(m_part.GetPlace(block)) + Place{-1, -1, -1});
+    };
+    if (m_share.all) // others may tell that there is a surface
+    {
+        std::erase_if(chosen, [&](std::int32_t block) { return findContent(block) != Content::Own; });
+        for (std::int32_t block = 0; block < m_part.GetCount(); ++block)
+            if (!known[block] && findContent(block) == Content::Mixed)
+                chosen.push_back(block);
+    }
     for (std::optional<BlockSurface>& block : known)
         if (!block)
             block.emplace();
@@ -77,7 +91,9 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
         [&](std::int32_t i)
         {
             const Place firstCell = BlockGrid::GetFirstCell(m_part.GetPlace(chosen[i]));
-            known[chosen[i]] = MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance);
+            const bool isMixed = findContent(chosen[i]) == Content::Mixed;
+            known[chosen[i]] =
+                MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr);
             progress.Update(i);
         },
         m_threadCount);
@@ -88,7 +104,7 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
 StockSurface::Owner StockSurface::FindOwner(const Place& cell) const
 {
     const Place lowest = BlockGrid::FindBlock(cell);
-    Owner owner{-1, false};
+    Owner owner{-1, m_share.all && m_share.IsAtBorder(cell)};
     for (const Place& offset : kNeighbours)
     {
         const Place place = lowest + offset;
@@ -156,6 +172,10 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
                 for (std::uint32_t& corner : triangle.corners)
                     corner = all[corner];
         });
+    for (std::int32_t i = 0; m_share.all && i < m_part.GetCount(); ++i)
+        for (const auto& [cell, first, count] : blocks[i].sharedVertices)
+            if (FindOwner(cell).block == i && m_share.IsAtBorder(cell))
+                m_border.push_back({cell, m_firstVertices[i] + indices[i][first + count - 1]});
 }
 
 /// A triangle belongs to the block of its uppermost cell, and its corners lie there or in the blocks just below. So

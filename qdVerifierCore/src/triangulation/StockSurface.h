@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
+#include "qdVerifierCore/src/triangulation/GridShares.h"
 
 #include <optional>
 
@@ -24,11 +25,20 @@ public:
         std::optional<BlockGrid::BlockRange> part{}; ///< of the stock's grid; what lies beside each other fits together
         qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< sees how far it is, but can't stop it
         KnownBlocks* known = nullptr;                                ///< gets those that were missing
+        GridShare share{};                                           ///< if there are several grids
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);
 
     static BlockGrid GetGrid(const qdvExtFieldWorkpiece& stock);
+
+    /// The vertex of a cell where several grids meet.
+    struct BorderVertex
+    {
+        Place cell;
+        std::uint32_t vertex;
+    };
+    const std::vector<BorderVertex>& GetBorder() const { return m_border; }
 
     const Surface& Get() const { return m_surface; }
     Surface& Get() { return m_surface; }
@@ -52,6 +62,8 @@ private:
     BlockGrid::BlockRange m_part;
     std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
     std::vector<std::uint32_t> m_endsOfFree;    ///< vertices: behind them come the fixed ones of the block
+    GridShare m_share;
+    std::vector<BorderVertex> m_border;
     Surface m_surface;
 };
 } // namespace Verifier::Dual

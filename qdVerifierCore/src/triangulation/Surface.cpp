@@ -10,10 +10,9 @@ void Surface::DropHidden()
         TidyUp();
 }
 
-void Surface::TidyUp()
+std::vector<std::uint32_t> Surface::TidyUp()
 {
     std::erase_if(triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
-    constexpr std::uint32_t kUnused = 0xFFFFFFFF;
     std::vector<std::uint32_t> indices(vertices.size(), kUnused);
     for (const Triangle& triangle : triangles)
         for (const std::uint32_t corner : triangle.corners)
@@ -29,6 +28,7 @@ void Surface::TidyUp()
     for (Triangle& triangle : triangles)
         for (std::uint32_t& corner : triangle.corners)
             corner = indices[corner];
+    return indices;
 }
 
 Surface ToSurface(const cadcam::qdTMesh<float>& mesh)

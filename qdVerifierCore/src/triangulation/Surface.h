@@ -57,8 +57,9 @@ struct Surface
     std::vector<Triangle> triangles;
     std::vector<KnownVertex> known{}; ///< the vertices, when nails know more of them than triangles do
 
-    /// Forgets removed triangles, and vertices without one.
-    void TidyUp();
+    /// Forgets removed triangles, and vertices without one. Returns the new numbers of all vertices.
+    static constexpr std::uint32_t kUnused = 0xFFFFFFFF;
+    std::vector<std::uint32_t> TidyUp();
 
     void DropHidden();
 

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
-#include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTerrain.h"
@@ -104,11 +103,11 @@ class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
     PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance, const Dual::KindFinder& findKind,
-        const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction)
+        const Dual::GridShare& share, const std::optional<Reduction>& reduction)
         : m_stock(stock),
           m_tolerance(tolerance),
           m_findKind(findKind),
-          m_holes(holes),
+          m_share(share),
           m_reduction(reduction),
           m_grid(Dual::StockSurface::GetGrid(stock))
     {
@@ -145,9 +144,6 @@ public:
                 known[i].reset();
         }
         Dual::Surface surface = m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece], &known);
-        for (const AlignedBox& hole : m_holes)
-            if (hole.Overlaps(GetSpace(piece)))
-                Dual::CutOut(surface, hole);
         surface.DropHidden();
         return surface;
     }
@@ -155,7 +151,13 @@ public:
 private:
     AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks) const
     {
-        const AlignedBox space = m_grid.GetSpace(blocks);
+        AlignedBox space = m_grid.GetSpace(blocks);
+        if (m_share.all)
+        {
+            constexpr float kReach = 4; // nails of the whole stock, which grids at a border know of each other
+            const float far = kReach * m_share.all->GetStock(0).GetPrecision();
+            space = {space.min - AlignedBox::Vector{far, far, far}, space.max + AlignedBox::Vector{far, far, far}};
+        }
         if (m_stock.Is3Ortho())
             return space;
         const float reach = Dual::UprightNails::kSight * m_stock.GetPrecision();
@@ -166,7 +168,8 @@ private:
     Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind,
         const Dual::BlockGrid::BlockRange& part, KnownBlocks* known = nullptr) const
     {
-        return std::move(Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part, nullptr, known}).Get());
+        return std::move(
+            Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part, nullptr, known, m_share}).Get());
     }
 
     Dual::Surface MakeReduced() const
@@ -187,7 +190,7 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     float m_tolerance;
     Dual::KindFinder m_findKind;
-    std::vector<AlignedBox> m_holes;
+    Dual::GridShare m_share;
     std::optional<Reduction> m_reduction;
     Dual::BlockGrid m_grid;
     std::vector<Dual::BlockGrid::BlockRange> m_pieces;
@@ -195,7 +198,7 @@ private:
 } // namespace
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
-    const Dual::KindFinder& findKind, const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction,
+    const Dual::KindFinder& findKind, const Dual::GridShare& share, const std::optional<Reduction>& reduction,
     std::uint64_t lastChange)
 {
     workpiece.FlushChanges();
@@ -211,7 +214,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
             pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock)
-        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, holes, reduction); });
+        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction); });
     return pieces;
 }
 } // namespace Verifier

@@ -49,11 +49,10 @@ public:
         return Make(piece);
     }
 
-    /// The tolerance is that of triangulators. Height fields have no holes, and they aren't reduced. In holes something
-    /// else stands for the surface, which is open at their sides. Only pieces that have changed since then, or whose
-    /// division has, may be made.
+    /// The tolerance is that of triangulators. Height fields have one grid only, and they aren't reduced. Only pieces
+    /// that have changed since then, or whose division has, may be made.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
-        const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {},
+        const Dual::KindFinder& findKind = {}, const Dual::GridShare& share = {},
         const std::optional<Reduction>& reduction = {}, std::uint64_t lastChange = 0);
 };
 } // namespace Verifier

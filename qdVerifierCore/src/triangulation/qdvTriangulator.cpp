@@ -3,8 +3,8 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdOpenMPParams.h"
 #include "foundation/qdPerformanceTimer.h"
+#include "qdVerifierCore/src/triangulation/JoinGrids.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
-#include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -24,11 +24,7 @@ namespace
 class Factory : public qdvWorkpieceVisitor
 {
 public:
-    Factory(float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind,
-        std::span<const FineParts::Part> fineParts, const qdvTriangulator::SurfaceChange& change)
-        : m_tolerance(tolerance), m_part(part), m_findKind(findKind), m_fineParts(fineParts), m_change(change)
-    {
-    }
+    explicit Factory(const SurfaceWish& wish) : m_wish(wish) {}
 
     void Visit(qdvExtFieldWorkpiece& workpiece) override
     {
@@ -42,17 +38,13 @@ public:
             const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
             const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
             const misc::qdPerformanceTimer timer;
-            const auto part = Dual::StockSurface::GetGrid(workpiece).FindBlocks(m_part);
-            surface = std::move(
-                Dual::StockSurface(workpiece, {least, threadCount, m_findKind, part, workpiece.GetProgressHandler()})
-                    .Get());
-            for (const FineParts::Part& fine : m_fineParts)
-                ReplaceInBox(surface, MakeSurface(fine, threadCount), fine.box);
-            if (m_change)
-                m_change(surface);
+            surface = Dual::JoinGrids(workpiece, m_wish.fineParts, m_wish.space,
+                {least, threadCount, m_wish.findKind, {}, workpiece.GetProgressHandler()});
+            if (m_wish.change)
+                m_wish.change(surface);
             LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
             LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
-            ReduceSurface(surface, {std::max(kFlat * least, m_tolerance), workpiece.GetPrecision()}, threadCount);
+            ReduceSurface(surface, {std::max(kFlat * least, m_wish.tolerance), workpiece.GetPrecision()}, threadCount);
             surface.DropHidden();
             LogLine() << "Mesh reduction done after " << timer.GetElapsed();
         }
@@ -63,46 +55,22 @@ public:
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
         constexpr float kLargestShareOfPrecision = 0.2f;
-        const float ofTerrain = std::min(m_tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
+        const float ofTerrain = std::min(m_wish.tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
         const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
-        result = std::make_unique<qdvROAMTriangulator>(
-            workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, m_part);
-        if (m_tolerance <= 0)
+        result = std::make_unique<qdvROAMTriangulator>(workpiece.GetHeightField(),
+            qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, m_wish.space);
+        if (m_wish.tolerance <= 0)
             return;
         Dual::Surface surface = Dual::ToSurface(*result->CreateMesh());
-        Dual::ReduceSurface(surface, {m_tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount);
+        Dual::ReduceSurface(surface, {m_wish.tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount);
         result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
     }
 
     std::unique_ptr<qdvTriangulator> result;
 
 private:
-    /// Without the walls that close the part in the material around it.
-    Dual::Surface MakeSurface(const FineParts::Part& part, std::int32_t threadCount) const
-    {
-        constexpr float kOnSide = 0.01f; // in nail distances
-        part.stock->FlushChanges();
-        const Dual::KindFinder findKind = Dual::HideSides(part.box, kOnSide * part.stock->GetPrecision(), m_findKind);
-        const float least = qdvTriangulator::GetWholeTolerance(*part.stock, 0);
-        Dual::Surface surface = std::move(Dual::StockSurface(*part.stock, {least, threadCount, findKind}).Get());
-        surface.DropHidden();
-        return surface;
-    }
-
-    float m_tolerance;
-    geom::TAlignedBox3<float> m_part;
-    const Dual::KindFinder& m_findKind;
-    std::span<const FineParts::Part> m_fineParts;
-    const qdvTriangulator::SurfaceChange& m_change;
+    const SurfaceWish& m_wish;
 };
-
-std::unique_ptr<qdvTriangulator> Make(qdvWorkpiece& workpiece, Factory factory)
-{
-    qdvRuntime::CheckMemoryLoad("qdvTriangulator::Create");
-    workpiece.FlushChanges();
-    workpiece.Accept(factory);
-    return std::move(factory.result);
-}
 } // namespace
 
 std::int32_t qdvTriangulator::GetThreadCount()
@@ -127,17 +95,12 @@ float qdvTriangulator::GetTolerance(const qdvWorkpiece& workpiece, int quality)
     return isKnown ? kSharesOfPrecision[quality - 1] * workpiece.GetPrecision() : 0;
 }
 
-std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, float tolerance,
-    const Dual::KindFinder& findKind, std::span<const FineParts::Part> fineParts, const SurfaceChange& change)
+std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, const SurfaceWish& wish)
 {
-    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-    return Make(
-        workpiece, Factory(tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, findKind, fineParts, change));
-}
-
-std::unique_ptr<qdvTriangulator> qdvTriangulator::CreateForPart(
-    qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind)
-{
-    return Make(workpiece, Factory(tolerance, part, findKind, {}, {}));
+    qdvRuntime::CheckMemoryLoad("qdvTriangulator::Create");
+    workpiece.FlushChanges();
+    Factory factory(wish);
+    workpiece.Accept(factory);
+    return std::move(factory.result);
 }
 } // namespace Verifier

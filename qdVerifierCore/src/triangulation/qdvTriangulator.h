@@ -15,6 +15,20 @@ namespace Verifier
 {
 class qdvWorkpiece;
 
+/// What is wanted of the surface of a stock. Height fields have no kinds and no fine parts, and can't be changed.
+struct SurfaceWish
+{
+    static constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+
+    float tolerance = 0; ///< it may stray so much farther than it does anyway if that saves triangles
+    Dual::KindFinder findKind{};
+    FineParts fineParts{};
+    std::function<void(Dual::Surface&)> change{}; ///< is made before triangles are saved, if any
+
+    /// At least what lies here is closed. A small part saves time.
+    geom::TAlignedBox3<float> space{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+};
+
 /// Turns a stock into triangles that close it. Seen from outside their corners run counter-clockwise. A triangulator
 /// belongs to the state of the stock for which it was made.
 class qdvTriangulator
@@ -27,7 +41,6 @@ public:
         Dual::SurfaceKind kind = Dual::kAnyKind;
     };
     using TriangleHandler = std::function<void(std::span<const Triangle>)>;
-    using SurfaceChange = std::function<void(Dual::Surface&)>;
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 
     virtual ~qdvTriangulator() = default;
@@ -38,12 +51,8 @@ public:
     /// The same triangles in the same order, sharing their corners.
     virtual MeshPointer CreateMesh() const = 0;
 
-    /// The triangulator for the stock's model. Besides what the surface strays from the nails anyway, it may do so by
-    /// the tolerance if that saves triangles. Height fields have no kinds. Fine parts stand for what lies in their
-    /// boxes. The change, if any, is made before triangles are saved; not for height fields.
-    static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance,
-        const Dual::KindFinder& findKind = {}, std::span<const FineParts::Part> fineParts = {},
-        const SurfaceChange& change = {});
+    /// The triangulator for the stock's model.
+    static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, const SurfaceWish& wish = {});
 
     /// How far the surface strays in all for a tolerance that is asked for.
     static float GetWholeTolerance(const qdvWorkpiece& workpiece, float tolerance);
@@ -53,9 +62,5 @@ public:
 
     /// How many threads the host and the settings allow.
     static std::int32_t GetThreadCount();
-
-    /// At least for what lies in a part of space; the surface may be open elsewhere. That saves time.
-    static std::unique_ptr<qdvTriangulator> CreateForPart(qdvWorkpiece& workpiece, float tolerance,
-        const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind = {});
 };
 } // namespace Verifier

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
+#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
@@ -140,17 +141,22 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     DivideIntoSubVolumes(kSubVolumeSize, -1, count(x), count(y));
 }
 
-misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
+std::array<qdvWorkpiece::Scaling, 3> qdvExtFieldWorkpiece::GetNailAxes() const
 {
     const qdvListSurface& upright = m_surfaces[2];
     const Scaling ends{2, upright.GetLength(), upright.GetLength(), upright.GetBase()};
+    return {upright.GetFirstAxis(), upright.GetSecondAxis(), Is3Ortho() ? m_surfaces[0].GetSecondAxis() : ends};
+}
+
+misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
+{
     const auto clone = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     clone->Set3Ortho(Is3Ortho());
-    clone->InitializeWorldFromScaling(
-        {upright.GetFirstAxis(), upright.GetSecondAxis(), Is3Ortho() ? m_surfaces[0].GetSecondAxis() : ends},
-        GetWorkspace(), GetRequestedPrecision());
+    clone->InitializeWorldFromScaling(GetNailAxes(), GetWorkspace(), GetRequestedPrecision());
     clone->CopyDefinition(*this);
     clone->m_spindleState = m_spindleState;
+    clone->m_filling = m_filling;
+    clone->m_wholePrecision = m_wholePrecision;
     for (qdvListSurface& surface : clone->GetSurfaces())
         surface.CopyNails(m_surfaces[surface.GetDirection()]);
     clone->InvalidateEverything();
@@ -162,6 +168,8 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
     GeoDispatcher dispatcher(*this);
     geometry.Accept(dispatcher);
     ClipToWorkspace();
+    if (m_filling.isHealed)
+        HealNails(*this);
 }
 
 void qdvExtFieldWorkpiece::FillBox(const Box& box)
@@ -193,7 +201,7 @@ void qdvExtFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stoc
         surface.Clear();
     MeshNails import(*this, stock.GetMeshes().size());
     import.SetFloor(stock.GetBoundingBox().GetMinimum().z);
-    import.SetLooksRound(m_meshesLookRound && Is3Ortho());
+    import.SetLooksRound(m_filling.looksRound && Is3Ortho());
     for (const MeshPointer& mesh : stock.GetMeshes())
     {
         std::vector<MeshNails::Nails> nails = import.FindMaterial(*mesh);

@@ -36,8 +36,14 @@ public:
     void Set3Ortho(bool threeDirections);
     bool Is3Ortho() const { return m_representation == VerifierUtil::QDV_FM_DEXELBLOCK; }
 
-    /// Whether a stock made of meshes looks round where their triangles bend softly. To be chosen before it is filled.
-    void SetMeshesLookRound(bool lookRound) { m_meshesLookRound = lookRound; }
+    /// How a stock is filled. To be chosen before.
+    struct Filling
+    {
+        bool looksRound = false; ///< where triangles of meshes bend softly
+        bool isHealed = false;   ///< meshes may be poor
+    };
+    void SetFilling(const Filling& filling) { m_filling = filling; }
+    const Filling& GetFilling() const { return m_filling; }
 
     /// The board whose nails run along X (0), Y (1) or Z (2); throws for anything else. Those along X and Y have no
     /// nails unless three directions are on.
@@ -47,12 +53,20 @@ public:
     std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
     std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
 
+    /// For a fine part of a stock with upright nails only: its surface is made in cells that divide those of the whole
+    /// stock, whose nails are so far apart.
+    void SetWholePrecision(float precision) { m_wholePrecision = precision; }
+    float GetWholePrecision() const { return m_wholePrecision > 0 ? m_wholePrecision : GetPrecision(); }
+
     /// How it turns.
     qdvTurningSpindleState& GetSpindleState() { return m_spindleState; }
     const qdvTurningSpindleState& GetSpindleState() const { return m_spindleState; }
 
     /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
+
+    /// Those that it was built with. Nails along Z alone end at the two places of the third one.
+    std::array<Scaling, 3> GetNailAxes() const;
 
     /// Without what belongs to a cut in progress.
     misc::qdAutoPointer<qdvExtFieldWorkpiece> Clone() const;
@@ -103,7 +117,8 @@ private:
     void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock);
 
     std::array<qdvListSurface, 3> m_surfaces; ///< by direction
-    bool m_meshesLookRound = false;
+    Filling m_filling;
+    float m_wholePrecision = 0; ///< if it is a fine part
     qdvTurningSpindleState m_spindleState;
     std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought
 };

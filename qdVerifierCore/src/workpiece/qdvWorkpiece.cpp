@@ -129,8 +129,6 @@ void qdvWorkpiece::PrepareForDivisionCount(std::int32_t count)
 void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
     float precision, const Box& additiveBox)
 {
-    m_initialGeometry = geometry.Clone();
-
     Box world = geometry.GetBoundingBox();
     if (additiveBox.IsInitialized() && !IsDegenerate(additiveBox))
     {
@@ -143,13 +141,19 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
         world = Thicken(ClipToWorkspace(world, workspace));
 
     InitializeSaveWorld(world, precision, qdDebugSettings::GetSnapToBorder());
-    AddVolume(geometry, tolerance);
-    m_initialMaterialVolume = GetMaterialVolume();
+    FillWith(geometry.Clone(), tolerance);
     if (additiveBox.IsInitialized())
     {
         ShowAdditiveBox(additiveBox, L"Additive workspace");
         ShowAdditiveBox(m_workspace, L"Zorvex workspace");
     }
+}
+
+void qdvWorkpiece::InitializePart(const qdvWorkpiece& whole, const Box& box, float precision)
+{
+    const Box world = whole.m_workspace.IsInitialized() ? ClipToWorkspace(box, whole.m_workspace) : box;
+    InitializeSaveWorld(Thicken(world), precision, qdDebugSettings::GetSnapToBorder());
+    FillWith(whole.m_initialGeometry, whole.m_epsilon);
 }
 
 MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const Box& workspace) const
@@ -210,14 +214,16 @@ float qdvWorkpiece::GetMinNailDistance() const
     return distance;
 }
 
-void qdvWorkpiece::AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance)
+void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
 {
     if (!m_isInitialized)
         misc::ThrowException(IsExtendedModel() ? "Cannot add volume to non-initialized qdvExtFieldWorkpiece!"
                                                : "Cannot add volume to non-initialized qdvFieldWorkpiece!");
-    Fill(geometry);
+    m_initialGeometry = geometry;
+    Fill(*geometry);
     UpdateEpsilon(tolerance);
     InvalidateEverything();
+    m_initialMaterialVolume = GetMaterialVolume();
 }
 
 void qdvWorkpiece::ResetNailData()

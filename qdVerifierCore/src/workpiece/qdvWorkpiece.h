@@ -87,7 +87,10 @@ public:
     virtual void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) = 0;
 
     /// Throws when there is no grid yet.
-    void AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance);
+    void FillWith(const GeometryPointer& geometry, float tolerance);
+
+    /// What another stock began as, as far as it lies in a box.
+    void InitializePart(const qdvWorkpiece& whole, const Box& box, float precision);
     void SetInitialGeometryPointer(GeometryPointer geometry) { m_initialGeometry = std::move(geometry); }
 
     /// For a stock that was loaded, after its nails.

@@ -84,6 +84,27 @@ void qdvDebugDrawGroup::AddBox(const Box& box, const Color& color, float width, 
         }
 }
 
+void qdvDebugDrawGroup::AddFaces(const Box& box, const Color& color)
+{
+    if (!box.IsInitialized())
+        return;
+    const Place corners[] = {box.GetMinimum(), box.GetMaximum()};
+    for (int axis = 0; axis < 3; ++axis)
+        for (const int side : {0, 1})
+        {
+            const auto getCorner = [&](int next, int last)
+            {
+                Place corner;
+                corner[axis] = corners[side][axis];
+                corner[(axis + 1) % 3] = corners[next][(axis + 1) % 3];
+                corner[(axis + 2) % 3] = corners[last][(axis + 2) % 3];
+                return corner;
+            };
+            AddTriangle({getCorner(0, 0), getCorner(side, 1 - side), getCorner(1, 1)}, color);
+            AddTriangle({getCorner(0, 0), getCorner(1, 1), getCorner(1 - side, side)}, color);
+        }
+}
+
 void qdvDebugDrawGroup::Clear()
 {
     const std::lock_guard lock(m_mutex);

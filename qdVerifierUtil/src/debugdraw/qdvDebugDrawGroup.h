@@ -80,6 +80,8 @@ public:
     /// The edges of a box that stands in a frame. An empty one has none.
     void AddBox(const Box& box, const Color& color, float width = 1, const MATH::Frame<float>& frame = {});
 
+    void AddFaces(const Box& box, const Color& color);
+
     void Clear();
     void Visit(const std::function<void(const Shapes&)>& visit) const;
 

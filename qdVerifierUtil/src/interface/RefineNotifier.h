@@ -25,7 +25,8 @@ public:
 
     virtual void Reserved5() {}
 
-    /// From 0 to 1: of everything, of what the host wants finer, and of what small tools have cut.
-    virtual void OnProgress(float all, float wanted, float needed) = 0;
+    /// From 0 to 1: of everything, of what the host wants most, and of the rest: that is what a last box asks for that
+    /// holds the whole stock, with a factor that isn't above 0 and a higher tag than others.
+    virtual void OnProgress(float all, float wanted, float rest) = 0;
 };
 } // namespace VerifierUtil

@@ -171,14 +171,14 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
     for (std::int32_t i = std::exchange(m_firstCrossings[nail], kNone); i != kNone; i = m_crossings[i].next)
     {
         const Crossing& crossing = m_crossings[i];
-        const bool wasInside = IsInside(std::exchange(depth, depth + crossing.change));
+        const bool wasInside = std::exchange(depth, depth + crossing.change) > 0;
         isClosed &= depth >= 0;
-        if (!wasInside && IsInside(depth))
+        if (!wasInside && depth > 0)
             low = crossing.end;
-        else if (wasInside && !IsInside(depth) && crossing.end.height > low.height)
+        else if (wasInside && depth <= 0 && crossing.end.height > low.height)
             m_intervals.push_back({low, crossing.end});
     }
-    if (IsInside(depth) && low.height < m_top)
+    if (depth > 0 && low.height < m_top)
         m_intervals.push_back({low, {m_top, low.triangle}});
     return isClosed && depth == 0;
 }

@@ -56,8 +56,7 @@ public:
     enum class Ends
     {
         All,
-        AllOfTwisted, ///< those of a surface that is inside out in part
-        Lowest        ///< one interval, of which only the lower end counts
+        Lowest ///< one interval, of which only the lower end counts
     };
 
     /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there.
@@ -141,7 +140,6 @@ private:
     void AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, bool isClockwise,
         std::uint32_t name);
     void AddCrossing(std::uint32_t nail, const End& end, std::int32_t change);
-    bool IsInside(std::int32_t depth) const { return m_ends == Ends::AllOfTwisted ? depth != 0 : depth > 0; }
     bool FindIntervals(std::uint32_t nail); ///< returns whether the nail leaves the surfaces as often as it enters them
     std::vector<Crossing> ListCrossings(std::int32_t lowest) const;
 

@@ -1,159 +1,255 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 
-#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
-#include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
-
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <utility>
 
 namespace Verifier::SI
 {
 namespace
 {
 using Vector = ClosedSurface::Vector;
-using Quaternion = MATH::Quaternion<double>;
-
-Quaternion GetRotation(const MATH::Frame<float>& frame)
-{
-    const MATH::Quaternion<float>& q = frame.rotation;
-    return Quaternion{q.w, q.x, q.y, q.z}.Normalized();
-}
-
-double GetAngle(const Quaternion& from, const Quaternion& to)
-{
-    const Quaternion turn = to * from.Conjugated();
-    return 2 * std::atan2(std::hypot(turn.x, turn.y, turn.z), std::abs(turn.w));
-}
 } // namespace
 
-std::vector<SurfaceStep> DivideIntoSteps(
-    const qdvLinearToolTrace& move, const ClosedSurface& surface, const TurnLimits& limits)
+SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness)
+    : m_surface(surface),
+      m_step(step),
+      m_first(step.GetMiddle(0)),
+      m_last(step.GetMiddle(1)),
+      m_velocity{surface.middle, step.to - step.from, {}}
 {
-    const auto getMiddle = [&](const MATH::Frame<float>& frame)
-    { return Vector(frame.position) + GetRotation(frame).Rotate(surface.middle); };
-    const MATH::Frame<float> start = move.GetStartPosition();
-    const MATH::Frame<float> end = move.GetEndPosition();
-    constexpr double kNoTurn = 1e-6;
-    const double angle = GetAngle(GetRotation(start), GetRotation(end));
-    if (angle <= kNoTurn)
-        return {{GetRotation(start), getMiddle(start), getMiddle(end)}};
-
-    const int count = CountTurnSteps(angle, surface.radius, limits);
-    std::vector<SurfaceStep> steps;
-    for (int i = 0; i <= count; ++i)
+    const auto toSurface = [&step](const Vector& direction) { return step.rotation.Conjugated().Rotate(direction); };
+    if (!step.IsStraight())
     {
-        const double startTime = i == 0 ? 0 : (i - 0.5) / count;
-        const double endTime = i == count ? 1 : (i + 0.5) / count;
-        steps.push_back({GetRotation(move.GetPositionAt(static_cast<float>(i) / static_cast<float>(count))),
-            i == 0 ? getMiddle(start) : steps.back().to, getMiddle(move.GetPositionAt(static_cast<float>(endTime))),
-            startTime, endTime});
+        const Vector axis = cadcam::Normalized(step.turn);
+        m_velocity.ofMiddle = axis * Dot(m_velocity.ofMiddle, axis) + Cross(step.turn, step.GetArm());
+        m_velocity.spin = toSurface(step.turn);
     }
-    return steps;
+    m_velocity.ofMiddle = toSurface(m_velocity.ofMiddle);
+    if (step.IsStraight())
+        FindStraightRims();
+    else
+        FollowScrew(fineness);
 }
 
-SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step)
-    : m_surface(surface), m_step(step), m_way(step.to - step.from)
+void SurfaceSweep::FindStraightRims()
 {
-    const Vector x = step.rotation.Rotate({1, 0, 0});
-    const Vector y = step.rotation.Rotate({0, 1, 0});
-    const Vector z = step.rotation.Rotate({0, 0, 1});
-    m_points.reserve(surface.points.size());
-    for (const Vector& point : surface.points)
+    m_start = Place(m_surface.points, 0);
+    m_looksAhead.reserve(m_surface.triangles.size());
+    for (const ClosedSurface::Triangle& triangle : m_surface.triangles)
+        m_looksAhead.push_back(Dot(triangle.normal, m_velocity.ofMiddle) > 0);
+    for (const ClosedSurface::Edge& edge : m_surface.edges)
+        if (m_looksAhead[edge.left] > m_looksAhead[edge.right])
+            m_rims.push_back({edge.from, edge.to, edge.left, edge.right});
+        else if (m_looksAhead[edge.left] < m_looksAhead[edge.right])
+            m_rims.push_back({edge.to, edge.from, edge.right, edge.left});
+}
+
+void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
+{
+    // Chords stand for the arcs.
+    const double radius = std::min(Length(m_step.GetArm()) + m_surface.radius, GetReach(fineness.nails));
+    const double angle = std::sqrt(8 * fineness.error / radius);
+    const int count = std::max(static_cast<int>(std::ceil(Length(m_step.turn) / angle)), 1);
+
+    m_start = Place(m_surface.points, 0);
+    m_end = Place(m_surface.points, 1);
+    m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error, FindSides(fineness.nails));
+    m_rims = std::move(m_divided.rims);
+    const auto append = [](std::vector<Vector>& places, const std::vector<Vector>& others)
+    { places.insert(places.end(), others.begin(), others.end()); };
+    append(m_start, Place(m_divided.points, 0));
+    append(m_end, Place(m_divided.points, 1));
+
+    constexpr std::uint32_t kNone = 0xffffffff;
+    std::vector<std::uint32_t> indices(m_start.size(), kNone);
+    std::vector<Vector> points;
+    for (Rim& rim : m_rims)
+        for (std::uint32_t* point : {&rim.from, &rim.to})
+        {
+            std::uint32_t& index = indices[*point];
+            if (index == kNone)
+            {
+                index = static_cast<std::uint32_t>(points.size());
+                points.push_back(GetPoint(*point));
+                m_rimPoints.push_back(*point);
+            }
+            *point = index;
+        }
+    for (int i = 0; i <= count; ++i)
+        m_rimPlaces.push_back(Place(points, static_cast<double>(i) / count));
+}
+
+/// The distance of the farthest corner from the axis.
+double SurfaceSweep::GetReach(const geom::TAlignedBox3<float>& box) const
+{
+    const Vector axis = cadcam::Normalized(m_step.turn);
+    const Vector onAxis = m_step.from - m_step.GetArm();
+    std::array<cadcam::qdTPoint3d<float>, 8> corners;
+    box.GetCorners(corners, geom::CornerOrder::FirstAxisFastest);
+    double reach = 0;
+    for (const auto& corner : corners)
+        reach = std::max(reach, Length(Cross(Vector(corner) - onAxis, axis)));
+    return reach;
+}
+
+/// For every point a bit for each side of the nails on which it stays all the way.
+std::vector<std::uint8_t> SurfaceSweep::FindSides(const geom::TAlignedBox3<float>& box) const
+{
+    const double bulge = (Length(m_step.GetArm()) + m_surface.radius) * (1 - std::cos(Length(m_step.turn) / 2));
+    const auto find = [&](const Vector& place)
     {
-        const Vector p = point - surface.middle;
-        m_points.push_back(step.from + x * p.x + y * p.y + z * p.z);
+        return (place.x < box.min.x - bulge) | (place.x > box.max.x + bulge) << 1 | (place.y < box.min.y - bulge) << 2 |
+               (place.y > box.max.y + bulge) << 3;
+    };
+    std::vector<std::uint8_t> sides(m_start.size());
+    for (std::size_t i = 0; i < sides.size(); ++i)
+        sides[i] = static_cast<std::uint8_t>(find(m_start[i]) & find(m_end[i]));
+    return sides;
+}
+
+const Vector& SurfaceSweep::GetPoint(std::uint32_t index) const
+{
+    const std::size_t count = m_surface.points.size();
+    return index < count ? m_surface.points[index] : m_divided.points[index - count];
+}
+
+std::vector<Vector> SurfaceSweep::Place(const std::vector<Vector>& points, double share) const
+{
+    const MATH::Frame<double> frame = m_step.GetMiddle(share);
+    const Vector x = frame.rotation.Rotate({1, 0, 0});
+    const Vector y = frame.rotation.Rotate({0, 1, 0});
+    const Vector z = frame.rotation.Rotate({0, 0, 1});
+    std::vector<Vector> places;
+    places.reserve(points.size());
+    for (const Vector& point : points)
+    {
+        const Vector p = point - m_surface.middle;
+        places.push_back(frame.position + x * p.x + y * p.y + z * p.z);
     }
-    const Vector wayInTool = step.rotation.Conjugated().Rotate(m_way);
-    m_looksAhead.reserve(surface.triangles.size());
-    for (const ClosedSurface::Triangle& triangle : surface.triangles)
-        m_looksAhead.push_back(Dot(triangle.normal, wayInTool) > 0);
+    return places;
 }
 
 geom::TAlignedBox3<float> SurfaceSweep::GetBox() const
 {
     geom::TAlignedBox3<float> box;
-    for (const Vector& point : m_points)
-        box.Extend(cadcam::qdTPoint3d<float>(point));
-    const cadcam::qdTPoint3d<float> way(m_way);
-    box.Extend({box.min + way, box.max + way});
+    const auto extend = [&box](const std::vector<Vector>& places)
+    {
+        for (const Vector& place : places)
+            box.Extend(cadcam::qdTPoint3d<float>(place));
+    };
+    extend(m_start);
+    if (m_step.IsStraight())
+    {
+        const cadcam::qdTPoint3d<float> way(m_step.to - m_step.from);
+        box.Extend({box.min + way, box.max + way});
+    }
+    extend(m_end);
+    std::ranges::for_each(m_rimPlaces, extend);
     return box;
 }
 
 void SurfaceSweep::AddTo(NailCrossings& crossings) const
 {
-    using GridPoint = NailCrossings::GridPoint;
-    const std::vector<GridPoint> start = crossings.ToGrid(m_points, {});
-    const std::vector<GridPoint> end = crossings.ToGrid(m_points, m_way);
+    using Points = std::vector<NailCrossings::GridPoint>;
+    const bool isStraight = m_step.IsStraight();
+    const Points start = crossings.ToGrid(m_start, {});
+    const Points end = isStraight ? crossings.ToGrid(m_start, m_step.to - m_step.from) : crossings.ToGrid(m_end, {});
 
-    const auto& triangles = m_surface.triangles;
-    for (std::uint32_t i = 0; i < triangles.size(); ++i)
+    const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
+    const auto addFace = [&](const std::array<std::uint32_t, 3>& corners, std::uint32_t triangle, bool looksAhead)
     {
-        const auto& [a, b, c] = triangles[i].corners;
-        const std::vector<GridPoint>& points = m_looksAhead[i] ? end : start;
-        crossings.AddTriangle(points[a], points[b], points[c], i);
-    }
-    const auto& edges = m_surface.edges;
-    for (std::uint32_t i = 0; i < edges.size(); ++i)
+        const Points& points = looksAhead ? end : start;
+        crossings.AddTriangle(
+            points[corners[0]], points[corners[1]], points[corners[2]], looksAhead ? count + triangle : triangle);
+    };
+    for (std::uint32_t i = 0; i < m_looksAhead.size(); ++i)
+        addFace(m_surface.triangles[i].corners, i, m_looksAhead[i]);
+    for (const DividedFaces::Face& face : m_divided.faces)
+        addFace(face.corners, face.triangle, face.looksAhead);
+
+    std::uint32_t name = 2 * count;
+    const auto addWalls = [&](const Points& from, const Points& to)
     {
-        const ClosedSurface::Edge& edge = edges[i];
-        if (m_looksAhead[edge.left] == m_looksAhead[edge.right])
-            continue;
-        const std::uint32_t from = m_looksAhead[edge.left] ? edge.from : edge.to;
-        const std::uint32_t to = m_looksAhead[edge.left] ? edge.to : edge.from;
-        const auto name = static_cast<std::uint32_t>(triangles.size()) + i;
-        crossings.AddTriangle(start[from], start[to], end[to], name);
-        crossings.AddTriangle(start[from], end[to], end[from], name);
+        for (const Rim& rim : m_rims)
+        {
+            crossings.AddTriangle(from[rim.from], from[rim.to], to[rim.to], name);
+            crossings.AddTriangle(from[rim.from], to[rim.to], to[rim.from], name);
+            ++name;
+        }
+    };
+    if (isStraight)
+        return addWalls(start, end);
+    Points last = crossings.ToGrid(m_rimPlaces.front(), {});
+    for (std::size_t i = 1; i < m_rimPlaces.size(); ++i)
+    {
+        Points next = crossings.ToGrid(m_rimPlaces[i], {});
+        addWalls(last, next);
+        last = std::move(next);
     }
 }
 
 Vector SurfaceSweep::GetNormal(std::uint32_t triangle, const Vector& place) const
 {
+    const auto toSurface = [&](const MATH::Frame<double>& middle)
+    { return m_surface.middle + middle.rotation.Conjugated().Rotate(place - middle.position); };
+
     const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
-    if (triangle >= count)
-        return GetWallNormal(m_surface.edges[triangle - count], place);
-    return GetFaceNormal(m_surface.triangles[triangle], m_looksAhead[triangle] ? m_way : Vector{}, place);
-}
-
-Vector SurfaceSweep::GetFaceNormal(const ClosedSurface::Triangle& face, const Vector& way, const Vector& place) const
-{
-    const Vector flat = m_step.rotation.Rotate(face.normal);
-    Vector sum;
-    for (int k = 0; k < 3; ++k)
+    if (triangle < 2 * count)
     {
-        const Vector next = m_points[face.corners[(k + 1) % 3]] + way - place;
-        const Vector last = m_points[face.corners[(k + 2) % 3]] + way - place;
-        const double share = std::max(Dot(Cross(next, last), flat), 0.0);
-        sum += Vector(m_surface.cornerNormals[face.cornerNormals[k]]) * share;
+        const MATH::Frame<double>& middle = triangle < count ? m_first : m_last;
+        return middle.rotation.Rotate(GetFaceNormal(triangle % count, toSurface(middle)));
     }
-    const Vector normal = cadcam::Normalized(m_step.rotation.Rotate(sum));
-    return normal == Vector{} ? flat : normal;
-}
 
-Vector SurfaceSweep::GetWallNormal(const ClosedSurface::Edge& edge, const Vector& place) const
-{
-    const Vector& from = m_points[edge.from];
-    const Vector across = Cross(m_points[edge.to] - from, m_way);
+    // Half way, the rim is beside the place by some of its length and some of the way.
+    const std::uint32_t wall = (triangle - 2 * count) / static_cast<std::uint32_t>(m_rims.size());
+    const Rim& rim = m_rims[(triangle - 2 * count) % m_rims.size()];
+    const double walls = m_step.IsStraight() ? 1 : static_cast<double>(m_rimPlaces.size() - 1);
+    const double halfWay = (wall + 0.5) / walls;
+    const Vector from = GetPoint(m_step.IsStraight() ? rim.from : m_rimPoints[rim.from]);
+    const Vector to = GetPoint(m_step.IsStraight() ? rim.to : m_rimPoints[rim.to]);
+    const Vector velocity = m_velocity.GetAt((from + to) / 2);
+    const Vector across = Cross(to - from, velocity);
     const double square = Dot(across, across);
     if (!(square > 0))
         return {};
-    const Vector flat = across * ((m_looksAhead[edge.left] ? 1 : -1) / std::sqrt(square));
-    const double share = std::clamp(Dot(Cross(place - from, m_way), across) / square, 0.0, 1.0);
-    return cadcam::Normalized(
-        GetWallEndNormal(edge, edge.from, flat) * (1 - share) + GetWallEndNormal(edge, edge.to, flat) * share);
+    const Vector beside = toSurface(m_step.GetMiddle(halfWay)) - from;
+    const double length = std::clamp(Dot(Cross(beside, velocity), across) / square, 0., 1.);
+    const double share =
+        halfWay + std::clamp(Dot(Cross(to - from, beside), across) / square, -0.5 / walls, 0.5 / walls);
+    return m_step.GetMiddle(share).rotation.Rotate(
+        GetRimNormal(rim, from + (to - from) * length, across / std::sqrt(square)));
 }
 
-/// Square to the way. Beside a sharp edge only one of the faces, or none, goes on in the wall.
-Vector SurfaceSweep::GetWallEndNormal(
-    const ClosedSurface::Edge& edge, std::uint32_t end, const Vector& wallNormal) const
+Vector SurfaceSweep::GetFaceNormal(std::uint32_t triangle, const Vector& place) const
+{
+    const ClosedSurface::Triangle& face = m_surface.triangles[triangle];
+    Vector sum;
+    for (int k = 0; k < 3; ++k)
+    {
+        const Vector next = m_surface.points[face.corners[(k + 1) % 3]] - place;
+        const Vector last = m_surface.points[face.corners[(k + 2) % 3]] - place;
+        const double share = std::max(Dot(Cross(next, last), face.normal), 0.0);
+        sum += Vector(m_surface.cornerNormals[face.cornerNormals[k]]) * share;
+    }
+    const Vector normal = cadcam::Normalized(sum);
+    return normal == Vector{} ? face.normal : normal;
+}
+
+/// Square to the way. Where the faces on both sides stand for one round surface, that goes on in the wall, and beside a
+/// sharp edge at most one of them does.
+Vector SurfaceSweep::GetRimNormal(const Rim& rim, const Vector& place, const Vector& wallNormal) const
 {
     constexpr double kSoft = 0.9;
-    for (const std::uint32_t side : {edge.left, edge.right})
+    constexpr double kGoesOn = 0.996;
+    const Vector velocity = m_velocity.GetAt(place);
+    const Vector normals[]{GetFaceNormal(rim.ahead, place), GetFaceNormal(rim.behind, place)};
+    const double nearest = Dot(normals[0], normals[1]) > kGoesOn ? kSoft : kGoesOn;
+    for (const Vector& normal : normals)
     {
-        const ClosedSurface::Triangle& face = m_surface.triangles[side];
-        const int corner = face.corners[0] == end ? 0 : face.corners[1] == end ? 1 : 2;
-        const Vector normal = m_step.rotation.Rotate(Vector(m_surface.cornerNormals[face.cornerNormals[corner]]));
-        const Vector square = cadcam::Normalized(normal - m_way * (Dot(normal, m_way) / Dot(m_way, m_way)));
-        if (Dot(square, wallNormal) > kSoft)
+        const Vector square = cadcam::Normalized(normal - velocity * (Dot(normal, velocity) / Dot(velocity, velocity)));
+        if (Dot(square, wallNormal) > nearest)
             return square;
     }
     return wallNormal;

@@ -1,48 +1,35 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/surfaces/DividedFaces.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/NailCrossings.h"
-#include "qdVerifierCore/src/bodies/ClosedSurface.h"
-#include "qdverifiermath/Quaternion.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 
 #include <vector>
 
-namespace Verifier
-{
-class qdvLinearToolTrace;
-}
-
 namespace Verifier::SI
 {
-struct TurnLimits;
-
-/// The middle of a surface goes straight while the surface keeps its orientation.
-struct SurfaceStep
+/// What has to be right of what a surface sweeps on a screw.
+struct ScrewFineness
 {
-    using Vector = ClosedSurface::Vector;
+    static constexpr float kFar = 1e30f;
 
-    MATH::Quaternion<double> rotation;
-    Vector from;
-    Vector to;
-    double startTime = 0; ///< as shares of the move
-    double endTime = 1;
+    double error = 1e-3; ///< of flat walls that stand for winding ones
+    geom::TAlignedBox3<float> nails{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}; ///< all along Z, for which it is wanted
 };
 
-/// The same steps for any tool as `DivideIntoStraightSteps` makes for those of revolution.
-std::vector<SurfaceStep> DivideIntoSteps(
-    const qdvLinearToolTrace& move, const ClosedSurface& surface, const TurnLimits& limits);
-
-/// What a solid sweeps on a straight step.
+/// What a solid sweeps on a step.
 ///
-/// It is bounded by the triangles at the start that look back or sideways, by the others at the end, and by a wall
-/// along every edge between the two kinds. That is exact for any solid; where it folds onto itself, the wall and the
-/// triangles lie within each other, and the nails count how often.
+/// It is bounded by the parts of the surface that look back or sideways, at the start, by the others at the end, and by
+/// a wall along every rim between the two kinds. Seen from the solid, the kinds stay the same all the way, also on a
+/// screw. So that is exact for any solid. Where it folds onto itself, the wall and the surface lie within each other,
+/// and the nails count how often.
 class SurfaceSweep
 {
 public:
     using Vector = ClosedSurface::Vector;
 
-    /// The surface must outlive this.
-    SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step);
+    /// The surface must outlive this. Straight steps are exact.
+    SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness = {});
 
     geom::TAlignedBox3<float> GetBox() const;
 
@@ -53,14 +40,33 @@ public:
     Vector GetNormal(std::uint32_t triangle, const Vector& place) const;
 
 private:
-    Vector GetFaceNormal(const ClosedSurface::Triangle& face, const Vector& way, const Vector& place) const;
-    Vector GetWallNormal(const ClosedSurface::Edge& edge, const Vector& place) const;
-    Vector GetWallEndNormal(const ClosedSurface::Edge& edge, std::uint32_t end, const Vector& wallNormal) const;
+    using Rim = DividedFaces::Rim;
+
+    void FindStraightRims();
+    void FollowScrew(const ScrewFineness& fineness);
+    double GetReach(const geom::TAlignedBox3<float>& box) const;
+    std::vector<std::uint8_t> FindSides(const geom::TAlignedBox3<float>& box) const;
+    const Vector& GetPoint(std::uint32_t index) const;
+    std::vector<Vector> Place(const std::vector<Vector>& points, double share) const;
+
+    // In the frame of the surface.
+    Vector GetFaceNormal(std::uint32_t triangle, const Vector& place) const;
+    Vector GetRimNormal(const Rim& rim, const Vector& place, const Vector& wallNormal) const;
 
     const ClosedSurface& m_surface;
     SurfaceStep m_step;
-    Vector m_way;
-    std::vector<Vector> m_points;           ///< at the start
-    std::vector<std::uint8_t> m_looksAhead; ///< for every triangle
+    MATH::Frame<double> m_first; ///< the middle at the start
+    MATH::Frame<double> m_last;  ///< the middle at the end
+    SurfaceVelocity m_velocity;
+    std::vector<Vector> m_start; ///< all points there
+    std::vector<Rim> m_rims;
+
+    std::vector<std::uint8_t> m_looksAhead; ///< on a straight step, for every triangle
+
+    // On a screw.
+    DividedFaces m_divided;
+    std::vector<Vector> m_end;
+    std::vector<std::vector<Vector>> m_rimPlaces; ///< from the start to the end; the rims name their points in them
+    std::vector<std::uint32_t> m_rimPoints;       ///< the same among all points
 };
 } // namespace Verifier::SI

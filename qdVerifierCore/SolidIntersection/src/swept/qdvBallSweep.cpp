@@ -9,11 +9,17 @@ namespace
 {
 /// Instead of 0, where a strip or an axis stands on the grid: places at infinity stay numbers, and on their side.
 constexpr double kUpright = 1e-9;
+constexpr double kFar = 1e100;
 
-constexpr double kFar = 1e30;
+constexpr double kNoHeight = 1e30; ///< also as a float
 
 /// Rounding must not leave out nails between the ball and the shaft.
 constexpr double kOverlap = 1e-5;
+
+// Distances from the axis, as shares of the radius. Where a strip is upright, a nail that is only touched is touched
+// all along it: not just where rounding says. So contacts lie a little outside, and nails are missed only beyond them.
+constexpr double kTouched = 1 + 1e-6;
+constexpr double kMissed = 1 + 2e-6;
 
 double Cross2d(double ax, double ay, double bx, double by)
 {
@@ -76,15 +82,14 @@ void qdvBallSweep::SetFace(const Vector& normal, double size)
 {
     const double side = normal.z < 0 ? -1 : 1;
     m_faceNormal = normal * side;
-    const double area = side * size * std::max(std::abs(normal.z), kUpright);
+    constexpr double kSmallest = 1e-20; // for the same reason
+    const double area = side * size * std::max(std::abs(normal.z), kSmallest);
     const auto getTime = [&](double contact) -> Plane {
         return {-contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y) / area, m_axis.y / area, -m_axis.x / area};
     };
     const auto getPlace = [&](double contact) -> Plane {
         return {-contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y) / area, -m_way.y / area, m_way.x / area};
     };
-    // Where the strip is upright, a nail that is only touched is touched all along it: not just where rounding says.
-    constexpr double kTouched = 1 + 1e-6;
     const double upwards = side * m_radius * kTouched;
     m_faceLowTime = getTime(-upwards);
     m_faceLowPlace = getPlace(-upwards);
@@ -128,7 +133,7 @@ inline void qdvBallSweep::Stand(
     const double square = mill.m_radius * mill.m_radius;
     const double row = y - mill.m_start.y;
     count = RoundUp(count);
-    constexpr double kTouch = -1e-9;
+    const double touch = square * (1 - kMissed * kMissed);
     const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -139,15 +144,16 @@ inline void qdvBallSweep::Stand(
         const double standY = row - passed * mill.m_way.y;
         const double along = standX * mill.m_leanX + standY * mill.m_leanY;
         const double beside = standY * mill.m_leanX - standX * mill.m_leanY;
-        const double ofShaft = square - beside * beside;
+        const double across = square - beside * beside;
+        const double ofShaft = across > 0 ? across : 0;
         // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
         const bool isShaft = along * std::abs(along) > border * ofShaft;
         const double ahead = isShaft ? 0 : along * along;
         const double rise = isShaft ? mill.m_axis.z * along : 0;
         const double stretch = isShaft ? mill.m_inverseLean : 1;
-        const double inside = ofShaft - ahead;
+        const double inside = across - ahead;
         const double height = (rise + kUpwards * std::sqrt(inside > 0 ? inside : 0)) * stretch;
-        heights[i] = inside < kTouch ? -kUpwards * kFar : mill.m_start.z + passed * mill.m_way.z + height;
+        heights[i] = inside < touch ? -kUpwards * kNoHeight : mill.m_start.z + passed * mill.m_way.z + height;
     }
 }
 

@@ -206,9 +206,10 @@ private:
         return GetContact(wall, isBefore ? first.normal : isBehind ? last.normal : normal, radial);
     }
 
+    /// A radial direction that stays the same tells nothing of the normal, so rounding must not take it for a turn.
     static bool TurnsRadially(const Contact& first, const Contact& last)
     {
-        return Dot(first.radial, last.radial) < Dot(first.normal, last.normal);
+        return Length(last.radial - first.radial) > Length(last.normal - first.normal);
     }
 
     void FollowRing(const qdvConvexSolid::Wall& wall, double from, double to)
@@ -227,10 +228,10 @@ private:
             return;
         const Contact lower = GetMiddle(wall, first, middle);
         const Contact upper = GetMiddle(wall, middle, last);
-        constexpr double kLargestTurn = 0.7; // its cosine
+        constexpr double kLargestTurn = 0.39; // the sine of its half
         constexpr int kDeepest = 12;
-        const double turn = std::min(Dot(first.normal, last.normal), Dot(first.radial, last.radial));
-        if (turn > kLargestTurn || depth == kDeepest)
+        const double turn = std::max(Length(last.normal - first.normal), Length(last.radial - first.radial)) / 2;
+        if (turn < kLargestTurn || depth == kDeepest)
         {
             Piece piece = MakePiece(first.point, middle.point, last.point, turn);
             if (depth < kDeepest)
@@ -244,11 +245,10 @@ private:
     }
 
     /// Every measure becomes a sinusoid of the turn through the three contacts; the one beside the way then gives the
-    /// angle. The cosine is that of the whole turn.
-    static Piece MakePiece(const Vector& first, const Vector& middle, const Vector& last, double cosineOfTurn)
+    /// angle. The sine is that of half the turn.
+    static Piece MakePiece(const Vector& first, const Vector& middle, const Vector& last, double sineOfHalf)
     {
-        const double sineOfHalf = std::sqrt((1 - cosineOfTurn) / 2);
-        const double rise = sineOfHalf * sineOfHalf / (1 + std::sqrt((1 + cosineOfTurn) / 2));
+        const double rise = sineOfHalf * sineOfHalf / (1 + RootOfCircle(sineOfHalf));
         const Vector cosinePart = (middle * 2 - first - last) / (2 * rise);
         const Vector sinePart = (last - first) / (2 * sineOfHalf);
         const Vector center = middle - cosinePart;

@@ -482,6 +482,7 @@ void qdvSolidSweep::ScanWithFormula(
         nails.first = alike.first;
     const bool isBall = m_formula == Formula::Ball;
     const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_upright.GetLength(), kOverlap);
+    const auto toTime = [](double time) { return static_cast<float>(std::clamp(time, -1.0, 2.0)); };
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
@@ -515,8 +516,8 @@ void qdvSolidSweep::ScanWithFormula(
             const Place lowPlace = findPlace(passages.lowTime[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
-                hits.push_back({column, 0, lowPlace, highPlace, low, high, static_cast<float>(passages.lowTime[lane]),
-                    static_cast<float>(passages.highTime[lane]), followers});
+                hits.push_back({column, 0, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
+                    toTime(passages.highTime[lane]), followers});
         }
     }
 }

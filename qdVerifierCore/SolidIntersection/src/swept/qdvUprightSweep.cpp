@@ -11,13 +11,19 @@ constexpr double kFar = 1e30;
 
 /// As a share of the way: what goes along the nails leans a little, so that places at infinity stay on their side.
 constexpr double kUpright = 1e-9;
+
+/// The part of a way square to an axis on the grid, whose length may differ from 1 by the last bit.
+qdvUprightSweep::Vector GetAcross(const qdvUprightSweep::Vector& way, const qdvUprightSweep::Vector& axis)
+{
+    return {axis.x != 0 ? 0 : way.x, axis.y != 0 ? 0 : way.y, axis.z != 0 ? 0 : way.z};
+}
 } // namespace
 
 bool qdvUprightSweep::Suits(const Vector& axis, const Vector& way)
 {
     const bool isOnGrid = (axis.x != 0) + (axis.y != 0) + (axis.z != 0) == 1;
-    const double climb = Dot(axis, way);
-    return isOnGrid && (climb == 0 || axis.z == 0) && way != axis * climb;
+    const Vector across = GetAcross(way, axis);
+    return isOnGrid && (across == way || axis.z == 0) && across != Vector{};
 }
 
 void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to)
@@ -27,8 +33,9 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
     m_axis = axis.x != 0 ? Direction::Column : axis.y != 0 ? Direction::Row : Direction::Nail;
     m_side = axis.x + axis.y + axis.z < 0 ? -1 : 1;
     m_start = from;
-    m_climb = Dot(to - from, axis);
-    const Vector way = to - from - axis * m_climb;
+    const Vector way = GetAcross(to - from, axis);
+    const Vector climb = to - from - way;
+    m_climb = m_side * (climb.x + climb.y + climb.z);
     m_length = Length(way);
     const double distance = std::hypot(way.x, way.y);
     m_distance = std::max(distance, kUpright * m_length);

@@ -196,7 +196,11 @@ public:
             m_engine.SimulateMove(
                 VerifierUtil::qdThreadMove(place(move.from), place(move.to), 0, static_cast<float>(move.sweep)));
         else
-            m_engine.Cut(place(move.from), place(move.to));
+        {
+            Frame end = place(move.to);
+            end.rotation.w *= Pick(0, 1) < 0.3 ? 1 - 1e-7f : 1; // as postprocessors round it
+            m_engine.Cut(place(move.from), end);
+        }
         m_moves.push_back(std::move(move));
     }
 
@@ -261,12 +265,10 @@ private:
         return {std::hypot(seen.x, seen.y), std::atan2(seen.y, seen.x), seen.z};
     }
 
-    /// Nothing is known near a border. The sides of an insert wind about a thread, and the engine has them flat for a
-    /// while.
+    /// Nothing is known near a border.
     std::optional<bool> FindMaterial(const Vector& point) const
     {
         constexpr double kNear = 0.06;
-        constexpr double kNearThread = 0.15;
         const Place inBar = FromSpindle(m_bar, point);
         const double depth = std::min({kRadius - inBar.radius, inBar.length, m_length - inBar.length});
         if (depth < kNear)
@@ -274,18 +276,17 @@ private:
         std::optional<bool> isThere = true;
         for (const Move& move : m_moves)
         {
-            const double near = move.sweep != 0 ? kNearThread : kNear;
             const auto [radius, angle, length] = FromSpindle(move.spindle, point);
             int count = 0;
-            for (const double aside : {-near, 0.0, near})
-                for (const double along : {-near, 0.0, near})
-                    for (const double around : {-near, 0.0, near})
+            for (const double aside : {-kNear, 0.0, kNear})
+                for (const double along : {-kNear, 0.0, kNear})
+                    for (const double around : {-kNear, 0.0, kNear})
                         count += move.Takes(
-                            {std::max(radius + aside, 0.0), angle + around / std::max(radius, near), length + along});
+                            {std::max(radius + aside, 0.0), angle + around / std::max(radius, kNear), length + along});
             constexpr int kAll = 27;
             if (count == kAll)
                 return false;
-            if (count > 0 || (move.sweep != 0 && radius < near))
+            if (count > 0 || (move.sweep != 0 && radius < kNear))
                 isThere.reset();
         }
         return isThere;

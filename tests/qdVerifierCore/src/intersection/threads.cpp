@@ -13,8 +13,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <random>
 
 /// Milling and grinding threads while the stock turns about its spindle.
 namespace
@@ -54,15 +56,31 @@ Result Cut(qdvWorkpiece& stock, const Cutter& cutter, const qdvToolTrace& trace)
 
 double FindDistance(const cadcam::qdTPoint3d<double>& point, const Cutter& cutter, const qdvToolTrace& trace)
 {
-    constexpr int kSteps = 600;
-    double smallest = 1e30;
-    for (int i = 0; i <= kSteps; ++i)
+    const auto getDistance = [&](double time)
     {
         const cadcam::qdTPoint3d<double> seen(
-            trace.GetPositionAt(static_cast<float>(i) / kSteps).Inverse().Transform(cadcam::qdTPoint3d<float>(point)));
+            trace.GetPositionAt(static_cast<float>(time)).Inverse().Transform(cadcam::qdTPoint3d<float>(point)));
         const double aside = std::hypot(seen.x, seen.y) - cutter.radius;
-        smallest = std::min(smallest, std::max({aside, -seen.z, seen.z - cutter.height}));
-    }
+        return std::max({aside, -seen.z, seen.z - cutter.height});
+    };
+    constexpr int kSteps = 300;
+    double smallest = 1e30;
+    double nearest = 0;
+    const auto look = [&](double from, double to, int steps)
+    {
+        for (int i = 0; i <= steps; ++i)
+        {
+            const double time = std::clamp(std::lerp(from, to, static_cast<double>(i) / steps), 0., 1.);
+            if (const double distance = getDistance(time); distance < smallest)
+            {
+                smallest = distance;
+                nearest = time;
+            }
+        }
+    };
+    look(0, 1, kSteps);
+    for (double step = 1. / kSteps; step > 1e-5; step /= 10)
+        look(nearest - step, nearest + step, 20);
     return smallest;
 }
 
@@ -86,11 +104,41 @@ TEST(Threads, AreWhatTheCutterPassesWhileTheStockTurns)
         qdvExtFieldWorkpiece stock;
         stock.Set3Ortho(true);
         EXPECT_TRUE(Cut(stock, cutter, trace).flags & Result::Intersected) << name;
-        constexpr double kTolerance = 0.3;
+        constexpr double kTolerance = 0.03;
         EXPECT_EQ(
             CountWrongPoints(stock, kTolerance, [&](const auto& point) { return FindDistance(point, cutter, trace); }),
             0)
             << name;
+    }
+}
+
+/// Half of the numbers are round.
+TEST(Threads, AreAsDeepAsTheWheelWhateverItsSize)
+{
+    std::mt19937 random(GTEST_FLAG_GET(random_seed));
+    for (int i = 0; i < 8; ++i)
+    {
+        const auto pick = [&](double from, double to)
+        {
+            const double number = std::uniform_real_distribution(from, to)(random);
+            return static_cast<float>(i % 2 == 0 ? std::round(number) : number);
+        };
+        const Cutter wheel{pick(10, 300), pick(1, 8)};
+        const auto lean = MATH::Quaternion<float>::FromAxisAngle(pick(0, 2) * pick(0, 20), {1, 0, 0});
+        const float core = pick(2, 18); // what the wheel leaves around the spindle
+        const float start = pick(-5, 30);
+        const float angle = pick(0, 3);
+        const qdvThreadToolTrace trace({{static_cast<float>(core + wheel.radius), 0, start}, lean},
+            {{static_cast<float>(core + pick(0, 1) * pick(0, 5) + wheel.radius), 0, start + pick(-20, 20)}, lean},
+            angle, angle + pick(-9, 9), Z_AXIS);
+        qdvExtFieldWorkpiece stock;
+        stock.Set3Ortho(true);
+        Cut(stock, wheel, trace);
+        constexpr double kTolerance = 0.02;
+        EXPECT_EQ(
+            CountWrongPoints(stock, kTolerance, [&](const auto& point) { return FindDistance(point, wheel, trace); }),
+            0)
+            << i << ": radius " << wheel.radius << ", height " << wheel.height;
     }
 }
 

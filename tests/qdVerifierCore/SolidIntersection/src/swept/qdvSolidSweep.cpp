@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <numbers>
 #include <random>
 
 namespace
@@ -163,6 +164,94 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
         }
 }
 
+/// Of a place from the surface, below 0 inside: the farthest that it is ahead of any normal of the outline.
+double GetDistance(const qdvConvexSolid& solid, double radius, double height)
+{
+    double farthest = -1e9;
+    const auto look = [&](double r, double h, double arc, double from, double to)
+    {
+        const double nearest = std::clamp(std::atan2(height - h, radius - r), from, to);
+        for (const double angle : {from, nearest, to})
+            farthest = std::max(farthest, (radius - r) * std::cos(angle) + (height - h) * std::sin(angle) - arc);
+    };
+    const auto& discs = solid.GetDiscs();
+    double last = -std::numbers::pi / 2;
+    for (std::size_t i = 0; i < solid.GetWalls().size(); ++i)
+    {
+        const qdvConvexSolid::Wall& wall = solid.GetWalls()[i];
+        const double lower = std::max(std::asin(wall.lowerSine), last);
+        look(discs[i].radius, discs[i].height, 0, last, lower);
+        last = std::asin(wall.upperSine);
+        if (wall.IsArc())
+            look(wall.centerDistance, wall.centerHeight, wall.arcRadius, lower, last);
+    }
+    look(discs.back().radius, discs.back().height, 0, last, std::numbers::pi / 2);
+    return farthest;
+}
+
+/// Parts stand a little askew, and lengths of axes are rounded.
+TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
+{
+    constexpr double kMillHeight = 400;
+    constexpr double kMaterial = 50; ///< around the origin; the mill's end is far outside
+    std::vector<Shape> shapes = MakeShapes();
+    shapes.push_back({"ball mill", {{{0, 0}, {3, 3}, {3, kMillHeight}}, {{-1, 0, 3, 0, 3}, {0, 0}}}});
+    std::mt19937 random(7);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    const auto pickSmall = [&] { return random() % 3 == 0 ? 0 : pick(-1, 1) * std::pow(10.0, -pick(1, 9)); };
+    const auto disturb = [&](const Vector& vector) { return vector + Vector{pickSmall(), pickSmall(), pickSmall()}; };
+    for (int run = 0; run < 2500; ++run)
+    {
+        const Shape& shape = run % 3 == 0 ? shapes.back() : shapes[run % shapes.size()];
+        const bool isMill = &shape == &shapes.back();
+        const Vector along = run % 2 ? Vector{1, 0, 0} : cadcam::Normalized(Vector{pick(-1, 1), pick(-1, 1), 0});
+        const auto pickInPlane = [&] {
+            return along * std::round(pick(-2, 2)) + Vector{0, 0, std::round(pick(-2, 2))};
+        };
+        Vector axis = cadcam::Normalized(disturb(pickInPlane() + Vector{0, 0, 0.01}));
+        Vector way = disturb(run % 5 == 0 ? axis * 10 : pickInPlane() * 10);
+        for (int turn = run % 3; turn > 0; --turn)
+            axis = {axis.y, axis.z, axis.x}, way = {way.y, way.z, way.x};
+        axis *= run % 4 ? 1 : 1 - 1e-16;
+
+        const Vector from = axis * (isMill ? shape.solid.GetHalfHeight() - 3 : 0);
+        qdvSolidSweep sweep(shape.solid);
+        sweep.SetWay(axis, from, from + way, true, !isMill);
+        const GridColumns columns({12, 2.5f, 27.5f, -13.5f});
+        const double y = way.y * pick(0, 1) + std::round(pick(-4, 4));
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(
+            y, columns, {qdvSolidSweep::All, nullptr, {-kMaterial, kMaterial}, {-kMaterial, kMaterial}}, hits);
+        for (int i = 0; i < 12; ++i)
+        {
+            const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
+            const double low = hit == hits.end() ? 0 : hit->lowest;
+            const double high = hit == hits.end() ? 0 : hit->highest;
+            for (const double z : {way.z * pick(0, 1) + pick(-5, 5), low - 1e-3, low + 1e-3, high - 1e-3, high + 1e-3})
+            {
+                const auto getDistance = [&](double time)
+                {
+                    const Vector place = Vector{columns.GetPlace(i), y, z} - from - way * time;
+                    const double height = Dot(place, axis);
+                    return GetDistance(shape.solid, Length(place - axis * height), height);
+                };
+                double first = 0;
+                double last = 1;
+                const double distance = Minimize(getDistance, first, last);
+                constexpr double kRounding = 1e-4;
+                const bool isTaken = z > low && z < high;
+                if (std::abs(z) > kMaterial)
+                    continue;
+                ASSERT_TRUE(isTaken ? distance < kRounding : distance > -kRounding)
+                    << shape.name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z
+                    << " off " << distance << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z << " way " << way.x
+                    << ' ' << way.y << ' ' << way.z;
+            }
+        }
+    }
+}
+
 /// The contact then passes from one side of the rounding to the other at once.
 TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
 {
@@ -183,6 +272,31 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
         EXPECT_NEAR(hits.front().lowest, expected.low, 1e-4) << y;
         EXPECT_NEAR(hits.front().highest, expected.high, 1e-4) << y;
     }
+}
+
+TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
+{
+    const GridColumns columns({1, 1, 0, 20});
+    for (const double corner : {2.0, 4.0, 6.0, 7.0, 7.2})
+        for (int i = 0; i < 200; ++i)
+        {
+            const double lean = i < 20 ? i * 2e-7 : i * std::numbers::pi / 400;
+            const qdvConvexSolid mill(
+                {{8 - corner, 0}, {8, corner}, {8, 60}}, {{-1, 0, corner, 8 - corner, corner}, {0, 0}});
+            const Vector from{0, std::sin(lean) * 30, std::cos(lean) * 30};
+            const Vector to = from + Vector{40, 0, 0};
+            const auto findLowest = [&](const Vector& start, const Vector& end, double y)
+            {
+                qdvSolidSweep sweep(mill);
+                sweep.SetWay(from / 30, start, end, false);
+                std::vector<qdvSolidSweep::Hit> hits;
+                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                return hits.empty() ? 1e3f : hits.front().lowest;
+            };
+            for (double y = -7.9; y < 8; y += 1.1)
+                ASSERT_NEAR(findLowest(from, to, y), findLowest(to, from, y), 1e-4)
+                    << corner << ' ' << lean << ' ' << y;
+        }
 }
 
 /// The mill stands beside the nails and goes over them, lowest at once.

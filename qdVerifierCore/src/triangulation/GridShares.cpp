@@ -1,0 +1,189 @@
+#include "qdVerifierCore/src/triangulation/GridShares.h"
+
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/BlockGrid.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace Verifier::Dual
+{
+GridShares::GridShares(qdvExtFieldWorkpiece& whole, const FineParts& parts) : m_parts(parts)
+{
+    whole.FlushChanges();
+    const auto axes = BlockCrossings::GetAxes(whole);
+    m_grids.push_back({&whole, 0, {}});
+    for (const FineParts::Part& part : m_parts.Get())
+    {
+        part.stock->FlushChanges();
+        const auto own = BlockCrossings::GetAxes(*part.stock);
+        Grid& grid =
+            m_grids.emplace_back(part.stock.Get(), std::countr_zero(static_cast<std::uint32_t>(part.factor)), Place());
+        for (int axis = 0; axis < 3; ++axis)
+            grid.firstPoint[axis] =
+                static_cast<std::int32_t>(std::lround((own[axis].start - axes[axis].start) / own[axis].spacing));
+    }
+}
+
+std::int32_t GridShares::FindBlock(std::int32_t grid, int axis, std::int32_t cell) const
+{
+    return m_parts.GetBlocks().FindBlock(axis, (cell + m_grids[grid].firstPoint[axis]) >> m_grids[grid].shift);
+}
+
+GridShares::Owners GridShares::FindOwners(std::int32_t grid, const Place& firstCell, const Place& lastCell) const
+{
+    RefineBlocks::Range blocks;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        blocks.first[axis] = FindBlock(grid, axis, firstCell[axis]);
+        blocks.last[axis] = FindBlock(grid, axis, lastCell[axis]);
+    }
+    Owners owners;
+    RefineBlocks::ForEach(blocks,
+        [&](const Place& block)
+        {
+            const std::int32_t owner = m_parts.FindOwner(block);
+            (owner == grid ? owners.hasOwn : owners.hasOthers) = true;
+            owners.finest = std::max(owners.finest, owner);
+        });
+    return owners;
+}
+
+GridShares::Content GridShares::FindContent(std::int32_t grid, const Place& firstPoint) const
+{
+    constexpr std::int32_t kSide = PlaceSet::kSide;
+    const Owners owners = FindOwners(grid, firstPoint + Place{-1, -1, -1}, firstPoint + Place{kSide, kSide, kSide});
+    return !owners.hasOthers ? Content::Own : owners.hasOwn ? Content::Mixed : Content::Foreign;
+}
+
+bool GridShares::OwnsEdge(std::int32_t grid, int axis, const Place& edge) const
+{
+    Place first = edge;
+    --first[(axis + 1) % 3];
+    --first[(axis + 2) % 3];
+    return FindOwners(grid, first, edge).finest == grid;
+}
+
+bool GridShares::IsAtBorder(const Cell& cell) const
+{
+    const Owners owners = FindOwners(cell.grid, cell.place + Place{-1, -1, -1}, cell.place + Place{1, 1, 1});
+    return owners.hasOwn && owners.hasOthers;
+}
+
+bool GridShares::IsNeeded(const Cell& cell) const
+{
+    const std::int32_t owner = FindOwners(cell.grid, cell.place, cell.place).finest;
+    return owner == cell.grid || (owner < cell.grid && IsAtBorder(cell));
+}
+
+/// A point of a grid in a finer one, or a cell in one that isn't finer.
+Place GridShares::Convert(std::int32_t from, std::int32_t to, const Place& place) const
+{
+    const int shift = m_grids[to].shift - m_grids[from].shift;
+    Place converted;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const std::int32_t all = place[axis] + m_grids[from].firstPoint[axis];
+        converted[axis] = (shift < 0 ? all >> -shift : all << shift) - m_grids[to].firstPoint[axis];
+    }
+    return converted;
+}
+
+GridShares::Cell GridShares::FindShown(const Cell& cell) const
+{
+    const std::int32_t owner = FindOwners(cell.grid, cell.place, cell.place).finest;
+    return owner == cell.grid ? cell : Cell{owner, Convert(cell.grid, owner, cell.place)};
+}
+
+void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, PlaceSet& inside) const
+{
+    std::array<PlaceSet::Row, 3> borders{}; // where blocks meet along each axis
+    for (int axis = 0; axis < 3; ++axis)
+        for (std::int32_t i = 0; i < PlaceSet::kSide; ++i)
+            if (const std::int32_t cell = firstPoint[axis] + i;
+                FindBlock(grid, axis, cell - 1) != FindBlock(grid, axis, cell))
+                borders[axis] |= PlaceSet::Row(1) << i;
+
+    Cell block{grid, {}};
+    const PlaceSet* ofBlock = nullptr;
+    const auto isInside = [&](std::int32_t other, const Place& point)
+    {
+        if (std::ranges::min(point) < 0)
+            return false;
+        const Place cell = point + Place{-1, -1, -1}; // so that the point isn't at the side of the block
+        if (const Cell found{other, BlockGrid::FindBlock(cell)}; !ofBlock || found != block)
+        {
+            block = found;
+            ofBlock = &FindInside(block);
+        }
+        const Place first = BlockGrid::GetFirstCell(block.place);
+        return ofBlock->Contains({point[0] - first[0], point[1] - first[1], point[2] - first[2]});
+    };
+    for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
+        for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
+            ForEachPlace(((borders[1] >> y | borders[2] >> z) & 1) != 0 ? ~PlaceSet::Row(0) : borders[0],
+                [&](std::int32_t x)
+                {
+                    const Place point = firstPoint + Place{x, y, z};
+                    const Owners owners = FindOwners(grid, point + Place{-1, -1, -1}, point);
+                    if (!owners.hasOwn || owners.finest == grid)
+                        return;
+                    if (isInside(owners.finest, Convert(grid, owners.finest, point)))
+                        inside.Add({x, y, z});
+                    else
+                        inside.Remove({x, y, z});
+                });
+}
+
+template <class Value, class Make>
+const Value& GridShares::GetKnown(
+    std::map<Cell, std::unique_ptr<Value>>& known, const Cell& block, const Make& make) const
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        if (const auto found = known.find(block); found != known.end())
+            return *found->second;
+    }
+    auto made = std::make_unique<Value>(make());
+    const std::lock_guard lock(m_mutex);
+    return *known.try_emplace(block, std::move(made)).first->second;
+}
+
+/// The finest grid needs nobody else to tell.
+const PlaceSet& GridShares::FindInside(const Cell& block) const
+{
+    return GetKnown(m_inside, block,
+        [&] { return BlockCrossings(GetStock(block.grid), BlockGrid::GetFirstCell(block.place)).GetInside(); });
+}
+
+Vector GridShares::FindVertex(const Cell& cell) const
+{
+    const Cell block{cell.grid, BlockGrid::FindBlock(cell.place)};
+    const Vertices& vertices = GetKnown(m_vertices, block,
+        [&] {
+            return FindBorderVertices(GetStock(cell.grid), BlockGrid::GetFirstCell(block.place), {this, cell.grid});
+        });
+    const auto found = vertices.find(cell.place);
+    return found == vertices.end() ? FindMiddle(cell) : found->second;
+}
+
+/// Where finer grids know of something that only touches the cell: of the side that it shares with them.
+Vector GridShares::FindMiddle(const Cell& cell) const
+{
+    const auto axes = BlockCrossings::GetAxes(GetStock(cell.grid));
+    Vector middle;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const auto isOwn = [&](std::int32_t way)
+        {
+            Place place = cell.place;
+            place[axis] += way;
+            return !FindOwners(cell.grid, place, place).hasOthers;
+        };
+        const float share = isOwn(-1) == isOwn(1) ? 0.5f : isOwn(-1) ? 1.0f : 0.0f;
+        middle[axis] = axes[axis].GetCoordinate(cell.place[axis]) + share * axes[axis].spacing;
+    }
+    return middle;
+}
+} // namespace Verifier::Dual

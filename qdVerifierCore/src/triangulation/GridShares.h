@@ -1,0 +1,114 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace Verifier::Dual
+{
+using Vector = cadcam::qdTPoint3d<float>;
+
+/// Which grid shows which part of a stock: that of the whole stock (0), or that of a fine part (from 1 on).
+///
+/// Each block of cells belongs to one of them. An edge belongs to the finest grid around it, so the surface passes
+/// through it in one way, whichever cells there are around it. Each factor divides those above it, and parts have nails
+/// one cell of the whole grid farther than what they show: so the finest grid has all that others have there.
+class GridShares
+{
+public:
+    /// The whole stock must outlive it, and none may change meanwhile.
+    GridShares(qdvExtFieldWorkpiece& whole, const FineParts& parts);
+
+    struct Cell
+    {
+        std::int32_t grid;
+        Place place;
+
+        friend auto operator<=>(const Cell&, const Cell&) = default;
+    };
+
+    std::int32_t GetCount() const { return static_cast<std::int32_t>(m_grids.size()); }
+    const FineParts& GetParts() const { return m_parts; }
+    const qdvExtFieldWorkpiece& GetStock(std::int32_t grid) const { return *m_grids[grid].stock; }
+
+    /// Who shows what a block of a grid holds, which goes by its first point.
+    enum class Content
+    {
+        Own,
+        Mixed,
+        Foreign
+    };
+    Content FindContent(std::int32_t grid, const Place& firstPoint) const;
+
+    /// Grids that meet have common points. There the finest one decides what is inside.
+    void TakeCommonPoints(std::int32_t grid, const Place& firstPoint, PlaceSet& inside) const;
+
+    /// Whether the edge, which goes by its axis and its lower end, belongs to its own grid.
+    bool OwnsEdge(std::int32_t grid, int axis, const Place& edge) const;
+
+    /// Whether polygons of several grids may have corners in the cell.
+    bool IsAtBorder(const Cell& cell) const;
+
+    /// Whether polygons of its own grid may have corners in the cell.
+    bool IsNeeded(const Cell& cell) const;
+
+    /// The one that stands for it in the surface: itself, or that of a grid that isn't finer.
+    Cell FindShown(const Cell& cell) const;
+
+    /// Of the surface in a cell at a border that is shown. Each has one, so whoever shows what lies beside it finds the
+    /// same.
+    Vector FindVertex(const Cell& cell) const;
+
+private:
+    struct Grid
+    {
+        const qdvExtFieldWorkpiece* stock;
+        int shift;        ///< its factor as a power of two
+        Place firstPoint; ///< counted in its own steps from that of the whole grid
+    };
+    using Vertices = std::map<Place, Vector>; ///< by cell
+
+    /// Of some cells.
+    struct Owners
+    {
+        bool hasOwn = false;
+        bool hasOthers = false;
+        std::int32_t finest = 0;
+    };
+
+    std::int32_t FindBlock(std::int32_t grid, int axis, std::int32_t cell) const;
+    Owners FindOwners(std::int32_t grid, const Place& firstCell, const Place& lastCell) const;
+    Place Convert(std::int32_t from, std::int32_t to, const Place& point) const;
+    const PlaceSet& FindInside(const Cell& block) const;
+    Vector FindMiddle(const Cell& cell) const;
+
+    template <class Value, class Make>
+    const Value& GetKnown(std::map<Cell, std::unique_ptr<Value>>& known, const Cell& block, const Make& make) const;
+
+    const FineParts m_parts;
+    std::vector<Grid> m_grids;
+    mutable std::mutex m_mutex; ///< guards what is known of blocks
+    mutable std::map<Cell, std::unique_ptr<PlaceSet>> m_inside;
+    mutable std::map<Cell, std::unique_ptr<Vertices>> m_vertices;
+};
+
+/// What one of the grids has to know.
+struct GridShare
+{
+    const GridShares* all = nullptr; ///< if there are several
+    std::int32_t grid = 0;
+
+    bool OwnsEdge(int axis, const Place& edge) const { return all->OwnsEdge(grid, axis, edge); }
+    bool IsAtBorder(const Place& cell) const { return all->IsAtBorder({grid, cell}); }
+    bool IsNeeded(const Place& cell) const { return all->IsNeeded({grid, cell}); }
+    GridShares::Cell FindShown(const Place& cell) const { return all->FindShown({grid, cell}); }
+    GridShares::Content FindContent(const Place& firstPoint) const
+    {
+        return all ? all->FindContent(grid, firstPoint) : GridShares::Content::Own;
+    }
+};
+} // namespace Verifier::Dual
