@@ -1,10 +1,14 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierGeom/PointDistances.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/drills/qdDrill.h"
 
+#include <limits>
 #include <map>
 #include <random>
+#include <tuple>
 
 /// Meshes of stocks with three boards of nails.
 namespace
@@ -105,6 +109,47 @@ TEST(ExtendedMesh, KeepsTheEdgesOfSlotsStraight)
         }
 }
 
+TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
+{
+    using Point = MillingHost::Point;
+    for (const float depth : {0.05f, 0.2f, 0.4f})
+    {
+        ExtendedHost host({40, 30, 10});
+        const Point from{-10, 8, 10 - depth};
+        const Point to{50, 21, 10 - depth};
+        host.Cut(6, from, to);
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        const Point way = Normalized(to - from);
+        int count = 0;
+        for (const Point& place : mesh->GetPoints())
+        {
+            const bool isOnStep = place.z > from.z + 0.1f * depth && place.z < 10 - 0.1f * depth;
+            if (!isOnStep || std::min(place.x, 40 - place.x) < 1)
+                continue;
+            EXPECT_NEAR(Length(Cross(Point{place.x - from.x, place.y - from.y, 0}, way)), 3, 0.1) << depth;
+            ++count;
+        }
+        EXPECT_GT(count, 0);
+    }
+}
+
+/// The groove leaves a thin wedge, which the bar's wall ends between the nails.
+TEST(ExtendedMesh, StaysInTheBarWhereAGrooveRunsOut)
+{
+    constexpr float kRadius = 20;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(20, kRadius, {0, 0, -20}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDrill>(2, cadcam::MakeCylinderHolder(2, 1, cadcam::kMetric),
+                             30, 30, cadcam::MakeCylinderArbor(2, 1, cadcam::kMetric), 60.0,
+                             cadcam::qdDrill::Shoulder(2, 30, cadcam::kMetric), cadcam::kMetric),
+        0);
+    const auto lying = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    host.engine->Cut({{17.3f, -15, -1.75f}, lying}, {{17.3f, 15, -0.25f}, lying});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    for (const auto& place : mesh->GetPoints())
+        EXPECT_LT(std::hypot(place.x, place.y), kRadius + 0.02f) << place.z;
+}
+
 TEST(ExtendedMesh, FollowsRoundWallsWithinTheTolerance)
 {
     ExtendedHost host({20, 20, 10});
@@ -126,6 +171,54 @@ TEST(ExtendedMesh, FollowsRoundWallsWithinTheTolerance)
         }
         EXPECT_GT(largest, 0);
         EXPECT_LT(largest, 0.05f + tolerance);
+    }
+}
+
+/// How far the corners of a mesh, and the middles of its triangles and their sides, lie from another mesh at most.
+float GetLargestDistance(const cadcam::FloatMesh& from, const cadcam::FloatMesh& to)
+{
+    const auto getDistance = [&to](const MillingHost::Point& place)
+    {
+        float nearest = std::numeric_limits<float>::max();
+        for (std::size_t i = 0; i < to.GetTrianglesCount(); ++i)
+        {
+            Verifier::geom::PointTriangle3Query query{
+                place, {to.GetTriangleVertex(i, 0), to.GetTriangleVertex(i, 1), to.GetTriangleVertex(i, 2)}, {}, {}};
+            nearest = std::min(nearest, SquaredDistancePointTriangle3(query));
+        }
+        return std::sqrt(nearest);
+    };
+    float largest = 0;
+    for (std::size_t i = 0; i < from.GetTrianglesCount(); ++i)
+    {
+        const auto a = from.GetTriangleVertex(i, 0);
+        const auto b = from.GetTriangleVertex(i, 1);
+        const auto c = from.GetTriangleVertex(i, 2);
+        for (const auto& place : {a, (a + b) / 2, (b + c) / 2, (c + a) / 2, (a + b + c) / 3})
+            largest = std::max(largest, getDistance(place));
+    }
+    return largest;
+}
+
+TEST(ExtendedMesh, KeepsSharpTipsAndTheAirBesideThinWallsWithinTheTolerance)
+{
+    using Host = MillingHost;
+    const std::tuple<Host::Tool, Host::Point, Host::Point> cuts[] = {
+        {Host::MakeEndMill(7, 40), {14.2f, 8.6f, 2.3f}, {8.8f, 1.2f, 3.6f}}, // runs out of the stock at a small angle
+        {Host::MakeBallMill(6), {-4, 4, 1}, {21, -1, 2}},                    // leaves a wall that ends in a tip
+    };
+    for (const auto& [tool, from, to] : cuts)
+    {
+        ExtendedHost host({15, 10, 6});
+        host.engine->SetTool(tool, 0);
+        host.engine->Cut({from, {}}, {to, {}});
+        const auto whole = host.engine->GetMesh(nullptr, 0, false);
+        for (const float tolerance : {0.05f, 0.1f, 0.2f, 0.5f})
+        {
+            const auto mesh = host.engine->GetMesh(nullptr, tolerance, false);
+            EXPECT_LT(GetLargestDistance(*whole, *mesh), 1.1f * tolerance) << tolerance;
+            EXPECT_LT(GetLargestDistance(*mesh, *whole), 1.1f * tolerance) << tolerance;
+        }
     }
 }
 

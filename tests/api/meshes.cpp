@@ -3,6 +3,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/drills/qdDrill.h"
 
 #include <unistd.h>
 
@@ -237,6 +238,20 @@ TEST(StockMesh, TellsWhenItsFileCannotBeWrittenAndLeavesTheOldOne)
     }
     EXPECT_EQ(LoadBytes(path), "old");
     EXPECT_EQ(folder.CountFiles(), 1);
+}
+
+/// Between two V grooves hardly anything is left.
+TEST(StockMesh, StaysWithinTheStockWhereCutsLeaveACrest)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const MillingHost host({-20, -20, -5}, {20, 20, 0}, 0.2f, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDrill>(6, cadcam::MakeCylinderHolder(6, 1, kMetric), 30, 30,
+            cadcam::MakeCylinderArbor(6, 1, kMetric), 60.0, cadcam::qdDrill::Shoulder(6, 30, kMetric), kMetric),
+        1);
+    host.engine->Cut(host.At(-10, -0.5f, -1), host.At(10, 0.5f, -1));
+    host.engine->Cut(host.At(-10, 0.72f, -1), host.At(10, 1.72f, -1));
+    EXPECT_LE(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 0);
 }
 
 TEST(StockMesh, IsCutToABox)

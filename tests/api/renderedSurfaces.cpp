@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 #include <set>
 
 namespace
@@ -134,6 +135,59 @@ TEST_P(RenderedSurfaces, HaveTheColorOfEachCutWhereItWas)
     EXPECT_NEAR(slot, ofSlot, 0.05f * ofSlot);
     EXPECT_NEAR(hole, ofHole, 0.1f * ofHole);
     EXPECT_NEAR(uncut, 2 * (60 * 40 + 60 * 20 + 40 * 20) - gaps, 100);
+}
+
+/// Its flank gets upright within the groove, up to its rim, or goes on in a wall.
+TEST_P(RenderedSurfaces, AreRoundUpToTheRimOfADeepGroove)
+{
+    constexpr float kRadius = 5;
+    constexpr float kTop = 20;
+    for (const float depth : {4.5f, 5.0f, 8.0f})
+    {
+        SCOPED_TRACE(depth);
+        MillingHost host({0, 0, 0}, {41, 31, kTop}, 0.25f, GetParam());
+        host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+        const MillingHost::Point from{-15, 12.3f, kTop - depth};
+        const MillingHost::Point to{55, 17.1f, kTop - depth};
+        host.engine->Cut({from, {}}, {to, {}});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const MillingHost::Point way = Normalized(to - from);
+        float area = 0;
+        float turned = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                const auto middle = (a + b + c) / 3;
+                auto out = middle - from - MillingHost::Point{0, 0, kRadius};
+                out = out - way * Dot(out, way);
+                out.z = std::min(out.z, 0.0f);
+                if (Length(out) > 1.2f * kRadius || middle.z > kTop - 0.05f || middle.x < 1 || middle.x > 40)
+                    continue;
+                const auto face = Cross(b - a, c - a);
+                area += Length(face);
+                turned += -Dot(face, Normalized(out)) < 0.87f * Length(face) ? Length(face) : 0;
+            }
+        ASSERT_GT(area, 500);
+        EXPECT_LT(turned / area, 0.003f);
+    }
+}
+
+/// Also where its length is a multiple of that of the patches in which surfaces are made.
+TEST_P(RenderedSurfaces, ShowAllOfTheTop)
+{
+    for (const float length : {80.0f, 82.0f, 100.0f})
+    {
+        const MillingHost host({0, 0, 0}, {length, 40, 10}, 0.25f, GetParam());
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float area = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const auto& [a, b, c] : triangles | std::views::transform(&qdvRenderTriangle::positions))
+                area += std::min({a.z, b.z, c.z}) == 10 ? Length(Cross(b - a, c - a)) / 2 : 0;
+        EXPECT_NEAR(area, length * 40, 1);
+    }
 }
 
 TEST_P(RenderedSurfaces, AreRoundAllAroundALyingCylinder)

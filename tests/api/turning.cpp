@@ -531,7 +531,12 @@ TEST(Turning, CutsTheSameWithSeveralThreadsAsMoveByMove)
         for (int i = 0; i < 60; ++i)
         {
             const Frame to = lathe.At(radii(random), 42 - 0.5 * i);
-            if (isBuffered)
+            const float pitch = i % 10 == 9 ? 0.7f : 0;
+            if (pitch > 0 && isBuffered)
+                lathe.engine->BufferedThreadCut(from, to, pitch, 0, true);
+            else if (pitch > 0)
+                lathe.engine->ThreadCut(from, to, pitch, 0, true);
+            else if (isBuffered)
                 lathe.engine->BufferedCut(from, to);
             else
                 lathe.engine->Cut(from, to);

@@ -83,6 +83,20 @@ SI::Range<double> GetPlaces(float first, float last, double spacing)
     return {first - spacing / 2, last + spacing / 2};
 }
 
+/// Above the middle of a solid that has grown. What turns about the place where its axis meets the surface's normal
+/// leaves the same surface. For a ball that is always the centre. Rims and rings that lean as usual have it about half
+/// way up the flute, and so have barrels.
+double FindPivot(const SI::qdvConvexSolid& solid, double growth)
+{
+    const auto& walls = solid.GetWalls();
+    const SI::qdvConvexSolid::Wall& tip = walls.front();
+    constexpr double kSmallestBall = 1e-3; // less is a tip that has grown
+    const bool isBall = tip.IsArc() && tip.centerDistance == 0 && tip.arcRadius > growth + kSmallestBall &&
+                        tip.centerHeight < solid.GetHalfHeight();
+    const bool isBarrel = std::ranges::any_of(walls, [](const auto& wall) { return wall.centerDistance < 0; });
+    return isBall && !isBarrel ? tip.centerHeight : 0;
+}
+
 /// Of places where lines are alike. Rounding must not count one from beyond their end among them, nor let it stand for
 /// the others.
 SI::Range<double> LeaveBorder(const SI::Range<double>& places, double spacing)
@@ -196,7 +210,9 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     const double growth = std::max(m_options.m_offset, 0.0f);
     const double radius = std::max(m_solid.GetLargestRadius() - growth, 0.0);
     const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
-    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), std::hypot(radius, halfHeight),
+    const double pivot = FindPivot(m_solid, growth);
+    const double reach = std::hypot(radius, halfHeight + std::abs(pivot));
+    SI::DivideIntoStraightSteps(segment, {m_solid.GetMiddle(), m_solid.GetMiddle() + pivot, reach},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
 }
 

@@ -60,25 +60,35 @@ std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const
     return DivideIntoScrews(qdvGeneralLinearToolTrace(start, end), tolerance);
 }
 
+/// All in the frame of the nails.
+struct Nails
+{
+    const Scaling& columns;
+    const Scaling& rows;
+    AlignedBox stock;
+    AlignedBox material; ///< that the move can reach
+};
+
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
 /// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Returns
 /// whether any call did so: whether it changed anything.
 template <class Use>
-bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Scaling& columns,
-    const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
-    const qdvNailCallbackCaller& caller, const Use& use)
+bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Nails& nails,
+    SI::NailCrossings::Ends ends, const Parameters& parameters, const qdvNailCallbackCaller& caller, const Use& use)
 {
+    const auto& [columns, rows, stock, material] = nails;
     const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
     SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()));
     const cadcam::qdTPoint3d<float> besideMaterial{columns.spacing, rows.spacing, 0};
-    const AlignedBox nails{material.min - besideMaterial, material.max + besideMaterial};
+    const SI::ScrewFineness fineness{
+        GetScrewTolerance(parameters), stock, {material.min - besideMaterial, material.max + besideMaterial}};
     bool changed = false;
     for (const auto& [piece, interval] : pieces)
     {
         const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
         if (pieces.size() > 1 && !caller.IsEmpty())
             ReportStep(interval, piece, caller);
-        const SI::SurfaceSweep sweep(surface, step, {GetScrewTolerance(parameters), nails});
+        const SI::SurfaceSweep sweep(surface, step, fineness);
         AlignedBox box = sweep.GetBox();
         box.Intersect(material);
         if (!box.IsValid())
@@ -112,8 +122,10 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
 
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
-    const bool changed = SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(),
-        material, SI::NailCrossings::Ends::All, parameters, context.caller,
+    const AlignedBox stock = board.ToBoard(geom::ToAlignedBox(parameters.workpiece->GetStockBox()));
+    const bool changed = SweepNails(ToBoard(segment.trace, board), surface,
+        {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, SI::NailCrossings::Ends::All, parameters,
+        context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -137,7 +149,7 @@ Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, 
     const AlignedBox stock = geom::ToAlignedBox(parameters.workpiece->GetStockBox());
     AlignedBox box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
     if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
-        box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock}).GetBox();
+        box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock, stock}).GetBox();
     return {box.min, box.max};
 }
 } // namespace
@@ -158,8 +170,12 @@ Result IntersectMove_Mesh_Field(
     const IntersectorCallContext context =
         MakeContext(segment, parameters, NailDirection(2, field.GetBase()), material);
     SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
-    SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface, field.GetAxisX(), field.GetAxisY(),
-        material, writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
+    AlignedBox stock = geom::ToAlignedBox(workpiece.GetStockBox());
+    stock.min.z -= field.GetBase();
+    stock.max.z -= field.GetBase();
+    SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface,
+        {field.GetAxisX(), field.GetAxisY(), stock, material},
+        writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
         context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {

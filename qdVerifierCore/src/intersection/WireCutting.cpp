@@ -85,6 +85,7 @@ public:
         const Vector center = Vector(stock.GetMinimum() + stock.GetMaximum()) / 2;
         m_endlessHalf = Length(Vector(stock.GetMaximum()) - center) + 2 * radius +
                         std::max(Length(m_start.GetMiddle() - center), Length(m_end.GetMiddle() - center));
+        m_halfInStock = FindHalfInStock(stock, radius);
     }
 
     /// No point of the wire leaves its true way by more than the error, as far as the number of steps has a limit. The
@@ -113,6 +114,24 @@ private:
         const Vector axis = cadcam::Normalized(Vector(position.axis));
         return wire.HasInfiniteLength() ? WirePosition{point - axis, point + axis}
                                         : WirePosition{point, point + axis * wire.GetWireLength()};
+    }
+
+    /// How far from the middle of an endless wire its points can meet the stock while it turns.
+    double FindHalfInStock(const cadcam::qd3dBoundingBox<float>& stock, double radius) const
+    {
+        double half = m_endlessHalf;
+        const Vector start = GetAxis(0);
+        const Vector end = GetAxis(1);
+        for (int i = 0; i < 3; ++i)
+        {
+            if (start[i] * end[i] <= 0) // half way it may lie along the stock
+                continue;
+            const double first = std::min(m_start.GetMiddle()[i], m_end.GetMiddle()[i]);
+            const double last = std::max(m_start.GetMiddle()[i], m_end.GetMiddle()[i]);
+            const double depth = std::max(stock.GetMaximum()[i] - first, last - stock.GetMinimum()[i]) + radius;
+            half = std::min(half, depth / std::min(std::abs(start[i]), std::abs(end[i])));
+        }
+        return half;
     }
 
     Vector GetMiddle(double time) const { return Interpolate(m_start, m_end, time).GetMiddle(); }
@@ -146,14 +165,15 @@ private:
         const double turn = Length(Cross(start, change)) / std::pow(Length(start + change * time), 2);
         const double largestAngle = qdDebugSettings::GetWireMaxStepAngle();
         const double angle = std::atan2(Length(Cross(start, start + change)), Dot(start, start + change));
-        const double count =
-            std::max(turn * GetHalfLength(0) / (2 * error), largestAngle > 0 ? angle / largestAngle : 0);
+        const double half = m_endlessHalf > 0 ? m_halfInStock : GetHalfLength(0);
+        const double count = std::max(turn * half / (2 * error), largestAngle > 0 ? angle / largestAngle : 0);
         return static_cast<int>(std::ceil(std::clamp(count, 1.0, kMostSteps)));
     }
 
     WirePosition m_start;
     WirePosition m_end;
     double m_endlessHalf = 0; ///< what an endless wire needs
+    double m_halfInStock = 0; ///< and what of it counts
 };
 
 /// Leaves only the steps, and the parts of the wire, that the settings ask for; a setting below 0 leaves them all.

@@ -20,7 +20,7 @@ bool FitsIntoFreeMemory(std::uint64_t bytes)
 }
 } // namespace
 
-void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base)
+void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base, float fullHeight)
 {
     if (x.count < 0 || y.count < 0)
         misc::ThrowException("Cannot initialize height-field with negative element-number!");
@@ -44,6 +44,7 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
     m_axisX = x;
     m_axisY = y;
     m_base = base;
+    m_fullHeight = fullHeight;
 }
 
 qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const

@@ -5,6 +5,7 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <cmath>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -24,12 +25,14 @@ public:
     /// The height of a nail that never held material.
     static constexpr float kNoMaterial = -2147483648.0f;
 
-    /// Sizes the grid and empties it. Throws when it can't be built.
-    void Initialize(const Scaling& x, const Scaling& y, float base);
+    /// Sizes the grid and empties it. Throws when it can't be built. No material will reach higher above the base.
+    void Initialize(
+        const Scaling& x, const Scaling& y, float base, float fullHeight = std::numeric_limits<float>::max());
 
     const Scaling& GetAxisX() const { return m_axisX; }
     const Scaling& GetAxisY() const { return m_axisY; }
     float GetBase() const { return m_base; }
+    float GetFullHeight() const { return m_fullHeight; }
     std::size_t GetNailCount() const { return m_heights.size(); }
     std::size_t GetIndex(std::int32_t i, std::int32_t j) const
     {
@@ -135,6 +138,7 @@ private:
     Scaling m_axisX;
     Scaling m_axisY;
     float m_base = 0;
+    float m_fullHeight = 0;
     std::vector<float> m_heights;
     std::vector<Surface> m_surfaces;
     std::vector<Details> m_details; ///< none, or one for every nail

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/offsetter/CountCuts.h"
 
 #include "foundation/ParallelFor.h"
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
 
 #include <algorithm>
 #include <atomic>
@@ -9,23 +10,6 @@ namespace Verifier
 {
 namespace
 {
-using Point = cadcam::qdTPoint3d<double>;
-
-double GetVolume(const Point& a, const Point& b, const Point& c, const Point& d)
-{
-    return Dot(Cross(b - a, c - a), d - a);
-}
-
-/// Whether a line between two places goes through the inside of a triangle.
-bool Pierces(const Point& start, const Point& end, const std::array<Point, 3>& triangle)
-{
-    const auto& [a, b, c] = triangle;
-    if (GetVolume(a, b, c, start) * GetVolume(a, b, c, end) >= 0)
-        return false;
-    const double first = GetVolume(start, end, a, b);
-    return first * GetVolume(start, end, b, c) > 0 && first * GetVolume(start, end, c, a) > 0;
-}
-
 struct Box
 {
     std::uint32_t triangle;
@@ -65,33 +49,14 @@ public:
                     if (const Box& other = m_boxes[j];
                         box.lowest.y <= other.highest.y && other.lowest.y <= box.highest.y &&
                         box.lowest.z <= other.highest.z && other.lowest.z <= box.highest.z &&
-                        (Cuts(box.triangle, other.triangle) || Cuts(other.triangle, box.triangle)))
+                        Dual::CutEachOther(m_surface.vertices, m_surface.triangles[box.triangle].corners,
+                            m_surface.triangles[other.triangle].corners))
                         ++count;
             });
         return count;
     }
 
 private:
-    std::array<Point, 3> GetPlaces(std::uint32_t triangle) const
-    {
-        const auto& [a, b, c] = m_surface.triangles[triangle].corners;
-        return {Point(m_surface.vertices[a]), Point(m_surface.vertices[b]), Point(m_surface.vertices[c])};
-    }
-
-    /// Whether a side of the one goes through the other.
-    bool Cuts(std::uint32_t triangle, std::uint32_t other) const
-    {
-        const auto places = GetPlaces(triangle);
-        const auto& corners = m_surface.triangles[triangle].corners;
-        const auto& others = m_surface.triangles[other].corners;
-        const auto isShared = [&](int i) { return std::ranges::find(others, corners[i]) != others.end(); };
-        for (int i = 0; i < 3; ++i)
-            if (const int next = (i + 1) % 3;
-                !isShared(i) && !isShared(next) && Pierces(places[i], places[next], GetPlaces(other)))
-                return true;
-        return false;
-    }
-
     const Dual::Surface& m_surface;
     std::vector<Box> m_boxes; ///< from the lowest X up
 };

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/GridShares.h"
+#include "qdVerifierCore/src/triangulation/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/KindBorders.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
@@ -58,6 +60,7 @@ public:
     {
         if (!m_polygons.empty())
         {
+            FindKinds();
             if (IsFlat())
                 AddCenter();
             AddAllVertices();
@@ -90,8 +93,10 @@ private:
     {
         std::array<std::uint32_t, 4> corners;
         std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
+        SurfaceKind kind = kAnyKind;
     };
 
+    void FindKinds();
     bool IsFlat() const;
     bool IsOfOneKind() const;
     void AddCenter();
@@ -114,6 +119,7 @@ private:
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
+    static Vector GetNormal(int axis, const Crossing& crossing);
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
     void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
     void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
@@ -153,10 +159,8 @@ bool BlockSurfaceBuilder::IsFlat() const
 
 bool BlockSurfaceBuilder::IsOfOneKind() const
 {
-    const std::vector<Crossing>& crossings = m_crossings.GetCrossings();
-    const auto findKind = [this](const Crossing& crossing) { return FindKind(crossing, crossing.normal); };
-    return !m_findKind || std::ranges::all_of(crossings, [&, kind = findKind(crossings.front())](const Crossing& c)
-                              { return findKind(c) == kind; });
+    return std::ranges::all_of(
+        m_polygons, [kind = m_polygons.front().kind](const Polygon& polygon) { return polygon.kind == kind; });
 }
 
 void BlockSurfaceBuilder::AddCenter()
@@ -215,6 +219,8 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     PlaneSum planes;
     const bool isCenter = m_center && !IsShared(cell);
     const std::uint32_t vertex = isCenter ? *m_center : static_cast<std::uint32_t>(m_surface.vertices.size());
+    std::array<CrossingCorner, 12> patch;
+    std::size_t count = 0;
     for (const CellEdge& edge : kCellEdges)
     {
         if ((corners >> edge.lowCorner & 1) == (corners >> edge.GetHighCorner() & 1))
@@ -223,9 +229,16 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         const Crossing& crossing = m_crossings.GetCrossings()[index];
         planes.Add(crossing.position, crossing.normal);
         m_polygons[index].corners[edge.quadrant] = vertex;
+        patch[count++] = {index, edge.quadrant};
     }
-    if (!isCenter)
-        AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
+    if (isCenter)
+        return;
+    m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
+    const auto isOther = [&](const CrossingCorner& corner)
+    { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
+    if (!IsAtBorder(cell) && std::any_of(patch.begin(), patch.begin() + count, isOther)) // other grids see no kinds
+        m_surface.looksFar |= AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes);
+    AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -248,6 +261,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             planes.Add(crossing.position, crossing.normal);
             m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
+        m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, patch, planes);
         AddVertex(planes.FindMeetingPoint(GetInnerBox(cell, cell + Place{1, 1, 1})));
     }
 }
@@ -331,19 +345,38 @@ void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
     const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
     const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
     for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings.GetCrossings()[i].next)
-    {
-        const Crossing& crossing = m_crossings.GetCrossings()[i];
-        Vector normal = crossing.normal;
-        if (normal == Vector())
-            normal[axis] = crossing.isExit ? 1.0f : -1.0f;
-        AddPolygon(i, isAlone, normal);
-    }
+        AddPolygon(i, isAlone, GetNormal(axis, m_crossings.GetCrossings()[i]));
+}
+
+Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
+{
+    Vector normal = crossing.normal;
+    if (normal == Vector())
+        normal[axis] = crossing.isExit ? 1.0f : -1.0f;
+    return normal;
+}
+
+void BlockSurfaceBuilder::FindKinds()
+{
+    if (!m_findKind)
+        return;
+    for (int axis = 0; axis < 3; ++axis)
+        for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
+            for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
+                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z),
+                    [&](std::int32_t x)
+                    {
+                        for (std::uint32_t i = m_crossings.FindCrossing(axis, {x, y, z}); i != Crossing::kNone;
+                             i = m_crossings.GetCrossings()[i].next)
+                        {
+                            const Crossing& crossing = m_crossings.GetCrossings()[i];
+                            m_polygons[i].kind = FindKind(crossing, GetNormal(axis, crossing));
+                        }
+                    });
 }
 
 SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const
 {
-    if (!m_findKind)
-        return kAnyKind;
     if (!crossing.data)
         return m_findKind(FindSurfaceData(m_stock, crossing.position, normal), crossing.position);
     qdvVertexData data = *crossing.data;
@@ -357,7 +390,7 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Ve
 {
     const Crossing& crossing = m_crossings.GetCrossings()[index];
     const Polygon& polygon = m_polygons[index];
-    const SurfaceKind kind = FindKind(crossing, normal);
+    const SurfaceKind kind = polygon.kind;
     if (isAlone && std::ranges::count(polygon.between, Crossing::kNone) == 4)
     {
         AddQuad(polygon.corners, crossing.isExit, normal, kind);

@@ -4,6 +4,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -13,19 +14,8 @@ namespace
 {
 using Point = FieldBorders::Point;
 
-/// Whether a normal of any length looks up so much that the nail surely belongs to its surface.
-bool IsClear(const Point& normal)
-{
-    constexpr float kShare = 0.75f;
-    return normal.z > 0 && normal.z * normal.z > kShare * Dot(normal, normal);
-}
-
-constexpr float kSteepest = 1.75f; ///< of a surface that an upright nail knows well beside it
-
-bool IsSteep(const Point& gradient)
-{
-    return Dot(gradient, gradient) > kSteepest * kSteepest;
-}
+constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
 } // namespace
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds)
@@ -35,111 +25,121 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::S
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
       m_lowestWall(0.1f * field.GetAxisX().spacing),
+      m_exact(0.01f * field.GetAxisX().spacing),
       m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 4 * field.GetAxisX().spacing))
 {
 }
 
 bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
-    const float fall = GetHeight(a) - GetHeight(b);
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
-        return fall != 0;
-    return GetKind(a) != GetKind(b) ||
-           (!IsStraight(a, b) &&
-               (IsEdge(a, b) || (fall > 0 ? IsWall(a, b) && !IsOnSlope(a, b) : IsWall(b, a) && !IsOnSlope(b, a))));
+        return GetHeight(a) != GetHeight(b);
+    return GetKind(a) != GetKind(b) || (!IsStraight(a, b) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
+                                           !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)}));
 }
 
-/// A surface that turns much from nail to nail is round if it also does so beside them.
-bool FieldBorders::IsEdge(GridPoint a, GridPoint b) const
+/// Whether one surface holds both nails: it turns from one to the other as much as it does beside them.
+bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
-    constexpr float kSharpest = 0.25f;
-    constexpr float kShare = 0.125f;
-    const Point& normalA = m_field.GetNormal(m_field.GetIndex(a.x, a.y));
-    const Point& normalB = m_field.GetNormal(m_field.GetIndex(b.x, b.y));
-    const float cosine = Dot(normalA, normalB); // times their lengths
-    const float least = 1 - m_leastTurn;
-    if (cosine > 0 && cosine * cosine >= least * least * Dot(normalA, normalA) * Dot(normalB, normalB))
-        return false; // in most places, and without a root
-    const auto getTurn = [this](GridPoint from, GridPoint to) { return 1 - Dot(GetNormal(from), GetNormal(to)); };
-    const float turn = getTurn(a, b);
-    const auto turnsBeyond = [&](GridPoint from, GridPoint to)
-    {
-        const GridPoint next = to + to - from;
-        return IsInField(next) && GetHeight(next) > 0 && getTurn(to, next) > kShare * turn;
-    };
-    return turn > m_leastTurn && (turn > kSharpest || !(turnsBeyond(a, b) || turnsBeyond(b, a)));
+    return IsSmooth(a, b) ||
+           (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
+               (!IsSharp(a.normal, b.normal) || !IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
+                   !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)));
 }
 
-/// Two surfaces that meet between the nails leave no step at one of them.
-bool FieldBorders::IsWall(GridPoint upper, GridPoint lower) const
+/// Surfaces that hold both nails leave no step between them.
+bool FieldBorders::IsWall(const End& a, const End& b) const
 {
-    const float fall = GetHeight(upper) - GetHeight(lower);
-    const Point way = GetWay(lower - upper);
-    return std::min({fall, fall + GetRise(upper, way), fall + GetRise(lower, way)}) > m_lowestWall;
+    const Point way = GetWay(b.nail - a.nail) + Point{0, 0, GetHeight(b.nail) - GetHeight(a.nail)};
+    return std::min({std::abs(way.z), std::abs(Dot(way, a.normal)), std::abs(Dot(way, b.normal))}) > m_lowestWall &&
+           Measure(a, b) > m_lowestWall;
 }
 
 /// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails.
-bool FieldBorders::IsOnSlope(GridPoint upper, GridPoint lower) const
+bool FieldBorders::IsOnSlope(GridPoint a, GridPoint b) const
 {
     constexpr float kLeastShare = 0.5f;
-    const float fall = GetHeight(upper) - GetHeight(lower);
-    const float slope = std::max(Length(MeasureSlope(upper)), Length(MeasureSlope(lower)));
-    return slope * Length(GetWay(lower - upper)) > kLeastShare * fall;
+    const auto getSlope = [this](GridPoint nail) {
+        return std::hypot(GetSteps(nail, {1, 0}).GetLeast(), GetSteps(nail, {0, 1}).GetLeast());
+    };
+    return std::max(getSlope(a), getSlope(b)) > kLeastShare * std::abs(GetHeight(a) - GetHeight(b));
 }
 
+FieldBorders::Steps FieldBorders::GetSteps(GridPoint nail, GridPoint way) const
+{
+    return {IsInField(nail + way) ? GetHeight(nail + way) - GetHeight(nail) : 0,
+        IsInField(nail - way) ? GetHeight(nail) - GetHeight(nail - way) : 0};
+}
+
+/// How far two ends are from lying in one round surface: straight lines between two places of it are square to the sum
+/// of the normals there.
+float FieldBorders::Measure(const End& a, const End& b) const
+{
+    const Point sum = a.normal + b.normal;
+    const Point way = GetWay(b.nail - a.nail) + Point{0, 0, GetHeight(b.nail) - GetHeight(a.nail)};
+    return std::abs(Dot(way, sum)) / Length(sum);
+}
+
+Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
+{
+    const GridPoint behind = end.nail + end.nail - next;
+    Point turn;
+    if (IsInField(behind) && GetHeight(behind) > 0)
+        if (const End before{behind, GetNormal(behind)};
+            CanBeRound(before, end) && Measure(before, end) <= m_lowestWall)
+            turn = end.normal - before.normal;
+    return {GetHeight(end.nail), end.normal, turn, GetWay(next - end.nail)};
+}
+
+/// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
     const float fall = GetHeight(a) - GetHeight(b);
     const bool isFirstUpper = fall > 0 || (fall == 0 && a.x + a.y < b.x + b.y);
     const auto [upper, lower] = isFirstUpper ? std::pair(a, b) : std::pair(b, a);
-    return GetHeight(lower) == 0 || IsWall(upper, lower) ? FindWall(upper, lower) : FindMeeting(upper, lower);
-}
-
-/// The more of the height a surface takes on the way to the other nail, the nearer to that one it reaches. Steep ones
-/// that go on behind the wall hardly reach it, and others get upright soon.
-FieldBorders::Line FieldBorders::FindWall(GridPoint upper, GridPoint lower) const
-{
-    constexpr float kMost = 2; // of the height, in nail distances
-    const auto [place, normal] = FollowWall(upper, lower);
-    if (GetHeight(lower) == 0)
-        return MakeLine(upper, lower, place, normal, GetRise(upper, GetWay(lower - upper)), 0);
-    const Point way = GetWay(lower - upper);
-    const auto getRise = [&](GridPoint nail)
-    {
-        const Point gradient = GetGradient(nail);
-        const float rise = GetRise(nail, way);
-        return IsSteep(gradient) ? rise * kSteepest * kSteepest / Dot(gradient, gradient) : rise;
-    };
-    const auto getShare = [&](GridPoint nail, GridPoint other)
-    {
-        const bool goesOn = GetRise(other, way) == 0 && Dot(GetGradient(other), way) > 0;
-        return goesOn
-                   ? 1
-                   : std::clamp(-GetRise(nail, way), 0.0f, kMost * Length(way)) / (GetHeight(upper) - GetHeight(lower));
-    };
-    const float byLower = place * (1 - getShare(lower, upper));
-    return MakeLine(
-        upper, lower, std::lerp(byLower, 1.0f, getShare(upper, lower)), normal, getRise(upper), getRise(lower));
-}
-
-/// Surfaces that hardly differ don't tell where they meet, but how far the same kind reaches around does.
-FieldBorders::Line FieldBorders::FindMeeting(GridPoint upper, GridPoint lower) const
-{
-    constexpr float kParallel = 0.05f;
-    const Point way = GetWay(lower - upper);
-    const float rise = GetRise(upper, way);
-    const float lowRise = GetRise(lower, way);
-    const float fall = GetHeight(upper) - GetHeight(lower);
-    if (std::abs(rise - lowRise) <= kParallel * Length(way) || fall + std::max(rise, lowRise) <= 0)
+    const bool isFilled = GetHeight(lower) > 0;
+    const End top{upper, GetNormal(upper)};
+    const End foot{lower, isFilled ? GetNormal(lower) : Point{0, 0, 1}};
+    const Flank high = MakeFlank(top, lower);
+    const Flank low = isFilled ? MakeFlank(foot, upper) : Flank(0, foot.normal, {}, GetWay(upper - lower));
+    const bool isUpperHigher = GetHeight(upper) > low.GetReach(1);
+    const bool isLowerLower = GetHeight(lower) < high.GetReach(1);
+    if (isFilled && ((!isUpperHigher && !isLowerLower) || GoesOn(top, foot)))
     {
         const auto [place, normal] = FollowKind(upper, lower);
-        return MakeLine(upper, lower, place, normal, -fall, -fall);
+        const Line::End shared{{0, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
+            Normalized(top.normal * (1 - place) + foot.normal * place)};
+        return MakeLine(upper, lower, place, normal, shared, shared);
     }
-    const Point turn = GetGradient(upper) - GetGradient(lower);
-    Line line = MakeLine(upper, lower, (fall + lowRise) / (lowRise - rise),
-        Normalized(Dot(turn, way) < 0 ? turn * -1.0f : turn), rise, lowRise);
-    line.top.z = line.foot.z = std::abs(rise) < std::abs(lowRise) ? line.top.z : line.foot.z;
-    return line;
+    if (isUpperHigher && isLowerLower)
+    {
+        const auto [place, normal] = FollowWall(upper, lower);
+        return MakeLine(upper, lower, place, normal, {{0, 0, high.GetHeight(place)}, high.GetNormal(place)},
+            {{0, 0, low.GetHeight(1 - place)}, low.GetNormal(1 - place)});
+    }
+    return FindMeeting(upper, lower, high, low);
+}
+
+/// One of the surfaces may get upright before.
+FieldBorders::Line FieldBorders::FindMeeting(
+    GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const
+{
+    constexpr int kSteps = 12;
+    const bool isRidge = GetHeight(upper) < low.GetReach(1);
+    float from = 0;
+    float to = 1;
+    for (int i = 0; i < kSteps; ++i)
+    {
+        const float place = (from + to) / 2;
+        ((high.GetReach(place) < low.GetReach(1 - place)) == isRidge ? from : to) = place;
+    }
+    const Point a = high.GetNormal(to);
+    const Point b = low.GetNormal(1 - to);
+    const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
+    const bool isWall = high.GetEnd() <= to || low.GetEnd() <= 1 - from;
+    const float top = high.GetHeight(to);
+    return MakeLine(upper, lower, to, Dot(turn, GetWay(lower - upper)) < 0 ? turn * -1.0f : turn, {{0, 0, top}, a},
+        {{0, 0, isWall ? low.GetHeight(1 - to) : top}, b});
 }
 
 /// Colours may also differ from nail to nail.
@@ -153,18 +153,19 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
 }
 
-/// At a place between the nails, up to which their surfaces rise by so much for the whole way.
+/// Up to there the surfaces on both sides reach.
 FieldBorders::Line FieldBorders::MakeLine(
-    GridPoint upper, GridPoint lower, float place, const Point& normal, float rise, float lowRise) const
+    GridPoint upper, GridPoint lower, float place, const Point& normal, Line::End top, Line::End foot) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
-    const float kept = std::clamp(place, kMargin, 1 - kMargin);
-    const Point position = GetBase(upper) + GetWay(lower - upper) * kept;
-    const auto getEnd = [&](GridPoint nail, float height) {
-        return position + Point{0, 0, GetHeight(nail) == 0 ? 0 : std::max(height, m_leastHeight)};
+    const Point position = GetBase(upper) + GetWay(lower - upper) * std::clamp(place, kMargin, 1 - kMargin);
+    const auto put = [&](GridPoint nail, Line::End& end) {
+        end.position = {position.x, position.y, position.z + (GetHeight(nail) == 0 ? 0 : Limit(end.position.z))};
     };
-    return {
-        getEnd(upper, GetHeight(upper) + rise * kept), getEnd(lower, GetHeight(lower) + lowRise * (kept - 1)), normal};
+    top.position.z = std::max(top.position.z, foot.position.z);
+    put(upper, top);
+    put(lower, foot);
+    return {top, foot, normal};
 }
 
 /// How the wall runs past the nails around tells its place.
@@ -183,7 +184,8 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
 {
     const Point slope = GetSlope(nail);
-    return std::max(from.z + slope.x * (to.x - from.x) + slope.y * (to.y - from.y), m_field.GetBase() + m_leastHeight);
+    const float height = from.z - m_field.GetBase() + slope.x * (to.x - from.x) + slope.y * (to.y - from.y);
+    return m_field.GetBase() + Limit(height);
 }
 
 bool FieldBorders::AreFewAbove(GridPoint first, float height) const
@@ -201,62 +203,61 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
     return {m_field.GetAxisX().GetLine(nail.x), m_field.GetAxisY().GetLine(nail.y), m_field.GetBase()};
 }
 
-/// A nail may end in the flank of a tool that hardly touched it. Where the nails beside it don't differ as much as its
-/// normal tells, the surface looks like what is around.
+/// In most places the normal that the nail has got from its cut. But it may end in the flank of a tool that hardly
+/// touched it, or among cuts or steps that are finer than the nails: then the surface looks like what is around.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
-    constexpr float kShare = 0.5f;
-    constexpr float kWall = 1; // so high a step tells that there is one, in nail distances
-    const Point normal = Normalized(m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)));
-    const bool isAlongX = std::abs(normal.x) > std::abs(normal.y);
-    const GridPoint way{isAlongX, !isAlongX};
-    if (IsClear(normal) || !IsInField(nail + way) || !IsInField(nail - way))
-        return normal;
-    const float rise = std::abs(isAlongX ? normal.x : normal.y);
-    const float least = kShare * rise < kWall * normal.z ? kShare * rise / normal.z : kWall;
-    const auto [low, high] = std::minmax({GetHeight(nail - way), GetHeight(nail), GetHeight(nail + way)});
-    if (high - low >= least * Length(GetWay(way)))
-        return normal;
-    const Point slope = MeasureSlope(nail);
-    return Normalized(Point{-slope.x, -slope.y, 1});
-}
-
-/// How much the surface rises along x and y, by the smaller one of the steps beside the nail; not at all on a ridge.
-FieldBorders::Point FieldBorders::MeasureSlope(GridPoint nail) const
-{
-    const auto measure = [&](GridPoint way)
+    const End end = GetKnownEnd(nail);
+    const auto isPlane = [&](GridPoint way)
     {
-        if (!IsInField(nail + way) || !IsInField(nail - way))
-            return 0.0f;
-        const float ahead = GetHeight(nail + way) - GetHeight(nail);
-        const float behind = GetHeight(nail) - GetHeight(nail - way);
-        return ahead * behind <= 0 ? 0 : (std::abs(ahead) < std::abs(behind) ? ahead : behind) / Length(GetWay(way));
+        const GridPoint next = nail + way;
+        return IsInField(next) && GetKnownNormal(next) == GetKnownNormal(nail) &&
+               Measure(end, {next, end.normal}) <= m_exact;
     };
-    return {measure({1, 0}), measure({0, 1}), 0};
+    if ((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1})))
+        return end.normal;
+    const bool isRough = IsRough(end);
+    const float x = FindSlope(nail, {1, 0}, end.normal.x / -end.normal.z, isRough);
+    const float y = FindSlope(nail, {0, 1}, end.normal.y / -end.normal.z, isRough);
+    return Normalized(Point{-x, -y, 1});
 }
 
-/// How much the surface rises along x and y as its normal tells.
-FieldBorders::Point FieldBorders::GetGradient(GridPoint nail) const
+/// Whether cuts meet beside the nail almost smoothly, so that its normal only tells of one of them.
+bool FieldBorders::IsRough(const End& end) const
 {
-    constexpr float kUpright = 1e-3f;
-    Point normal = m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
-    if (!IsClear(normal))
-        normal = GetNormal(nail);
-    return Point{normal.x, normal.y, 0} / -std::max(normal.z, kUpright);
+    return std::ranges::any_of(kWays,
+        [&](GridPoint way)
+        {
+            if (!IsInField(end.nail + way))
+                return false;
+            const End beside = GetKnownEnd(end.nail + way);
+            const float distance = Measure(end, beside);
+            return distance > m_exact && distance <= m_lowestWall && !IsSharp(end.normal, beside.normal);
+        });
 }
 
-/// Steep surfaces end at a wall above them.
-float FieldBorders::GetRise(GridPoint nail, const Point& way) const
+float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const
 {
-    const Point gradient = GetGradient(nail);
-    const float rise = Dot(gradient, way);
-    return rise > 0 && IsSteep(gradient) ? 0 : rise;
+    constexpr float kWall = 1; // so much a step rises that tells that there is one
+    if (!IsInField(nail + way) || !IsInField(nail - way))
+        return known;
+    const float length = Length(GetWay(way));
+    const Steps steps = GetSteps(nail, way);
+    const float ahead = steps.ahead / length;
+    const float behind = steps.behind / length;
+    const float least = steps.GetLeast() / length;
+    const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
+    if ((most < kWall && std::abs(known) > 2 * most) || known * least < least * least / 2)
+        return least;
+    const float turn = std::abs(ahead - behind) / std::sqrt((1 + ahead * ahead) * (1 + behind * behind));
+    return isRough && turn * length <= m_leastBend ? (ahead + behind) / 2 : known;
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
 {
-    const Point gradient = GetGradient(nail);
-    return IsSteep(gradient) ? Point() : gradient;
+    const Point normal = GetNormal(nail);
+    const Point slope = Point{normal.x, normal.y, 0} / -normal.z;
+    return Dot(slope, slope) > kSteepest * kSteepest ? Point() : slope;
 }
 
 FieldBorders::Point FieldBorders::GetWay(GridPoint way) const

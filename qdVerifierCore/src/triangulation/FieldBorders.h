@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/triangulation/Flank.h"
 #include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/GridPart.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
@@ -20,11 +21,18 @@ public:
     /// A place on a border. At a wall it is an upright line.
     struct Line
     {
-        Point top;
-        Point foot;
+        /// Up to there a nail's surface reaches.
+        struct End
+        {
+            Point position;
+            Point normal;
+        };
+
+        End top;
+        End foot;
         Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
 
-        bool IsWall() const { return top.z != foot.z; }
+        bool IsWall() const { return top.position.z != foot.position.z; }
     };
 
     /// Without kinds all of the surface is alike.
@@ -65,6 +73,9 @@ public:
     /// The height of a nail's surface at one place, when it is known at another one.
     float GoOn(GridPoint nail, const Point& from, const Point& to) const;
 
+    /// Where a surface may end that is above the base, and not above the stock.
+    float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
+
     /// Whether less than half of the nails around a cell reach above a height.
     bool AreFewAbove(GridPoint first, float height) const;
 
@@ -72,21 +83,61 @@ public:
     Point GetBase(GridPoint nail) const;
 
 private:
+    /// The surface in which a nail ends.
+    struct End
+    {
+        GridPoint nail;
+        Point normal;
+    };
+
+    /// How much nails rise along a line, before and behind one of them.
+    struct Steps
+    {
+        float ahead;
+        float behind;
+
+        /// None on a ridge.
+        float GetLeast() const
+        {
+            const auto [low, high] = std::minmax(ahead, behind);
+            return std::max(low, 0.0f) + std::min(high, 0.0f);
+        }
+    };
+
     bool IsInField(GridPoint nail) const
     {
         return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
     }
-    bool IsEdge(GridPoint a, GridPoint b) const;
-    bool IsWall(GridPoint upper, GridPoint lower) const;
-    bool IsOnSlope(GridPoint upper, GridPoint lower) const;
-    Line FindWall(GridPoint upper, GridPoint lower) const;
-    Line FindMeeting(GridPoint upper, GridPoint lower) const;
-    Line MakeLine(GridPoint upper, GridPoint lower, float place, const Point& normal, float rise, float lowRise) const;
+    Steps GetSteps(GridPoint nail, GridPoint way) const;
+
+    /// As the last cut has left it.
+    const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)); }
+    End GetKnownEnd(GridPoint nail) const
+    {
+        const Point& normal = GetKnownNormal(nail);
+        return {nail, normal / Length(normal)};
+    }
+
+    float Measure(const End& a, const End& b) const;
+    bool IsRough(const End& end) const;
+    bool IsWall(const End& a, const End& b) const;
+    bool IsOnSlope(GridPoint a, GridPoint b) const;
+    bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }
+
+    /// What turns more from nail to nail can't be told from an edge.
+    static bool CanBeRound(const End& a, const End& b)
+    {
+        constexpr float kSharpest = 0.6f;
+        return Dot(a.normal, b.normal) > kSharpest;
+    }
+    bool GoesOn(const End& a, const End& b) const;
+    Flank MakeFlank(const End& end, GridPoint next) const;
+    Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
+    Line MakeLine(
+        GridPoint upper, GridPoint lower, float place, const Point& normal, Line::End top, Line::End foot) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
-    Point MeasureSlope(GridPoint nail) const;
-    Point GetGradient(GridPoint nail) const;
-    float GetRise(GridPoint nail, const Point& way) const;
+    float FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
 
@@ -95,6 +146,7 @@ private:
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
     float m_lowestWall;
+    float m_exact;     ///< so near ends lie in one surface
     float m_leastBend; ///< from nail to nail, at an edge or beside a wall
 };
 } // namespace Verifier

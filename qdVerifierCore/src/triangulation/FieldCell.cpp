@@ -22,7 +22,7 @@ constexpr Point kDown{0, 0, -1};
 
 FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail)
 {
-    return {borders.GetTop(nail), nail, Place::Top};
+    return {.position = borders.GetTop(nail), .nail = nail, .place = Place::Top, .isOnTop = true};
 }
 
 FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const Point& normal)
@@ -51,6 +51,7 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
             return;
         corners.push_back(isTop ? MakeTop(borders, nail) : MakeBase(borders, nail, normal));
         corners.back().normal = normal;
+        corners.back().isOnTop = false;
     };
     addNail(from, false);
     addNail(to, false);
@@ -76,6 +77,8 @@ FieldCell::FieldCell(const FieldBorders& borders, GridPoint first, const std::ar
         if (hasBorder[i])
             m_lines[i] = borders.Find(m_nails[i], m_nails[GetNext(i)]);
     JoinLines();
+    if (m_center)
+        FindCenters();
 }
 
 /// Two lines belong to one border, which may have a corner. Of four, two may belong to a border on each side of
@@ -116,7 +119,7 @@ void FieldCell::JoinLines()
     const Point margin = (high - low) * 0.1f;
     Dual::PlaneSum planes;
     for (const int edge : edges)
-        planes.Add(ToHeight(m_lines[edge]->top, low.z), m_lines[edge]->normal);
+        planes.Add(ToHeight(m_lines[edge]->top.position, low.z), m_lines[edge]->normal);
     if (edges.size() == 1)
         planes.Add((low + high) / 2, {});
     const Point center = planes.FindMeetingPoint({low - margin, high + margin});
@@ -128,15 +131,30 @@ void FieldCell::JoinLines()
 }
 
 /// Where a border crosses an edge, in the surface of the nail at that corner.
-FieldCell::Point FieldCell::GetEnd(int edge, int corner) const
+const FieldBorders::Line::End& FieldCell::GetEnd(int edge, int corner) const
 {
     const int other = corner == edge ? GetNext(edge) : edge;
     return m_heights[corner] > m_heights[other] ? m_lines[edge]->top : m_lines[edge]->foot;
 }
 
-/// Where the borders meet, in the surface of the part to which a corner belongs. Parts that meet at edges have it at
-/// one height, which the edges tell.
-FieldCell::Point FieldCell::GetCenter(int corner) const
+/// Of two parts that are lower than both of those between them, the higher one reaches up to the next: else four walls
+/// would meet in one line.
+void FieldCell::FindCenters()
+{
+    for (int i = 0; i < 4; ++i)
+        m_centers[i] = FindCenter(i);
+    for (int i = 0; i < 2; ++i)
+    {
+        auto& a = m_centers[i].z;
+        auto& b = m_centers[i + 2].z;
+        const float least = std::min(m_centers[i + 1].z, m_centers[(i + 3) % 4].z);
+        if (std::max(a, b) < least)
+            (a < b ? b : a) = least;
+    }
+}
+
+/// Parts that meet at edges have it at one height, which the edges tell.
+FieldCell::Point FieldCell::FindCenter(int corner) const
 {
     if (!IsFilled(corner))
         return *m_center;
@@ -158,7 +176,7 @@ FieldCell::Point FieldCell::GetCenter(int corner) const
             if (isPart[i] && m_lines[edge])
             {
                 auto& [sum, count] = heights[isWall(edge)];
-                sum += m_borders.GoOn(m_nails[i], GetEnd(edge, i), *m_center);
+                sum += m_borders.GoOn(m_nails[i], GetEnd(edge, i).position, *m_center);
                 ++count;
             }
     const auto& [sum, count] = heights[heights[0].count == 0];
@@ -200,7 +218,8 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
     {
         corners.clear();
         if (m_center)
-            corners.push_back({normal.z < 0 ? *m_center : GetCenter(corner), m_nails[corner], Place::Between, normal});
+            corners.push_back({normal.z < 0 ? *m_center : m_centers[corner], m_nails[corner], Place::Between, normal,
+                normal == Point()});
     };
     ForEachPart([this](int edge) { return m_lines[edge].has_value(); },
         [&](const std::vector<Stop>& stops)
@@ -208,7 +227,8 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
             start(stops.front().corner, {});
             for (const auto& [corner, edge] : stops)
                 corners.push_back(edge == kNone ? MakeTop(m_borders, m_nails[corner])
-                                                : FieldCorner{GetEnd(edge, corner), m_nails[corner], Place::Between});
+                                                : FieldCorner{GetEnd(edge, corner).position, m_nails[corner],
+                                                      Place::Between, GetEnd(edge, corner).normal, true});
             AddFan(corners, triangles);
         });
     ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
@@ -216,9 +236,9 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
         {
             start(stops.front().corner, kDown);
             for (const auto& [corner, edge] : stops | std::views::reverse)
-                corners.push_back(edge == kNone
-                                      ? MakeBase(m_borders, m_nails[corner], kDown)
-                                      : FieldCorner{m_lines[edge]->foot, m_nails[corner], Place::Between, kDown});
+                corners.push_back(
+                    edge == kNone ? MakeBase(m_borders, m_nails[corner], kDown)
+                                  : FieldCorner{m_lines[edge]->foot.position, m_nails[corner], Place::Between, kDown});
             AddFan(corners, triangles);
         });
     for (int edge = 0; edge < 4; ++edge)
@@ -238,14 +258,14 @@ void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
         const Point& normal = m_lines[end]->normal;
         const bool isKnown = normal != Point();
         corners.push_back({place, m_nails[isRising ? next : edge], Place::Between,
-            isKnown ? normal : m_lines[edge + other - end]->normal, m_nails[isRising ? edge : next]});
+            isKnown ? normal : m_lines[edge + other - end]->normal, false, m_nails[isRising ? edge : next]});
     };
-    add(GetEnd(edge, next), edge);
-    add(m_center ? GetCenter(next) : GetEnd(other, other), other);
-    const Point farEnd = m_center ? GetCenter(edge) : GetEnd(other, GetNext(other));
+    add(GetEnd(edge, next).position, edge);
+    add(m_center ? m_centers[next] : GetEnd(other, other).position, other);
+    const Point farEnd = m_center ? m_centers[edge] : GetEnd(other, GetNext(other)).position;
     if (m_center)
     {
-        std::array<Point, 4> ends{GetCenter(0), GetCenter(1), GetCenter(2), GetCenter(3)};
+        std::array<Point, 4> ends = m_centers;
         const float from = corners.back().position.z;
         std::ranges::sort(ends, {}, [&](const Point& end) { return std::abs(end.z - from); });
         for (const Point& end : ends)
@@ -253,7 +273,7 @@ void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
                 add(end, other);
     }
     add(farEnd, other);
-    add(GetEnd(edge, edge), edge);
+    add(GetEnd(edge, edge).position, edge);
     AddFan(corners, triangles);
 }
 
@@ -261,6 +281,8 @@ void FieldCell::AddSide(int edge, std::vector<FieldTriangle>& triangles) const
 {
     const int next = GetNext(edge);
     Verifier::AddSide(m_borders, m_nails[edge], m_nails[next],
-        m_lines[edge] ? std::optional(std::pair(GetEnd(edge, edge), GetEnd(edge, next))) : std::nullopt, triangles);
+        m_lines[edge] ? std::optional(std::pair(GetEnd(edge, edge).position, GetEnd(edge, next).position))
+                      : std::nullopt,
+        triangles);
 }
 } // namespace Verifier

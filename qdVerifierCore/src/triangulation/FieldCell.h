@@ -23,10 +23,9 @@ struct FieldCorner
     FieldBorders::Point position;
     GridPoint nail; ///< that has the material
     Place place;
-    FieldBorders::Point normal{};    ///< unless the nail ends in that surface
+    FieldBorders::Point normal{};    ///< unless it is that of the nail
+    bool isOnTop = false;            ///< whether the nail ends in that surface
     std::optional<GridPoint> foot{}; ///< the nail below a wall
-
-    bool IsOnTop() const { return normal == FieldBorders::Point(); }
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 
@@ -68,8 +67,9 @@ private:
     static int GetLast(int corner) { return (corner + 3) % 4; }
     bool IsFilled(int corner) const { return m_heights[corner] > 0; }
     void JoinLines();
-    Point GetEnd(int edge, int corner) const;
-    Point GetCenter(int corner) const;
+    const FieldBorders::Line::End& GetEnd(int edge, int corner) const;
+    Point FindCenter(int corner) const;
+    void FindCenters();
     template <class IsCrossed, class Use>
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
     void AddWall(int edge, std::vector<FieldTriangle>& triangles) const;
@@ -80,5 +80,6 @@ private:
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
     std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
     std::optional<Point> m_center;                            ///< where they do, at the base
+    std::array<Point, 4> m_centers{}; ///< the same place in the surfaces of the parts to which the corners belong
 };
 } // namespace Verifier

@@ -2,11 +2,15 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdvDsu.h"
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
 #include "qdVerifierGeom/PointDistances.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <cmath>
+#include <deque>
 #include <limits>
+#include <numeric>
 #include <queue>
 #include <unordered_map>
 
@@ -16,8 +20,11 @@ namespace
 {
 constexpr float kNever = std::numeric_limits<float>::infinity();
 constexpr std::uint32_t kNone = SurfaceFans::kNone;
-constexpr float kThinnest = 0.01f; ///< triangle, unless the ones before were thinner
-constexpr float kLeastTurn = 0.6f; ///< the cosine of the angle by which a triangle may turn
+constexpr float kThinnest = 0.01f;      ///< triangle, unless the ones before were thinner
+constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
+constexpr float kLeastTurn = 0.6f;      ///< the cosine of the angle by which a triangle may turn
+constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
+constexpr float kUnwatched = 1.0f / 16; ///< of the tolerance: what lies nearer needn't be watched
 
 /// How two sides of a triangle lie to each other: 1 for a half square, 0 without an area.
 float GetShape(const Vector& a, const Vector& b, const Vector& cross)
@@ -25,6 +32,66 @@ float GetShape(const Vector& a, const Vector& b, const Vector& cross)
     const Vector c = b - a;
     const float longest = std::max({Dot(a, a), Dot(b, b), Dot(c, c)});
     return longest > 0 ? 2 * Length(cross) / longest : 0;
+}
+
+/// Between the lines from `a` to `b` and from `c` to `d`.
+float GetSquaredDistance(const Vector& a, const Vector& b, const Vector& c, const Vector& d)
+{
+    const Vector first = b - a;
+    const Vector second = d - c;
+    const Vector between = c - a;
+    const float firstSquare = Dot(first, first);
+    const float secondSquare = Dot(second, second);
+    const float both = Dot(first, second);
+    const float ofFirst = Dot(first, between);
+    const float ofSecond = Dot(second, between);
+    const float area = firstSquare * secondSquare - both * both;
+    const auto divide = [](float share, float whole) { return whole > 0 ? std::clamp(share / whole, 0.0f, 1.0f) : 0; };
+    const float onSecond =
+        divide(divide(ofFirst * secondSquare - ofSecond * both, area) * both - ofSecond, secondSquare);
+    const float onFirst = divide(ofFirst + onSecond * both, firstSquare);
+    const Vector way = between + onSecond * second - onFirst * first;
+    return Dot(way, way);
+}
+
+/// Puts triangles in their order around the vertex. Returns whether they close one ring.
+bool SortRing(Fan& fan)
+{
+    for (auto leaf = fan.begin(); leaf + 1 != fan.end(); ++leaf)
+    {
+        const auto next = std::ranges::find(leaf + 1, fan.end(), leaf->last, &Leaf::next);
+        if (next == fan.end())
+            return false;
+        std::iter_swap(leaf + 1, next);
+    }
+    return fan.back().last == fan.front().next;
+}
+
+/// Orders vertices so that neighbours come together, in groups of about the same size.
+std::vector<std::span<std::uint32_t>> Group(std::span<const Vector> places, std::span<std::uint32_t> vertices)
+{
+    constexpr std::size_t kMost = 1 << 13;
+    std::vector groups{vertices};
+    for (std::size_t i = 0; i < groups.size();)
+    {
+        const std::span<std::uint32_t> group = groups[i];
+        if (group.size() <= kMost)
+        {
+            ++i;
+            continue;
+        }
+        geom::TAlignedBox3<float> box;
+        for (const std::uint32_t vertex : group)
+            box.Extend(places[vertex]);
+        const Vector size = box.GetSize();
+        const int axis = size.x >= std::max(size.y, size.z) ? 0 : size.y >= size.z ? 1 : 2;
+        const std::size_t half = group.size() / 2;
+        std::ranges::nth_element(
+            group, group.begin() + half, {}, [&](std::uint32_t vertex) { return places[vertex][axis]; });
+        groups[i] = group.first(half);
+        groups.push_back(group.subspan(half));
+    }
+    return groups;
 }
 
 class Reducer
@@ -38,49 +105,34 @@ public:
           m_tolerance(tolerance),
           m_wantedCount(wantedCount),
           m_mayCome(mayCome),
-          m_count(triangles.size()),
           m_choices(vertices.size()),
-          m_firstPlaces(triangles.size(), kNone)
+          m_isBetween(vertices.size()),
+          m_firstPlaces(triangles.size())
     {
     }
 
+    /// Many groups of vertices at a time, unless the number of triangles matters, and then those between the groups.
     void Run(std::int32_t threadCount)
     {
         for (Triangle* const triangle : m_triangles)
             UpdateNormal(*triangle);
-        constexpr std::int32_t kAtOnce = 1024;
-        const auto count = static_cast<std::uint32_t>(m_vertices.size());
-        misc::ParallelFor(
-            static_cast<std::int32_t>(count / kAtOnce + 1),
-            [&](std::int32_t part)
-            {
-                Trial trial;
-                for (std::uint32_t i = part * kAtOnce; i < std::min<std::uint32_t>(count, (part + 1) * kAtOnce); ++i)
-                    m_choices[i] = Choose(i, trial);
-            },
-            threadCount);
-        for (std::uint32_t vertex = 0; vertex < count; ++vertex)
-            Enqueue(vertex);
-
-        Trial trial;
-        while (!m_queue.empty() && m_count > m_wantedCount)
+        std::vector<std::uint32_t> vertices(m_vertices.size());
+        std::iota(vertices.begin(), vertices.end(), 0);
+        if (m_wantedCount == 0)
         {
-            const auto [cost, vertex] = m_queue.top();
-            m_queue.pop();
-            Choice& choice = m_choices[vertex];
-            if (choice.cost != cost)
-                continue;
-            GetFan(vertex, trial);
-            if (choice.isOld || !m_fans.CanJoin(trial.fan, choice.target))
-            {
-                choice = Choose(vertex, trial);
-                Enqueue(vertex);
-            }
-            else if (IsCheaper(choice.target, cost))
-                Enqueue(vertex);
-            else
-                Remove(vertex, trial);
+            const auto groups = Group(m_vertices, vertices);
+            FindVerticesBetween(groups);
+            std::vector<Worker> workers(groups.size());
+            misc::ParallelFor(
+                static_cast<std::int32_t>(groups.size()), [&](std::int32_t i) { Reduce(groups[i], workers[i], 1); },
+                threadCount);
+            std::erase_if(vertices, [&](std::uint32_t vertex) { return !m_isBetween[vertex]; });
+            std::ranges::fill(m_isBetween, false);
+            for (Worker& worker : workers)
+                m_keptPlaces.push_back(std::move(worker.places));
         }
+        Worker worker;
+        Reduce(vertices, worker, threadCount);
         TurnLongSides();
     }
 
@@ -111,14 +163,14 @@ private:
     struct Place
     {
         Vector position;
-        std::uint32_t next = kNone; ///< place of the same triangle
+        Place* next; ///< of the same triangle
     };
 
     struct PlaceOfFan
     {
         Vector position;
         Vector normal;
-        std::uint32_t index = kNone;
+        Place* kept = nullptr;
     };
 
     /// Memory for one vertex at a time.
@@ -128,32 +180,127 @@ private:
         std::vector<PlaceOfFan> places; ///< those of its triangles, and the vertex
         std::vector<NewTriangle> triangles;
         std::vector<std::pair<float, std::uint32_t>> targets;
+        bool isFlat; ///< the surface around the vertex
     };
 
-    void Enqueue(std::uint32_t vertex)
+    /// Removes vertices one after another, the cheapest first.
+    struct Worker
+    {
+        using Candidate = std::pair<float, std::uint32_t>; ///< the cost and the vertex
+        std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> queue;
+        Trial trial;
+        Trial trialOfNeighbour;
+        std::deque<Place> places; ///< that it has made
+    };
+
+    /// No triangle that changes has corners in two groups, so they don't disturb each other.
+    void FindVerticesBetween(const std::vector<std::span<std::uint32_t>>& groups)
+    {
+        std::vector<std::uint32_t> groupOf(m_vertices.size());
+        for (std::uint32_t i = 0; i < groups.size(); ++i)
+            for (const std::uint32_t vertex : groups[i])
+                groupOf[vertex] = i;
+        for (const Triangle* const triangle : m_triangles)
+            if (const auto& [a, b, c] = triangle->corners; groupOf[a] != groupOf[b] || groupOf[b] != groupOf[c])
+                m_isBetween[a] = m_isBetween[b] = m_isBetween[c] = true;
+    }
+
+    void Reduce(std::span<const std::uint32_t> vertices, Worker& worker, std::int32_t threadCount)
+    {
+        constexpr std::size_t kAtOnce = 1024;
+        misc::ParallelFor(
+            static_cast<std::int32_t>(vertices.size() / kAtOnce + 1),
+            [&](std::int32_t part)
+            {
+                Trial trial;
+                const std::size_t first = part * kAtOnce;
+                for (const std::uint32_t vertex : vertices.subspan(first, std::min(kAtOnce, vertices.size() - first)))
+                    if (!m_isBetween[vertex])
+                        m_choices[vertex] = Choose(vertex, trial);
+            },
+            threadCount);
+        for (const std::uint32_t vertex : vertices)
+            Enqueue(vertex, worker);
+
+        std::size_t count = m_triangles.size();
+        while (!worker.queue.empty() && count > m_wantedCount)
+        {
+            const auto [cost, vertex] = worker.queue.top();
+            worker.queue.pop();
+            Choice& choice = m_choices[vertex];
+            if (choice.cost != cost)
+                continue;
+            GetFan(vertex, worker.trial);
+            if (choice.isOld || !m_fans.CanJoin(worker.trial.fan, choice.target))
+            {
+                choice = Choose(vertex, worker.trial);
+                Enqueue(vertex, worker);
+            }
+            else if (IsCheaper(choice.target, cost, worker))
+                Enqueue(vertex, worker);
+            else if (CutsMore(vertex, choice.target, worker))
+                choice = {};
+            else
+            {
+                Remove(vertex, worker);
+                count -= 2;
+            }
+        }
+    }
+
+    /// Whether the triangles around a vertex would go through more of those next to them when it has moved. Where the
+    /// surface is flat, they can't.
+    bool CutsMore(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
+    {
+        if (worker.trial.isFlat)
+            return false;
+        const std::size_t cuts = CountCuts(vertex, target, worker);
+        return cuts > 0 && cuts > CountCuts(vertex, vertex, worker);
+    }
+
+    /// With the vertex at the place of another one, or at its own.
+    std::size_t CountCuts(std::uint32_t vertex, std::uint32_t place, Worker& worker) const
+    {
+        const Fan& fan = worker.trial.fan;
+        Fan& around = worker.trialOfNeighbour.fan;
+        std::size_t count = 0;
+        for (const Leaf& leaf : fan)
+        {
+            m_fans.Get(leaf.next, around);
+            std::erase_if(around, [vertex](const Leaf& other) { return other.next == vertex || other.last == vertex; });
+            for (const Leaf& moved : fan)
+                if (moved.next != place && moved.last != place)
+                    count += std::ranges::count_if(around,
+                        [&](const Leaf& other) {
+                            return CutEachOther(
+                                m_vertices, {place, moved.next, moved.last}, {leaf.next, other.next, other.last});
+                        });
+        }
+        return count;
+    }
+
+    void Enqueue(std::uint32_t vertex, Worker& worker) const
     {
         if (m_choices[vertex].cost < kNever)
-            m_queue.emplace(m_choices[vertex].cost, vertex);
+            worker.queue.emplace(m_choices[vertex].cost, vertex);
     }
 
     /// Whether a vertex has got cheaper than that since it was chosen. Then it goes first: a corner must not go to a
     /// place on an edge that leads to it.
-    bool IsCheaper(std::uint32_t vertex, float cost)
+    bool IsCheaper(std::uint32_t vertex, float cost, Worker& worker)
     {
         Choice& choice = m_choices[vertex];
         if (!choice.isOld)
             return false;
-        choice = Choose(vertex, m_trialOfNeighbour);
-        Enqueue(vertex);
+        choice = Choose(vertex, worker.trialOfNeighbour);
+        Enqueue(vertex, worker);
         return choice.cost < cost;
     }
 
     Choice Choose(std::uint32_t vertex, Trial& trial) const
     {
-        constexpr std::size_t kLargestFan = 40;
-        GetFan(vertex, trial);
         const Fan& fan = trial.fan;
-        if (fan.size() < 3 || fan.size() > kLargestFan || !IsClosed(fan))
+        if (!GetFan(vertex, trial))
             return {};
         const KindBorder border(m_vertices[vertex], fan, m_tolerance.kinds);
         trial.targets.clear();
@@ -174,24 +321,33 @@ private:
         return !m_mayCome || std::ranges::all_of(triangles, m_mayCome, &NewTriangle::corners);
     }
 
-    void GetFan(std::uint32_t vertex, Trial& trial) const
+    /// Returns whether it can be removed at all.
+    bool GetFan(std::uint32_t vertex, Trial& trial) const
     {
-        constexpr float kSmooth = 0.9f;
         m_fans.Get(vertex, trial.fan);
         trial.places.clear();
+        if (trial.fan.size() < 3 || trial.fan.size() > kLargestFan || !SortRing(trial.fan))
+            return false;
+        trial.isFlat = IsFlat(vertex, trial.fan);
         for (const Leaf& leaf : trial.fan)
             if (std::ranges::none_of(
                     trial.places, [&](const PlaceOfFan& place) { return Dot(place.normal, leaf.normal) > kSmooth; }))
                 trial.places.push_back({m_vertices[vertex], leaf.normal});
         for (const Leaf& leaf : trial.fan)
-            for (std::uint32_t i = m_firstPlaces[leaf.corner / 3]; i != kNone; i = m_places[i].next)
-                trial.places.push_back({m_places[i].position, leaf.normal, i});
+            for (Place* place = m_firstPlaces[leaf.corner / 3]; place; place = place->next)
+                trial.places.push_back({place->position, leaf.normal, place});
+        return true;
     }
 
-    static bool IsClosed(const Fan& fan)
+    bool IsFlat(std::uint32_t vertex, const Fan& fan) const
     {
-        return std::ranges::all_of(
-            fan, [&](const Leaf& leaf) { return std::ranges::find(fan, leaf.last, &Leaf::next) != fan.end(); });
+        const Vector& normal = fan.front().normal;
+        return std::ranges::all_of(fan,
+            [&](const Leaf& leaf)
+            {
+                return Dot(leaf.normal, normal) > kSmooth &&
+                       std::abs(Dot(normal, leaf.nextPlace - m_vertices[vertex])) <= m_tolerance.surface * kUnwatched;
+            });
     }
 
     /// How far the place lies from the planes at the vertex.
@@ -209,17 +365,48 @@ private:
     {
         if (!FindTriangles(vertex, target, trial))
             return kNever;
-        if (reach <= m_tolerance.surface && trial.places.back().index == kNone)
+        if (trial.isFlat && !trial.places.back().kept)
             return reach;
+        const float limit = m_tolerance.surface * m_tolerance.surface;
         float farthest = 0;
-        const auto visit = [&](const Vector& place, const Vector& normal)
-        { farthest = std::max(farthest, FindNearest(place, normal, trial).squaredDistance); };
+        std::uint32_t under = kNone;
         for (const PlaceOfFan& place : trial.places)
-            visit(place.position, place.normal);
-        if (reach > m_tolerance.surface)
-            for (const Leaf& leaf : trial.fan)
-                visit((m_vertices[vertex] * 2.0f + leaf.nextPlace + leaf.lastPlace) * 0.25f, leaf.normal);
+        {
+            const Nearest nearest = FindNearest(place.position, place.normal, trial);
+            farthest = std::max(farthest, nearest.squaredDistance);
+            if (farthest > limit)
+                return kNever;
+            if (!place.kept)
+                under = nearest.triangle;
+        }
+        if (!trial.isFlat)
+            farthest = std::max(farthest, MeasureSides(vertex, under, trial));
         return std::sqrt(farthest);
+    }
+
+    /// Where new sides cross old ones, the surfaces are farthest from each other. New sides lie between new triangles,
+    /// one of which lies under the vertex, so that all to the left of it have the vertex to their right.
+    float MeasureSides(std::uint32_t vertex, std::uint32_t under, const Trial& trial) const
+    {
+        const auto& triangles = trial.triangles;
+        const auto middle = std::ranges::find(triangles, under, &NewTriangle::triangle) - triangles.begin();
+        const float limit = m_tolerance.surface * m_tolerance.surface;
+        float farthest = 0;
+        for (std::ptrdiff_t side = 1; side < std::ssize(triangles); ++side)
+        {
+            const auto& [target, end, last] = triangles[side].corners;
+            const auto cross = [&](const Vector& place)
+            { farthest = std::max(farthest, GetSquaredDistance(target, end, m_vertices[vertex], place)); };
+            if (side <= middle)
+                for (std::ptrdiff_t i = 0; i < side; ++i)
+                    cross(triangles[i].corners[1]);
+            else
+                for (std::ptrdiff_t i = side; i < std::ssize(triangles); ++i)
+                    cross(triangles[i].corners[2]);
+            if (farthest > limit)
+                return kNever;
+        }
+        return farthest;
     }
 
     /// Returns whether they are sound.
@@ -228,10 +415,11 @@ private:
         trial.triangles.clear();
         const Vector& p = m_vertices[target];
         const Vector& old = m_vertices[vertex];
-        for (const Leaf& leaf : trial.fan)
+        const Fan& fan = trial.fan;
+        const auto first = std::ranges::find(fan, target, &Leaf::next) - fan.begin();
+        for (std::size_t i = 1; i + 1 < fan.size(); ++i)
         {
-            if (leaf.next == target || leaf.last == target)
-                continue;
+            const Leaf& leaf = fan[(first + i) % fan.size()];
             const Vector a = leaf.nextPlace - p;
             const Vector b = leaf.lastPlace - p;
             const Vector cross = Cross(a, b);
@@ -283,35 +471,32 @@ private:
         return nearest;
     }
 
-    void Remove(std::uint32_t vertex, Trial& trial)
+    void Remove(std::uint32_t vertex, Worker& worker)
     {
+        Trial& trial = worker.trial;
         const std::uint32_t target = m_choices[vertex].target;
         FindTriangles(vertex, target, trial);
         m_fans.Join(trial.fan, target);
-        m_count -= 2;
         m_choices[vertex] = {};
         for (const Leaf& leaf : trial.fan)
-            m_firstPlaces[leaf.corner / 3] = kNone;
-        const float kept = m_tolerance.surface / 16; // what lies nearer needn't be watched
-        for (auto& [position, normal, index] : trial.places)
+            m_firstPlaces[leaf.corner / 3] = nullptr;
+        const float kept = m_tolerance.surface * kUnwatched;
+        for (auto& [position, normal, place] : trial.places)
             if (const auto [distance, triangle] = FindNearest(position, normal, trial); distance > kept * kept)
             {
-                if (index == kNone)
-                {
-                    index = static_cast<std::uint32_t>(m_places.size());
-                    m_places.push_back({position});
-                }
-                m_places[index].next = std::exchange(m_firstPlaces[triangle], index);
+                if (!place)
+                    place = &worker.places.emplace_back(position);
+                place->next = std::exchange(m_firstPlaces[triangle], place);
             }
         for (const NewTriangle& triangle : trial.triangles)
             UpdateNormal(*m_triangles[triangle.triangle]);
         for (const Leaf& leaf : trial.fan)
             if (Choice& choice = m_choices[leaf.next]; choice.cost < kNever)
                 choice.isOld = true;
-            else
+            else if (!m_isBetween[leaf.next])
             {
-                choice = Choose(leaf.next, m_trialOfNeighbour);
-                Enqueue(leaf.next);
+                choice = Choose(leaf.next, worker.trialOfNeighbour);
+                Enqueue(leaf.next, worker);
             }
     }
 
@@ -397,15 +582,11 @@ private:
     SurfaceTolerance m_tolerance;
     std::size_t m_wantedCount; ///< of triangles
     const TriangleCheck& m_mayCome;
-    std::size_t m_count;
     std::vector<Choice> m_choices;
-    Trial m_trialOfNeighbour;
+    std::vector<char> m_isBetween; ///< groups, while these are reduced
 
-    std::vector<Place> m_places;
-    std::vector<std::uint32_t> m_firstPlaces; ///< of each triangle
-
-    using Candidate = std::pair<float, std::uint32_t>; ///< the cost and the vertex
-    std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> m_queue;
+    std::vector<Place*> m_firstPlaces;           ///< of each triangle
+    std::vector<std::deque<Place>> m_keptPlaces; ///< of workers that have finished
 };
 
 /// Drops closed pieces that enclose next to nothing: what is left of nails that only touched the surface.

@@ -35,7 +35,7 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_threadCount(wish.threadCount),
-      m_tolerance{wish.tolerance, stock.GetPrecision()},
+      m_tolerance{wish.tolerance, 0.25f * stock.GetPrecision()},
       m_grid(GetGrid(stock)),
       m_part(wish.part ? *wish.part : m_grid.GetAll()),
       m_share(wish.share)

@@ -146,8 +146,13 @@ GridPoint qdvROAMTerrain::FindNail(const AlignedBox::Vector& place) const
 void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findKind)
 {
     const GridPoint first = m_top.GetFirstPoint(patch);
-    const std::int32_t endX = std::min(first.x + qdvROAMPatchGrid::kPatchSize, m_last.x + 1);
-    const std::int32_t endY = std::min(first.y + qdvROAMPatchGrid::kPatchSize, m_last.y + 1);
+    const auto findEnd = [](std::int32_t start, std::int32_t last) // nails behind the last patch belong to it
+    {
+        const std::int32_t next = start + qdvROAMPatchGrid::kPatchSize;
+        return next < last ? next : last + 1;
+    };
+    const std::int32_t endX = findEnd(first.x, m_last.x);
+    const std::int32_t endY = findEnd(first.y, m_last.y);
     for (GridPoint nail = first; nail.y < endY; ++nail.y)
     {
         for (nail.x = first.x; nail.x < endX; ++nail.x)

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
@@ -49,8 +50,10 @@ public:
             for (const FieldCorner& corner : triangle)
             {
                 surface.vertices.push_back(corner.position);
-                surface.known.push_back({FindNormal(corner, face),
-                    corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
+                surface.known.push_back(
+                    {corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail)
+                                                           : corner.normal,
+                        corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
             }
             surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
         }
@@ -58,20 +61,11 @@ public:
     }
 
 private:
-    /// Nails don't know slopes of steps that are finer than their distance.
-    AlignedBox::Vector FindNormal(const FieldCorner& corner, const AlignedBox::Vector& face) const
-    {
-        if (!corner.IsOnTop())
-            return corner.normal;
-        const auto known = m_terrain.GetBorders().GetNormal(corner.nail);
-        return m_terrain.GetBorders().IsSharp(known, face) ? face : known;
-    }
-
     /// Walls belong to the cut at their foot. Nothing has cut the sides of the stock.
     Dual::SurfaceKind FindKind(const FieldTriangle& triangle) const
     {
         const FieldCorner& corner = triangle.front();
-        if (corner.IsOnTop())
+        if (corner.isOnTop)
             return m_terrain.GetBorders().GetKind(corner.nail);
         if (!m_findKind)
             return Dual::kAnyKind;
@@ -139,7 +133,7 @@ public:
         for (std::size_t i = 0; i < known.size(); ++i)
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
-            const AlignedBox space = GetSpace({block, block});
+            const AlignedBox space = GetSpace({block, block}, known[i] && known[i]->looksFar);
             if (std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); }))
                 known[i].reset();
         }
@@ -149,19 +143,18 @@ public:
     }
 
 private:
-    AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks) const
+    /// Grids at a border know of each other, so what the widest one sees counts there.
+    AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks, bool looksFar = true) const
     {
-        AlignedBox space = m_grid.GetSpace(blocks);
-        if (m_share.all)
-        {
-            constexpr float kReach = 4; // nails of the whole stock, which grids at a border know of each other
-            const float far = kReach * m_share.all->GetStock(0).GetPrecision();
-            space = {space.min - AlignedBox::Vector{far, far, far}, space.max + AlignedBox::Vector{far, far, far}};
-        }
-        if (m_stock.Is3Ortho())
-            return space;
-        const float reach = Dual::UprightNails::kSight * m_stock.GetPrecision();
-        const AlignedBox::Vector all{reach, reach, AlignedBox::kFar};
+        constexpr float kNext = 4; // nails at a border
+        const float widest = (m_share.all ? m_share.all->GetStock(0) : m_stock).GetPrecision();
+        float reach = m_share.all ? kNext * widest : 0;
+        if (!m_stock.Is3Ortho())
+            reach += Dual::UprightNails::kSight * m_stock.GetPrecision();
+        else if (looksFar || m_share.all)
+            reach += WallPassage::kSight * widest;
+        const AlignedBox space = m_grid.GetSpace(blocks);
+        const AlignedBox::Vector all{reach, reach, m_stock.Is3Ortho() ? reach : AlignedBox::kFar};
         return {space.min - all, space.max + all};
     }
 

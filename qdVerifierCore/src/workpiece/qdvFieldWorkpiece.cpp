@@ -86,7 +86,7 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
     const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision)
 {
     ForgetGrid();
-    m_heightField.Initialize(x, y, world.GetMinimum().z);
+    m_heightField.Initialize(x, y, world.GetMinimum().z, world.GetMaximum().z - world.GetMinimum().z);
     m_intersectionStructures.Reset();
     InitializeBase({x, y, Scaling()}, world, workspace, precision);
 

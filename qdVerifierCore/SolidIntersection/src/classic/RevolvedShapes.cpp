@@ -101,44 +101,40 @@ qdvContact qdvCornerShape::GetContact(float side) const
 }
 
 /// Where the rounding, in the direction of the way, is as steep as the way: at the sine x of the angle from the arc's
-/// lowest point with `x·lead = steepness·distance·√(1 − x²)`. The left side starts below the right one, unless the way
-/// is less steep than where the rounding begins, and ends above it.
+/// lowest point with `x·lead = steepness·distance·√(1 − x²)`, unless it is steeper already where it begins. Squared,
+/// that has no roots to draw.
 float qdvCornerShape::FindContactSine(float side) const
 {
-    const float steepness = std::abs(m_slope);
-    const auto compare = [&](float x)
-    {
-        const float distance = m_centerDistance + m_cornerRadius * x;
-        return x * RootOrZero(distance * distance - side * side) - steepness * distance * RootOrZero(1 - x * x);
-    };
+    const double squaredSide = static_cast<double>(side) * side;
+    const double squaredSlope = static_cast<double>(m_slope) * m_slope;
+    const double low = std::max((std::abs(side) - m_centerDistance) / m_cornerRadius, m_flatSine);
+    if (low >= 1)
+        return 1;
+    const auto getDistance = [this](double x) { return m_centerDistance + m_cornerRadius * x; };
+    const auto getSteepness = [squaredSlope](double x) { return x * x - squaredSlope * (1 - x * x); };
+    if (low == m_flatSine && getSteepness(low) * getDistance(low) * getDistance(low) > squaredSide * low * low)
+        return m_flatSine;
 
-    float low = std::max((std::abs(side) - m_centerDistance) / m_cornerRadius, m_flatSine);
-    float high = 1;
-    if (low >= high)
-        return high;
-    if (low == m_flatSine && compare(low) > 0)
-        return low;
-
+    // From the root on the difference of the squares grows faster and faster. So Newton's steps come down to the root
+    // from above, also after one that began below it. They begin as if the rounding were narrow.
     constexpr int kMostSteps = 24;
-    constexpr float kAccuracy = 1e-6f;
-    float x = std::clamp(m_sine, low, high);
+    constexpr double kAccuracy = 1e-4; // the next step would be its square
+    const double guessed = getDistance(m_sine);
+    const double level = 1 - squaredSide / (guessed * guessed);
+    double x = level > 0 ? std::clamp(std::sqrt(squaredSlope / (squaredSlope + level)), low, 1.0) : 1;
     for (int step = 0; step < kMostSteps; ++step)
     {
-        const float difference = compare(x);
-        (difference < 0 ? low : high) = x;
-
-        const float distance = m_centerDistance + m_cornerRadius * x;
-        const float lead = RootOrZero(distance * distance - side * side);
-        const float cosine = RootOrZero(1 - x * x);
-        const float rate =
-            lead + x * distance * m_cornerRadius / lead - steepness * (m_cornerRadius * cosine - distance * x / cosine);
-        const float next = x - difference / rate;
-        const float chosen = next > low && next < high ? next : (low + high) / 2;
-        if (std::abs(chosen - x) <= kAccuracy)
-            return chosen;
-        x = chosen;
+        const double distance = getDistance(x);
+        const double steepness = getSteepness(x) * distance;
+        const double rate =
+            2 * ((1 + squaredSlope) * x * distance * distance + steepness * m_cornerRadius - squaredSide * x);
+        const double next =
+            rate > 0 ? std::clamp(x - (steepness * distance - squaredSide * x * x) / rate, low, 1.0) : 1;
+        if (std::abs(next - x) <= kAccuracy)
+            return static_cast<float>(next);
+        x = next;
     }
-    return x;
+    return static_cast<float>(x);
 }
 
 qdvConeShape::qdvConeShape(float flatRadius, float topRadius, float height)

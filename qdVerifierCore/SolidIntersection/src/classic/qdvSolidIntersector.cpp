@@ -84,12 +84,21 @@ qdvSolidIntersector<Shape>::Move::Move(const Vector& start, const Vector& end, c
     this->shape.SetSlope(slope);
 }
 
+/// How far ahead of the axis the contact is over a nail; nearly enough for nails beyond all contacts.
+template <class Shape>
+float qdvSolidIntersector<Shape>::Move::GetLead(float along, float beside) const
+{
+    const auto [first, last] = SI::MakeRange(0.0f, std::copysign(shape.GetLargestLead(), slope));
+    return along < first ? first : along > last ? last : shape.GetContact(beside).ahead;
+}
+
 template <class Shape>
 bool qdvSolidIntersector<Shape>::Move::LeavesToStart(float x, float y, float overlap) const
 {
     if (length == 0)
         return end.z >= start.z;
-    return Along(x, y) <= shape.GetContact(Beside(x, y)).ahead + overlap;
+    const float along = Along(x, y) - overlap;
+    return along <= GetLead(along, Beside(x, y));
 }
 
 template <class Shape>
@@ -97,7 +106,8 @@ bool qdvSolidIntersector<Shape>::Move::LeavesToEnd(float x, float y, float overl
 {
     if (length == 0)
         return end.z < start.z;
-    return Along(x, y) >= shape.GetContact(Beside(x, y)).ahead - overlap;
+    const float along = Along(x, y) + overlap;
+    return along >= GetLead(along, Beside(x, y));
 }
 
 template <class Shape>
@@ -305,11 +315,10 @@ void qdvSolidIntersector<Shape>::SetDown(
                 if (!(heights[column] > position.z))
                     continue;
                 const float x = writer.GetX(column) - position.x;
-                if ((before && !before->LeavesToEnd(x, y, overlap)) || (after && !after->LeavesToStart(x, y, overlap)))
-                    continue;
                 const SI::qdvUnderside underside = m_shape.GetUnderside(x * x + y * y);
                 const float height = position.z + underside.height;
-                if (heights[column] > height)
+                if (heights[column] > height && (!before || before->LeavesToEnd(x, y, overlap)) &&
+                    (!after || after->LeavesToStart(x, y, overlap)))
                     writer.Lower(column, row, height, underside.radialSlope * x, underside.radialSlope * y);
             }
         });

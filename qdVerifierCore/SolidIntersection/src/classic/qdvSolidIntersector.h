@@ -44,6 +44,7 @@ private:
         /// or inside the move by no more than the overlap.
         bool LeavesToStart(float x, float y, float overlap) const;
         bool LeavesToEnd(float x, float y, float overlap) const;
+        float GetLead(float along, float beside) const;
 
         Vector start;
         Vector end;

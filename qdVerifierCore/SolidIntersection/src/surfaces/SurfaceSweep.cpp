@@ -49,7 +49,7 @@ void SurfaceSweep::FindStraightRims()
 void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
 {
     // Chords stand for the arcs.
-    const double radius = std::min(Length(m_step.GetArm()) + m_surface.radius, GetReach(fineness.nails));
+    const double radius = std::min(Length(m_step.GetArm()) + m_surface.radius, GetReach(fineness.stock));
     const double angle = std::sqrt(8 * fineness.error / radius);
     const int count = std::max(static_cast<int>(std::ceil(Length(m_step.turn) / angle)), 1);
 

@@ -8,13 +8,17 @@
 
 namespace Verifier::SI
 {
-/// What has to be right of what a surface sweeps on a screw.
+/// What flat walls have to be like that stand for winding ones.
 struct ScrewFineness
 {
-    static constexpr float kFar = 1e30f;
+    using Box = geom::TAlignedBox3<float>;
 
-    double error = 1e-3; ///< of flat walls that stand for winding ones
-    geom::TAlignedBox3<float> nails{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}; ///< all along Z, for which it is wanted
+    static constexpr float kFar = 1e30f;
+    static constexpr Box kEverywhere{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+
+    double error = 1e-3;     ///< how far they may be off
+    Box stock = kEverywhere; ///< where that matters
+    Box nails = kEverywhere; ///< all along Z, which the sweep is for
 };
 
 /// What a solid sweeps on a step.

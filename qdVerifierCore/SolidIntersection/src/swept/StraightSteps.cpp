@@ -65,7 +65,7 @@ int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits
     return static_cast<int>(std::ceil(std::min(count, kMostSteps)));
 }
 
-void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double middle, double boundingRadius,
+void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const TurningSolid& solid,
     const TurnLimits& limits, std::vector<StraightStep>& steps)
 {
     const auto getAxis = [](const qdvPosition& position) { return cadcam::Normalized(Vector(position.axis)); };
@@ -79,34 +79,35 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double midd
     const Vector change = endAxis - startAxis;
     if (std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) <= kSameAxis)
     {
-        steps.push_back({startAxis, start + startAxis * middle, end + startAxis * middle});
+        steps.push_back({startAxis, start + startAxis * solid.middle, end + startAxis * solid.middle});
         return;
     }
     if (Dot(startAxis, endAxis) <= kSameAxis - 1)
     {
-        const Vector turnedOver = end + endAxis * middle;
-        steps.push_back({startAxis, start + startAxis * middle, end + startAxis * middle});
+        const Vector turnedOver = end + endAxis * solid.middle;
+        steps.push_back({startAxis, start + startAxis * solid.middle, end + startAxis * solid.middle});
         steps.push_back({endAxis, turnedOver, turnedOver, 1, 1});
         return;
     }
 
     const Turn turn(startAxis, endAxis);
-    const int count = CountTurnSteps(turn.GetAngle(), boundingRadius, limits);
+    const int count = CountTurnSteps(turn.GetAngle(), solid.reach, limits);
     const double stepAngle = turn.GetAngle() / count;
-    const auto getMiddle = [&](double angle)
-    { return start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * middle; };
-    StraightStep step{startAxis, {}, start + startAxis * middle, 0, 0};
+    const auto getPivot = [&](double angle)
+    { return start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * solid.pivot; };
+    Vector pivot = start + startAxis * solid.pivot;
+    double time = 0;
     for (int i = 0; i <= count; ++i)
     {
         const bool isLast = i == count;
-        const double angle = (i + 0.5) * stepAngle;
-        step.from = step.to;
-        step.to = isLast ? end + endAxis * middle : getMiddle(angle);
-        step.startTime = step.endTime;
-        step.endTime = isLast ? 1 : turn.GetTime(angle);
-        if (i > 0)
-            step.axis = isLast ? endAxis : turn.GetAxis(i * stepAngle);
-        steps.push_back(step);
+        const double angle = isLast ? turn.GetAngle() : (i + 0.5) * stepAngle;
+        const Vector axis = i == 0 ? startAxis : isLast ? endAxis : turn.GetAxis(i * stepAngle);
+        const Vector toMiddle = axis * (solid.middle - solid.pivot);
+        const Vector next = isLast ? end + endAxis * solid.pivot : getPivot(angle);
+        const double nextTime = isLast ? 1 : turn.GetTime(angle);
+        steps.push_back({axis, pivot + toMiddle, next + toMiddle, time, nextTime});
+        pivot = next;
+        time = nextTime;
     }
 }
 } // namespace Verifier::SI

@@ -82,7 +82,7 @@ void qdvBallSweep::SetFace(const Vector& normal, double size)
 {
     const double side = normal.z < 0 ? -1 : 1;
     m_faceNormal = normal * side;
-    constexpr double kSmallest = 1e-20; // for the same reason
+    constexpr double kSmallest = 1e-20; // larger, it would bring places at infinity back onto the way
     const double area = side * size * std::max(std::abs(normal.z), kSmallest);
     const auto getTime = [&](double contact) -> Plane {
         return {-contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y) / area, m_axis.y / area, -m_axis.x / area};

@@ -630,11 +630,20 @@ cadcam::qdTPoint3d<float> qdvSolidSweep::GetSurfaceNormal(const Hit& hit, double
     return GetCutNormal(GetNormal(hit, x, y, isUpper), isUpper);
 }
 
+/// What a mill sweeps along its axis is square to the way and to the disc's edge there. So a rim, where two sides of
+/// the solid meet, sweeps a side of its own.
 qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfUpright(const Vector& point, double time, bool isUpper) const
 {
     if (const auto normal = m_upright.FindShaftNormal(point, time, isUpper))
         return *normal;
-    return m_solid.GetNormal(m_upright.GetContact(point, time, isUpper));
+    const Vector contact = m_upright.GetContact(point, time, isUpper);
+    const Vector& axis = m_solid.GetAxis();
+    const Vector way = m_end - m_start;
+    if (time <= 0 || time >= 1 || Dot(axis, way) == 0)
+        return m_solid.GetNormal(contact);
+    const Vector swept = Cross(Cross(axis, contact), way);
+    const double length = Length(swept);
+    return length > 0 ? swept / ((swept.z < 0) == isUpper ? -length : length) : m_solid.GetNormal(contact);
 }
 
 qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfCurves(const Hit& hit, double x, double y, bool isUpper) const

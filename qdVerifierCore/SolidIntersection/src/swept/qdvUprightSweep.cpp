@@ -121,14 +121,12 @@ void qdvUprightSweep::ComputeOnSlope(const double* columns, double y, std::int32
     Passages::Lane radii;
     radii.fill(m_solid->GetLargestRadius());
     ComputeAcrossAxis(columns, y, count, radii, passages);
-    const auto& [shaftFirst, shaftLast] = m_solid->GetShaft();
     for (std::int32_t i = 0; i < count; ++i)
     {
         const double height = GetHeight(columns[i], y);
         const auto correct = [&](double& time, double& end, double upwards)
         {
-            const double met = height - std::clamp(time, 0.0, 1.0) * m_climb;
-            if (met >= shaftFirst && met <= shaftLast)
+            if (IsOnShaft(height, time))
                 return;
             const double along = GetAlong(columns[i], y);
             time = FindTime(along, height, upwards);
@@ -145,17 +143,27 @@ void qdvUprightSweep::ComputeOnSlope(const double* columns, double y, std::int32
     }
 }
 
+bool qdvUprightSweep::IsOnShaft(double height, double time) const
+{
+    const auto& [first, last] = m_solid->GetShaft();
+    const double met = height - std::clamp(time, 0.0, 1.0) * m_climb;
+    return met >= first && met <= last;
+}
+
+double qdvUprightSweep::GetTimeOnShaft(double along, double upwards) const
+{
+    return (along + upwards * m_steepness * m_solid->GetLargestRadius()) / m_distance;
+}
+
 double qdvUprightSweep::FindTime(double along, double height, double upwards) const
 {
-    const double radius = m_solid->GetLargestRadius();
     if (m_climb == 0)
         return (along + upwards * m_steepness * std::max(GetRadius(height), 0.0)) / m_distance;
 
-    const auto& [shaftFirst, shaftLast] = m_solid->GetShaft();
-    const double onShaft = (along + upwards * m_steepness * radius) / m_distance;
-    const double met = height - std::clamp(onShaft, 0.0, 1.0) * m_climb;
-    if (met >= shaftFirst && met <= shaftLast)
+    const double onShaft = GetTimeOnShaft(along, upwards);
+    if (IsOnShaft(height, onShaft))
         return onShaft;
+    const auto& [shaftFirst, shaftLast] = m_solid->GetShaft();
     const double end = m_solid->GetHalfHeight();
     Range<double> times = MakeRange((height + end) / m_climb, (height - end) / m_climb);
     times = {std::max(times.first, 0.0), std::min(times.last, 1.0)};
@@ -245,16 +253,21 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
 std::optional<qdvUprightSweep::Vector> qdvUprightSweep::FindShaftNormal(
     const Vector& point, double time, bool isUpper) const
 {
-    const double height = GetHeight(point.x, point.y) - std::clamp(time, 0.0, 1.0) * m_climb;
-    if (m_axis == Direction::Nail || height < m_solid->GetShaft().first || height > m_solid->GetShaft().last)
+    if (m_axis == Direction::Nail)
         return std::nullopt;
-    const double passed = std::clamp(time, 0.0, 1.0);
-    if (passed > 0 && passed < 1) // the wall is straight
+    const double upwards = isUpper ? 1 : -1;
+    const double height = GetHeight(point.x, point.y);
+    if (time > 0 && time < 1) // the wall is straight
     {
-        const double upwards = isUpper ? 1 : -1;
+        const double onShaft = m_climb == 0 ? time : GetTimeOnShaft(GetAlong(point.x, point.y), upwards);
+        if (!IsOnShaft(height, onShaft))
+            return std::nullopt;
         const double along = -upwards * m_steepness;
         return Vector{m_alongX * along, m_alongY * along, upwards * m_distance / m_length};
     }
+    if (!IsOnShaft(height, time))
+        return std::nullopt;
+    const double passed = std::clamp(time, 0.0, 1.0);
     const double along = (GetAlong(point.x, point.y) - passed * m_distance) * m_inverseRadius;
     return Vector{m_alongX * along, m_alongY * along, (point.z - m_start.z - passed * m_rise) * m_inverseRadius};
 }

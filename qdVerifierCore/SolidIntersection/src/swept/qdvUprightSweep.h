@@ -67,6 +67,8 @@ private:
     /// When a nail across the axis is lowest, with -1, or highest, with 1. It is at that place along the way, and at
     /// that height of the solid at the start.
     double FindTime(double along, double height, double upwards) const;
+    double GetTimeOnShaft(double along, double upwards) const; ///< if the nail meets the shaft then
+    bool IsOnShaft(double height, double time) const;
     double SearchTime(double along, double height, double upwards, Range<double> times) const;
     void ComputeOnSlope(const double* columns, double y, std::int32_t count, Passages& passages) const;
     void ComputeAcrossAxis(

@@ -184,6 +184,32 @@ TEST(qdvSolidIntersectorBase, TurningMovesStayWithinHalfANail)
     CompareWithManyPlaces(true, kAxis.spacing / 2);
 }
 
+TEST(qdvSolidIntersectorBase, BallsStayOnTheirWayWhileTheAxisTurns)
+{
+    constexpr float kRadius = 3;
+    const std::vector<Position> way{{{5, 10, 9}, cadcam::Normalized(Vector{-0.4f, 0.1f, 1})},
+        {{15, 10, 10}, cadcam::Normalized(Vector{0.3f, 0.2f, 1})}};
+    FullBoard board;
+    Mill(qdvSolidIntersectorTwoSides(
+             board, {}, {{{0, 0}, {kRadius, kRadius}, {kRadius, 30}}, {{-1, 0, kRadius, 0, kRadius}, {0, 0}}}),
+        way);
+    for (int i = 12; i <= 28; ++i)
+    {
+        const float x = kAxis.GetCoordinate(i);
+        float lowest = kLength;
+        for (int place = 0; place <= 1000; ++place)
+        {
+            const float t = place / 1000.0f;
+            const Vector axis = cadcam::Normalized(way[0].axis * (1 - t) + way[1].axis * t);
+            const Vector center = way[0].point * (1 - t) + way[1].point * t + axis * kRadius;
+            const float square =
+                kRadius * kRadius - (x - center.x) * (x - center.x) - (10 - center.y) * (10 - center.y);
+            lowest = std::min(lowest, center.z - std::sqrt(std::max(square, 0.0f)));
+        }
+        EXPECT_NEAR(board.GetNail(i, 20)[1].height, lowest, 1e-3) << x;
+    }
+}
+
 /// The material of all nails, in millimetres.
 double Measure(const qdvListSurface& board)
 {

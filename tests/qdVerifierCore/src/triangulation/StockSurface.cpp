@@ -2,6 +2,7 @@
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <random>
@@ -74,6 +75,37 @@ TEST(StockSurface, IsClosedForAnyNumberOfNails)
             FillAtRandom(stock, 3, threeDirections, count);
             EXPECT_EQ(cadcam::GetTopology(GetCorners(StockSurface(stock, {0, 1}))).badEdges, 0)
                 << count << (threeDirections ? "" : " upright");
+        }
+}
+
+/// Nails only tell the kind at their ends, and here they are 1 apart.
+TEST(StockSurface, BordersOfKindsRunStraightBetweenTheNails)
+{
+    constexpr float kTop = 10;
+    for (const bool threeDirections : {false, true})
+        for (const float slope : {0.0f, 0.15f, -0.4f, 0.9f})
+        {
+            qdvExtFieldWorkpiece stock;
+            stock.Set3Ortho(threeDirections);
+            stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {60, 50, kTop}), 0, {}, 1, {});
+            const Dual::Vector normal = Normalized(Dual::Vector(-slope, 1, 0));
+            const auto getDistance = [&](const Dual::Vector& place)
+            { return Dot(normal, place - Dual::Vector(30, 25.3f, 0)); };
+            const StockSurface surface(stock, {.findKind = [&](const qdvVertexData&, const Dual::Vector& place)
+                                                  { return getDistance(place) > 0 ? 1u : 2u; }});
+            std::vector<unsigned> kinds(surface.Get().vertices.size());
+            for (const Dual::Triangle& triangle : surface.Get().triangles)
+                for (const std::uint32_t corner : triangle.corners)
+                    kinds[corner] |= triangle.kind;
+            int count = 0;
+            for (std::size_t i = 0; i < kinds.size(); ++i)
+                if (const Dual::Vector& place = surface.Get().vertices[i];
+                    kinds[i] == 3 && place.z > kTop - 0.01f && std::abs(place.x - 30) < 20)
+                {
+                    EXPECT_NEAR(getDistance(place), 0, slope == 0 ? 0.5 : 0.25) << slope << " at " << place.x;
+                    ++count;
+                }
+            EXPECT_GT(count, 0);
         }
 }
 

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -475,6 +476,55 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
                 ASSERT_NEAR(found[i].high, expected[i].high, 1e-3);
             }
         }
+}
+
+/// Pictures show them, and the ends of the nails around tell how the surface really leans.
+TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
+{
+    constexpr float kStep = 0.01f;
+    std::mt19937 random(13);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    int count = 0;
+    for (const Shape& shape : MakeShapes())
+        for (int run = 0; run < 3000; ++run)
+        {
+            Vector axis{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
+            if (run % 4 > 0)
+                axis = {run % 4 == 1 ? 1.0 : 0.0, run % 4 == 2 ? 1.0 : 0.0, run % 4 == 3 ? 1.0 : 0.0};
+            Vector way{pick(-6, 6), pick(-6, 6), run % 4 == 3 ? 0 : pick(-6, 6)};
+            const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
+            qdvSolidSweep sweep(shape.solid);
+            sweep.SetWay(cadcam::Normalized(axis), from, from + way, true);
+
+            const GridColumns columns({3, kStep, 2 * kStep, static_cast<float>(pick(-5, 5))});
+            const double y = pick(-5, 5);
+            std::array<std::vector<qdvSolidSweep::Hit>, 3> rows;
+            for (int i = 0; i < 3; ++i)
+                sweep.ScanRow(y + (i - 1) * kStep, columns, {qdvSolidSweep::All}, rows[i]);
+            if (std::ranges::any_of(rows, [](const auto& hits) { return hits.size() != 3; }))
+                continue; // at a border, or where the ends come from several parts of the way
+            for (const bool isUpper : {false, true})
+            {
+                const auto getEnd = [&](int row, int column)
+                { return isUpper ? rows[row][column].highest : rows[row][column].lowest; };
+                const Vector before{getEnd(1, 1) - getEnd(1, 0), getEnd(1, 1) - getEnd(0, 1), 0};
+                const Vector behind{getEnd(1, 2) - getEnd(1, 1), getEnd(2, 1) - getEnd(1, 1), 0};
+                constexpr double kSmooth = 0.01;
+                if (Length(behind - before) > kSmooth * kStep)
+                    continue; // at an edge
+                const Vector rise = (before + behind) / (2 * kStep);
+                const Vector expected = cadcam::Normalized(Vector{-rise.x, -rise.y, 1}) * (isUpper ? -1.0 : 1.0);
+                const Vector found(sweep.GetSurfaceNormal(rows[1][1], columns.GetPlace(1), y, isUpper));
+                ASSERT_GT(Dot(found, expected), 0.999)
+                    << shape.name << " run " << run << " nail " << columns.GetPlace(1) << ' ' << y << " axis " << axis.x
+                    << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z << " found "
+                    << found.x << ' ' << found.y << ' ' << found.z << " expected " << expected.x << ' ' << expected.y
+                    << ' ' << expected.z << (isUpper ? " upper" : " lower");
+                ++count;
+            }
+        }
+    EXPECT_GT(count, 5000);
 }
 
 /// Nails keep floats: their ends lie a little above or below a floor.

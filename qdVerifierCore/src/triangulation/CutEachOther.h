@@ -1,0 +1,14 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/Surface.h"
+
+#include <span>
+
+namespace Verifier::Dual
+{
+using Corners = std::array<std::uint32_t, 3>;
+
+/// Whether a side of one triangle goes through the inside of the other one. Triangles that only meet, in a corner or
+/// along a side, don't cut each other.
+bool CutEachOther(std::span<const Vector> vertices, const Corners& first, const Corners& second);
+} // namespace Verifier::Dual

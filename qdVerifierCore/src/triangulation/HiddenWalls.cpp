@@ -1,0 +1,281 @@
+#include "qdVerifierCore/src/triangulation/HiddenWalls.h"
+
+#include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
+
+#include <cmath>
+#include <optional>
+
+namespace Verifier::Dual
+{
+namespace
+{
+constexpr float kLeast = 0.02f; ///< height of a wall, in nail distances
+
+/// A place of the surface as the nails along one axis see it: they run upwards.
+struct End
+{
+    Vector position;
+    Vector normal;
+
+    /// Of its plane beside it.
+    float GetHeight(const Vector& place) const
+    {
+        return position.z - (normal.x * (place.x - position.x) + normal.y * (place.y - position.y)) / normal.z;
+    }
+};
+
+/// That there is a wall between a nail and the next one.
+struct Clue
+{
+    float height;           ///< at which only the first one has material
+    bool isCertain = true;  ///< else the sides of a film may meet before it
+    float meetingPlace = 1; ///< of these sides, on the way to the next nail
+};
+
+/// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
+class ParallelNails
+{
+public:
+    ParallelNails(const BlockCrossings& crossings, const Place& cell, int axis, std::span<const CrossingCorner> patch)
+        : m_low(util::ToNewZ(axis, crossings.GetPosition(cell))),
+          m_high(util::ToNewZ(axis, crossings.GetPosition(cell + Place{1, 1, 1})))
+    {
+        for (const auto& [index, quadrant] : patch)
+        {
+            const Crossing& crossing = crossings.GetCrossings()[index];
+            m_patch.push_back({util::ToNewZ(axis, crossing.position), util::ToNewZ(axis, crossing.normal)});
+        }
+        for (const CellEdge& edge : kCellEdges)
+        {
+            std::uint32_t i = crossings.FindCrossing(edge.axis, cell + edge.offset);
+            for (; i != Crossing::kNone; i = crossings.GetCrossings()[i].next)
+            {
+                const auto end = std::ranges::find(patch, i, &CrossingCorner::crossing);
+                m_isAlone &= end != patch.end();
+                if (edge.axis != axis)
+                    continue;
+                Nail& nail = GetNail({edge.offset[(axis + 1) % 3], edge.offset[(axis + 2) % 3]});
+                ++nail.count;
+                if (end == patch.end())
+                    continue;
+                nail.end = &m_patch[end - patch.begin()];
+                ++nail.ownCount;
+            }
+            if (edge.axis == axis)
+                GetNail({edge.offset[(axis + 1) % 3], edge.offset[(axis + 2) % 3]}).isInside =
+                    crossings.IsInside(cell + edge.offset);
+        }
+    }
+
+    std::optional<Clue> FindClue(GridPoint nail, GridPoint next) const
+    {
+        const Nail& a = m_nails[nail.x][nail.y];
+        const Nail& b = m_nails[next.x][next.y];
+        if (!a.end || a.end->normal.z == 0)
+            return std::nullopt;
+        const bool isFilm = a.ownCount == 2;
+        if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
+            return FindEndOfWedge(nail, next, isFilm);
+        if (a.count == 1 && b.count == 1 && b.end && b.end->normal.z != 0)
+            return FindStep(*a.end, *b.end);
+        return std::nullopt;
+    }
+
+private:
+    struct Nail
+    {
+        const End* end = nullptr; ///< in the patch
+        int ownCount = 0;         ///< of ends in the patch
+        int count = 0;            ///< of all ends
+        bool isInside = false;    ///< where it enters the cell
+    };
+
+    Nail& GetNail(GridPoint nail) { return m_nails[nail.x][nail.y]; }
+    float GetLeast() const { return kLeast * (m_high.z - m_low.z); }
+
+    /// What the sides of the wedge have between them at a nail, if they go on that far.
+    std::pair<float, float> GetStretch(GridPoint nail) const
+    {
+        const Vector place{nail.x ? m_high.x : m_low.x, nail.y ? m_high.y : m_low.y, 0};
+        std::pair stretch(m_low.z, m_high.z);
+        for (const End& end : m_patch)
+            if (end.normal.z > 0)
+                stretch.second = std::min(stretch.second, end.GetHeight(place));
+            else if (end.normal.z < 0)
+                stretch.first = std::max(stretch.first, end.GetHeight(place));
+        return stretch;
+    }
+
+    /// Next to a nail without material.
+    std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next, bool isFilm) const
+    {
+        const auto [low, high] = GetStretch(nail);
+        const auto [nextLow, nextHigh] = GetStretch(next);
+        const float thickness = high - low;
+        const float left = nextHigh - nextLow;
+        if (left > GetLeast())
+            return Clue{(nextLow + nextHigh) / 2};
+        if (!isFilm || thickness <= 0)
+            return std::nullopt;
+        return Clue{(low + high) / 2, false, thickness / (thickness - std::min(left, 0.0f))};
+    }
+
+    /// Surfaces that meet between two nails need no wall.
+    std::optional<Clue> FindStep(const End& a, const End& b) const
+    {
+        const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
+        const float atA = upwards * (a.position.z - b.GetHeight(a.position));
+        const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
+        if (!(std::min(atA, atB) > GetLeast() + std::abs(atA - atB)))
+            return std::nullopt;
+        return Clue{(a.position.z + b.position.z) / 2};
+    }
+
+    Vector m_low;
+    Vector m_high;
+    std::vector<End> m_patch;
+    bool m_isAlone = true; ///< in the cell
+    std::array<std::array<Nail, 2>, 2> m_nails;
+};
+
+struct Wall
+{
+    Vector position;
+    Vector normal;
+};
+
+/// Looks for the wall between a nail and the next one of its board.
+class WallFinder
+{
+public:
+    /// The place in the stock's grid is on the first one, the way leads to the other.
+    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way)
+        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_across((axis + (way.x != 0 ? 1 : 2)) % 3)
+    {
+    }
+
+    std::optional<Wall> Find(const Clue& clue)
+    {
+        const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
+        const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
+        const auto hasMaterial = [&](GridPoint way) -> std::optional<bool>
+        {
+            const qdvNail* const other = FindNail(board, nail + way);
+            return other ? std::optional(NailOps::IsInsideMaterial(*other, clue.height - board.GetBase()))
+                         : std::nullopt;
+        };
+        if (hasMaterial({0, 0}) != true || hasMaterial(m_way) != false)
+            return std::nullopt;
+        if (const std::optional<Wall> wall = FindAboveOrBelow())
+            return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
+        if (!clue.isCertain)
+            return std::nullopt;
+        const auto [share, normal] = FollowWall(m_way, hasMaterial);
+        Vector position = GetPosition(m_place);
+        position[m_across] += share * (GetPosition(GetNextPlace())[m_across] - position[m_across]);
+        return Wall{position, util::FromNewZ(m_axis, normal)};
+    }
+
+    /// Whether nails have been asked that don't lie next to the cell.
+    bool LooksFar() const { return m_looksFar; }
+
+private:
+    static const qdvNail* FindNail(const qdvListSurface& board, GridPoint nail)
+    {
+        const bool isInBoard = std::min(nail.x, nail.y) >= 0 && nail.x < board.GetFirstAxis().count &&
+                               nail.y < board.GetSecondAxis().count;
+        return isInBoard ? &board.GetNail(nail.x, nail.y) : nullptr;
+    }
+
+    Vector GetPosition(const Place& place) const
+    {
+        const auto& axes = m_stock.GetScaling();
+        return {axes[0].GetCoordinate(place[0]), axes[1].GetCoordinate(place[1]), axes[2].GetCoordinate(place[2])};
+    }
+
+    Place GetNextPlace() const
+    {
+        Place next = m_place;
+        next[m_across] += m_way.x + m_way.y;
+        return next;
+    }
+
+    float GetShare(const Vector& position) const
+    {
+        const float start = GetPosition(m_place)[m_across];
+        return (position[m_across] - start) / (GetPosition(GetNextPlace())[m_across] - start);
+    }
+
+    /// Where a nail across it meets the same wall.
+    std::optional<Wall> FindAboveOrBelow()
+    {
+        constexpr float kUpright = 1e-3f;
+        constexpr std::int32_t kNear = 2;
+        const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
+        for (std::int32_t distance = 0; distance < 2 * WallPassage::kSight; ++distance)
+        {
+            m_looksFar = distance > 2 * kNear;
+            Place place = m_place;
+            place[m_axis] += distance % 2 == 0 ? -distance / 2 : (distance + 1) / 2;
+            const qdvNail* const nail = FindNail(board, {place[(m_across + 1) % 3], place[(m_across + 2) % 3]});
+            for (std::size_t i = m_way.x + m_way.y > 0 ? 1 : 0; nail && i < nail->size(); i += 2)
+            {
+                Wall wall{GetPosition(place), util::FromNewZ(m_across, (*nail)[i].data.normal)};
+                wall.position[m_across] = (*nail)[i].height + board.GetBase();
+                const float share = GetShare(wall.position);
+                if (share >= 0 && share <= 1 && std::abs(wall.normal[m_axis]) < kUpright)
+                    return wall;
+            }
+        }
+        return std::nullopt;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    int m_axis;
+    Place m_place;
+    GridPoint m_way;
+    int m_across; ///< the axis of the way
+    bool m_looksFar = false;
+};
+
+bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
+{
+    const Crossing& first = crossings.GetCrossings()[patch.front().crossing];
+    const auto isInPlane = [&](const CrossingCorner& corner)
+    {
+        const Vector& position = crossings.GetCrossings()[corner.crossing].position;
+        return std::abs(Dot(first.normal, position - first.position)) <= tolerance;
+    };
+    return std::ranges::all_of(patch, isInPlane);
+}
+} // namespace
+
+bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
+    const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes)
+{
+    constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
+    if (!stock.Is3Ortho() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
+        return false;
+    bool looksFar = false;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const ParallelNails nails(crossings, cell, axis, patch);
+        for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
+            for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
+                if (const std::optional<Clue> clue = nails.FindClue(nail, next))
+                {
+                    Place place = firstPoint + cell;
+                    place[(axis + 1) % 3] += nail.x;
+                    place[(axis + 2) % 3] += nail.y;
+                    WallFinder finder(stock, axis, place, next - nail);
+                    if (const auto wall = finder.Find(*clue))
+                        planes.Add(wall->position, wall->normal * kWeight);
+                    looksFar |= finder.LooksFar();
+                }
+    }
+    return looksFar;
+}
+} // namespace Verifier::Dual

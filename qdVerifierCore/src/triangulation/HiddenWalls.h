@@ -1,0 +1,18 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+
+#include <span>
+
+namespace Verifier::Dual
+{
+/// Adds the walls at a patch of surface in a cell that no nail across them meets, since they are lower than the nails'
+/// distance: steps, and the ends of thin wedges. Nails along such a wall only tell that it is there; how it runs past
+/// those around tells its place.
+///
+/// The cell counts from the block's first grid point. Returns whether it looked at nails up to `WallPassage::kSight`
+/// away.
+bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
+    const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes);
+} // namespace Verifier::Dual
