@@ -526,6 +526,8 @@ TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)
     host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
     host.engine->Cut(host.At(15, -30, 0), host.At(15, 30, 0)); // parts it
     const float volume = host.engine->GetCurrentStockVolume();
+    const auto info = host.engine->GetExperimentalMethods().GetChunkInfo(2);
+    EXPECT_NEAR(info.upperBoundForVolume / (3.1416f * 15 * 15 * 13), 1, 0.1); // a disc, not the box around it
 
     const MillingHost other;
     host.engine->SplitOffChunksWithIds({2}, *other.engine);

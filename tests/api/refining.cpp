@@ -508,7 +508,7 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
                 host.engine->SetPrecision(0.7f);
                 host.engine->ResimulateStock();
             },
-            kSlot},
+            kSlot + kPocket},
         {"without a chunk",
             [](ChangingHost& host)
             {
@@ -522,7 +522,7 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
                 host.SubtractPocket();
                 host.Reload();
             },
-            kSlot + kPocket, false},
+            kSlot + kPocket},
         {"loaded without its moves",
             [](ChangingHost& host)
             {
