@@ -57,8 +57,6 @@ Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const StockExport& w
     const auto mesh =
         CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.surface.tolerance));
     Dual::Surface surface = Dual::ToSurface(*mesh);
-    if (wish.surface.change)
-        wish.surface.change(surface);
     if (wish.surface.findKind)
         Dual::FindKinds(surface, stock, wish.surface.findKind);
     surface.DropHidden();
