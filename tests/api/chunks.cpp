@@ -5,6 +5,7 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -420,6 +421,11 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
             EXPECT_NEAR(box.GetMaximum().x, high, distance);
         }
         EXPECT_EQ(host.engine->GetChunkMesh(3, nullptr, 0)->GetTrianglesCount(), 0u);
+        host.engine->Refine({{{-10, -10, -10}, {110, 70, 50}, 4, 0}});
+        const auto getVolume = [](const auto& mesh) { return cadcam::GetVolume(*mesh); };
+        EXPECT_NEAR(
+            getVolume(host.engine->GetChunkMesh(1, nullptr, 0)) + getVolume(host.engine->GetChunkMesh(2, nullptr, 0)),
+            getVolume(host.engine->GetMesh(nullptr, 0, false)), 1);
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     }
     EXPECT_NE(

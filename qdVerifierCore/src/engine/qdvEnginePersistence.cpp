@@ -84,6 +84,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     m_ncLogger.Restart();
     GetStockCreator().SetupWorkpiece(*stock);
+    m_parameters.m_loadedSpace = stock->GetWorkspace();
     stock->ResetGougeExcess(); // it told of other targets
     m_chunks.ShowAll();
     ReplaceStock(stock);

@@ -112,6 +112,7 @@ bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition
     if (m_moves.HasPendingMoves())
         m_moves.DiscardPendingMoves();
     m_parameters.m_stockBoundingBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
+    m_parameters.m_loadedSpace = {};
     return TryCreateStock(definition, tolerance);
 }
 
@@ -342,7 +343,7 @@ void qdvEngine::ResetInternal()
     m_stock.LeaveZoom();
     ExportStockOnReset();
     m_notificationManager.ClearSent();
-    m_parameters.m_constrainBox = {};
+    m_parameters.m_constrainBox = m_parameters.m_loadedSpace = {};
     m_moves.Clear();
     m_engagementMaps.reset();
     m_chunks.ShowAll();
@@ -398,9 +399,11 @@ void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 {
     Call(
-        [&] {
+        [&]
+        {
             m_parameters.m_constrainBox =
                 enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>();
+            m_parameters.m_loadedSpace = {};
         });
 }
 
