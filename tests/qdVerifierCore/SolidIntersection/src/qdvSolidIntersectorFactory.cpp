@@ -83,11 +83,11 @@ TEST(qdvSolidIntersectorFactory, FollowsEveryKindOfProfile)
     for (const Kind kind : {Kind::Upright, Kind::General})
     {
         ExpectNear(StandIn(bullNose, 0, kind), {5, 5, 5, 7 - std::sqrt(3.75), 7 - std::sqrt(1.75), 30});
-        ExpectNear(
-            StandIn(bullNose, 1, kind), {4, 4, 4, 7 - std::sqrt(8.75), 7 - std::sqrt(6.75), 7 - std::sqrt(2.75), 30});
         ExpectNear(StandIn(taper, 0, kind), {5, 5, 6, 8, 10, 12, 30});
         ExpectNear(StandIn(stepped, 0, kind), {5, 5, 17, 17, 17, 17, 30});
     }
+    ExpectNear(StandIn(bullNose, 1, Kind::General),
+        {4, 4, 4, 7 - std::sqrt(8.75), 7 - std::sqrt(6.75), 7 - std::sqrt(2.75), 30});
 }
 
 TEST(qdvSolidIntersectorFactory, OnlyTheGeneralIntersectorTakesWhatIsNotConvexFromBelow)
