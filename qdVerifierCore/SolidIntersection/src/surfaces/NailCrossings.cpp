@@ -9,8 +9,7 @@ namespace Verifier::SI
 {
 namespace
 {
-/// How far within the stock its outermost nails count as standing, as a share of the distance between nails.
-constexpr double kInset = 1e-3;
+constexpr double kAside = NailCrossings::Scaling::kAside; ///< of nails beside their lines, for all solids
 } // namespace
 
 NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& slice, float from, float to)
@@ -19,7 +18,7 @@ NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& sli
       last(axis.count - 1),
       step(slice.GetRowStep())
 {
-    const auto [lowest, highest] = FindLines(axis, 1 / axis.spacing, {from - axis.spacing / 2, to + axis.spacing / 2});
+    const auto [lowest, highest] = FindLines(axis, {from - axis.spacing / 2, to + axis.spacing / 2});
     first = slice.FindRow(lowest);
     count = std::max((std::min(highest, slice.GetEndRow() - 1) - first + step) / step, 0);
 }
@@ -28,12 +27,12 @@ NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& sli
 inline std::int32_t NailCrossings::Lines::Find(double place) const
 {
     std::int32_t line = 0;
-    if (place > last - kInset)
+    if (place > last - kAside)
         line = static_cast<std::int32_t>(last) + 1;
-    else if (place > kInset)
+    else if (place > kAside)
     {
-        line = static_cast<std::int32_t>(place);
-        line += line < place;
+        line = static_cast<std::int32_t>(place - kAside);
+        line += line < place - kAside;
     }
     const std::int32_t behind = line - first;
     return behind <= 0 ? 0 : std::min(step == 1 ? behind : (behind + step - 1) / step, count);
@@ -41,7 +40,7 @@ inline std::int32_t NailCrossings::Lines::Find(double place) const
 
 double NailCrossings::Lines::GetPlace(std::int32_t line) const
 {
-    return std::clamp<double>(first + line * step, kInset, last - kInset);
+    return std::min(first + line * step + kAside, last - kAside);
 }
 
 NailCrossings::Slope::Slope(const Vector& low, const Vector& high)

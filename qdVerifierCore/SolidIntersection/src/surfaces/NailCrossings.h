@@ -16,8 +16,8 @@ namespace Verifier::SI
 /// runs through an edge or a corner crosses only one of the triangles there, to the last bit: so it enters as often as
 /// it leaves, and where surfaces lie within each other or overlap, counting tells what is inside any of them.
 ///
-/// The outermost nails lie on the faces of the stock. They count as standing a little within it, so that a surface
-/// which only touches the stock misses them, and one that ends flush with it doesn't.
+/// Nails stand beside their lines, as the axes tell. So a surface which only touches the stock misses those on its faces,
+/// and one that ends flush with it doesn't.
 class NailCrossings
 {
 public:
@@ -43,8 +43,8 @@ public:
         std::int32_t next;   ///< further up on the same nail
     };
 
-    /// A point as the grid sees it: with lines of nails at 0, 1, 2 ... Of those at work, the first ones there or behind
-    /// are its column and row.
+    /// A point as the grid sees it: with its lines at 0, 1, 2 ... Of the nails at work, the first ones there or behind are
+    /// its column and row.
     struct GridPoint
     {
         Vector place;

@@ -40,6 +40,6 @@ TEST(SurfaceSweep, LeavesRoundSurfacesWhereFewFlatFacesStandForThem)
             const Vector normal = sweep.GetNormal(high.triangle, place);
             EXPECT_GT(Dot(normal, Vector{beside / 5, 0, height / 5}), 0.998) << "at " << x;
         });
-    EXPECT_EQ(nailCount, 49 * 40);
+    EXPECT_EQ(nailCount, 50 * 40);
 }
 } // namespace
