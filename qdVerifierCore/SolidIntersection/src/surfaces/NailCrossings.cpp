@@ -58,11 +58,12 @@ inline NailCrossings::Vector NailCrossings::Slope::GetPoint(double row) const
 }
 
 NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-    const geom::TAlignedBox3<float>& box, Ends ends)
+    const geom::TAlignedBox3<float>& box, Ends ends, double error)
     : m_columns(columns, {}, box.min.x, box.max.x),
       m_rows(rows, slice, box.min.y, box.max.y),
       m_top(box.max.z + columns.spacing), // the box has rounded coordinates
-      m_ends(ends)
+      m_ends(ends),
+      m_error(error)
 {
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
 }
@@ -174,7 +175,14 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
         const bool wasInside = std::exchange(depth, depth + crossing.change) > 0;
         isClosed &= depth >= 0;
         if (!wasInside && depth > 0)
+        {
             low = crossing.end;
+            if (!m_intervals.empty() && low.height - m_intervals.back().high.height <= m_error)
+            {
+                low = m_intervals.back().low;
+                m_intervals.pop_back();
+            }
+        }
         else if (wasInside && depth <= 0 && crossing.end.height > low.height)
             m_intervals.push_back({low, crossing.end});
     }
