@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 
@@ -154,6 +155,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
+    const qdvRuntime::MemoryReturn memory;
     StockSerializer::StockFile file =
         StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
@@ -242,6 +244,7 @@ void qdvEngine::LoadSimulation(const misc::qdstring& fileName, const VerifierUti
 void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
+    const qdvRuntime::MemoryReturn memory;
     constexpr std::int32_t kSteps = 1000;
     Announce(m_stock.GetProgressHandler(), kLoading, kSteps, L"Load Simulation");
     AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));
