@@ -99,7 +99,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
     const misc::qdstring* fileName, float tolerance, bool withColors) const
 {
     GetLogger() << L"qdvEngine::GetMesh " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
@@ -125,7 +125,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tole
 {
     constexpr float kFar = std::numeric_limits<float>::max();
     GetLogger() << L"qdvEngine::GetMeshAboveZLevel " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshAboveZLevel");
@@ -137,7 +137,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     const Point& corner, const Point& oppositeCorner, float tolerance) const
 {
     GetLogger() << L"qdvEngine::GetMeshInBoundingBox " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
@@ -176,7 +176,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
     const misc::qdPerformanceTimer timer;
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             if (!m_stock)
@@ -204,7 +204,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const
 {
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             m_stock->FlushChanges();
@@ -218,7 +218,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring* fileName) const
 {
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             if (!m_stock)
