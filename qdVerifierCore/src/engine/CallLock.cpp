@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/engine/CallLock.h"
 
-#include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
 
 namespace Verifier

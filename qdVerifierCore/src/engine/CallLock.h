@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/ParallelFor.h"
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
@@ -29,6 +30,7 @@ public:
     {
         RefuseHelpers();
         const std::lock_guard lock(m_mutex);
+        const misc::HelperPause pause; // of a call in whose middle this one comes
         const AtWork atWork(*this, true);
         const qdvGlobalDataScope globalData(m_data);
         const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
