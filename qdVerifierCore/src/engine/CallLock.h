@@ -5,6 +5,7 @@
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 
+#include <atomic>
 #include <mutex>
 #include <type_traits>
 #include <utility>
@@ -28,8 +29,7 @@ public:
     template <class Work>
     auto Run(const Work& work) const
     {
-        RefuseHelpers();
-        const std::lock_guard lock(m_mutex);
+        const std::unique_lock lock = Lock();
         const misc::HelperPause pause; // of a call in whose middle this one comes
         const AtWork atWork(*this, true);
         const qdvGlobalDataScope globalData(m_data);
@@ -51,8 +51,7 @@ public:
     template <class Work>
     auto RunChange(const Work& work) const
     {
-        RefuseHelpers();
-        const std::lock_guard lock(m_mutex);
+        const std::unique_lock lock = Lock();
         RefuseInMiddleOfCall();
         return Run(work);
     }
@@ -61,6 +60,9 @@ public:
     class Pause;
 
     std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
+
+    /// Whether a call waits. Who holds the lock in the background gives it away then.
+    bool IsAwaited() const { return m_waitingCount > 0; }
     qdVerifierGlobalData& GetData() const { return m_data; }
 
 private:
@@ -83,7 +85,21 @@ private:
     void RefuseHelpers() const; ///< they would wait for the call that waits for them
     void RefuseInMiddleOfCall() const;
 
+    std::unique_lock<std::recursive_timed_mutex> Lock() const
+    {
+        RefuseHelpers();
+        std::unique_lock lock(m_mutex, std::try_to_lock);
+        if (!lock)
+        {
+            ++m_waitingCount;
+            lock.lock();
+            --m_waitingCount;
+        }
+        return lock;
+    }
+
     mutable std::recursive_timed_mutex m_mutex;
+    mutable std::atomic<int> m_waitingCount = 0;
     mutable bool m_isAtWork = false; ///< the thread that holds the mutex
     mutable qdVerifierGlobalData m_data;
     const qdvParameters& m_parameters;
