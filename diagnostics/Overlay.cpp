@@ -1,7 +1,7 @@
 #include "diagnostics/Overlay.h"
 
 #include "platform/qdOpenGLContext.h"
-#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 
 #include <GL/gl.h>
 #include <backends/imgui_impl_opengl2.h>
@@ -61,7 +61,7 @@ private:
 void SwitchOffHostEffects()
 {
     constexpr GLenum kMostClipPlanes = 6;
-    for (const GLenum effect : {GL_ALPHA_TEST, GL_FOG, GL_TEXTURE_GEN_S, GL_TEXTURE_GEN_T, GL_TEXTURE_GEN_R})
+    for (const GLenum effect : {GL_ALPHA_TEST, GL_FOG})
         glDisable(effect);
     for (GLenum i = 0; i < kMostClipPlanes; ++i)
         glDisable(GL_CLIP_PLANE0 + i);
@@ -97,7 +97,7 @@ bool Overlay::Draw(bool isEngineIdle)
         return false;
     {
         const Turn turn(m_context);
-        const OpenGLOutput::StateGuard state;
+        const OpenGLStateGuard state;
         SwitchOffHostEffects();
         ImGui_ImplOpenGL2_NewFrame();
         StartFrame();

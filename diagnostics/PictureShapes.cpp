@@ -30,7 +30,6 @@ void PictureShapes::Draw() const
     lines.Visit(OpenGLOutput::DrawShapes);
     if (surface.empty())
         return;
-    const OpenGLOutput::StateGuard state;
     OpenGLOutput::BeginPass(surface.front().front().color.IsOpaque());
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     for (const Frame& placement : placements)
