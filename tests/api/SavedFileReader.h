@@ -175,7 +175,6 @@ private:
                 "qdvToolMoveSimulationList::DeleteOrKeepChunksEvent"},
             {"RevolvedEvent", 0, Shared, "Event", "Contour e MoveStamp",
                 "qdvToolMoveSimulationList::BooleanIntersectRevolvedEvent"},
-            {"AddMaterialEvent", 0, Shared, "Event @Workpiece", "", "qdvToolMoveSimulationList::AddMaterialEvent"},
             {"MoveStamp", 0, Plain, "i ToolPart b b"},
             {"ToolPart", 0, Plain, "e"},
             {"BehaviorMap", 2, Plain, "{i,BehaviorHistory}"},

@@ -5,6 +5,7 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -420,6 +421,11 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
             EXPECT_NEAR(box.GetMaximum().x, high, distance);
         }
         EXPECT_EQ(host.engine->GetChunkMesh(3, nullptr, 0)->GetTrianglesCount(), 0u);
+        host.engine->Refine({{{-10, -10, -10}, {110, 70, 50}, 4, 0}});
+        const auto getVolume = [](const auto& mesh) { return cadcam::GetVolume(*mesh); };
+        EXPECT_NEAR(
+            getVolume(host.engine->GetChunkMesh(1, nullptr, 0)) + getVolume(host.engine->GetChunkMesh(2, nullptr, 0)),
+            getVolume(host.engine->GetMesh(nullptr, 0, false)), 1);
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     }
     EXPECT_NE(
@@ -526,6 +532,8 @@ TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)
     host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
     host.engine->Cut(host.At(15, -30, 0), host.At(15, 30, 0)); // parts it
     const float volume = host.engine->GetCurrentStockVolume();
+    const auto info = host.engine->GetExperimentalMethods().GetChunkInfo(2);
+    EXPECT_NEAR(info.upperBoundForVolume / (3.1416f * 15 * 15 * 13), 1, 0.1); // a disc, not the box around it
 
     const MillingHost other;
     host.engine->SplitOffChunksWithIds({2}, *other.engine);

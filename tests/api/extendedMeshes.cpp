@@ -133,6 +133,23 @@ TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
     }
 }
 
+/// The passes leave low steps on the slope, which aren't walls.
+TEST(ExtendedMesh, KeepsTheSidesOfFinishedPartsFlat)
+{
+    constexpr float kSide = 60;
+    ExtendedHost host({kSide, 20, 20});
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
+    const auto getPlace = [](float x, float y) {
+        return MillingHost::Frame{{x, y, 12 + 3 * std::sin(0.12f * x + 0.07f * y)}, {}};
+    };
+    for (float y = 0; y <= 20; y += 0.6f)
+        for (float x = 51; x < 65; x += 2)
+            host.engine->Cut(getPlace(x, y), getPlace(x + 2, y));
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    for (const auto& place : mesh->GetPoints())
+        EXPECT_TRUE(place.x > kSide - 0.01f || place.x < kSide - 0.3f) << place.x << " at " << place.y;
+}
+
 /// The groove leaves a thin wedge, which the bar's wall ends between the nails.
 TEST(ExtendedMesh, StaysInTheBarWhereAGrooveRunsOut)
 {

@@ -69,8 +69,9 @@ TEST(MeshBooleans, AddMaterialThatNoEarlierCutTakes)
     host.engine->OnSimulationEnded();
     EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 20, 10);
 
-    host.engine->ResimulateStock(); // which brings back the slot, but no added mesh
     const float volume = host.engine->GetCurrentStockVolume();
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     const MillingHost other;
     host.engine->SplitOffClampedChunks({{35, 0, 10}}, 1, *other.engine);
     cutAcross(30);

@@ -254,6 +254,26 @@ TEST(StockMesh, StaysWithinTheStockWhereCutsLeaveACrest)
     EXPECT_LE(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 0);
 }
 
+/// Only far away it passes the next line of nails.
+TEST(StockMesh, HasStraightWallsThatRunNearlyAlongTheGrid)
+{
+    constexpr float kPrecision = 0.5f;
+    const MillingHost host({0, 0, 0}, {100, 30, 10}, kPrecision, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(host.MakeEndMill(6, 40), 1);
+    const MillingHost::Point from{-10, 13.2f, 5};
+    const MillingHost::Point way{120, 3.6f, 0};
+    host.engine->Cut({from, {}}, {from + way, {}});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    int count = 0;
+    for (const auto& point : mesh->GetPoints())
+        if (point.z == 5 && point.x > 15 && point.x < 85)
+        {
+            EXPECT_LT(std::abs(Cross(Normalized(way), point - from).z), 3 + 0.1f * kPrecision);
+            ++count;
+        }
+    EXPECT_GT(count, 100);
+}
+
 TEST(StockMesh, IsCutToABox)
 {
     const SlottedHost host;

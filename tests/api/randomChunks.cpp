@@ -1,3 +1,4 @@
+#include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -155,6 +156,41 @@ TEST_P(RandomCuts, LeaveTheChunksThatAFloodFillFinds)
             });
     }
     EXPECT_GT(mostPieces, 4);
+}
+
+/// A quick look at the material around a cut tells whether anything has been parted.
+TEST_P(RandomCuts, TellTheHostOfAllThatTheyPart)
+{
+    struct Watcher : VerifierUtil::qdvChunkDetectionHandler
+    {
+        void OnChunksChanged(qdKinetraVerifier&, std::uint64_t, std::uint64_t now) override { count = now; }
+        void OnChunksChanged(qdKinetraVerifier&, int, int, int, int) override {}
+
+        std::uint64_t count = 1;
+    };
+    std::mt19937 random(11);
+    const auto pick = [&random](float low, float high)
+    { return low + (high - low) * static_cast<float>(random() % 33) / 32; }; // often on a nail
+    for (int round = 0; round < 40; ++round)
+    {
+        SCOPED_TRACE(round);
+        MillingHost host({0, 0, 0}, {16, 16, 8}, 0.5f, GetParam());
+        const auto watcher = misc::MakeAutoPointer<Watcher>();
+        host.engine->EnableIncrementalChunkDetection(watcher);
+        for (int cut = 0; cut < 30; ++cut)
+        {
+            host.engine->SetTool(random() % 2 == 0 ? host.MakeEndMill(pick(0.2f, 4), 60) : host.MakeBallMill(4), 0);
+            const Side& side = kSides[GetParam() == VerifierUtil::QDV_FM_DEXELBLOCK ? random() % 3 : 0];
+            MillingHost::Point start{pick(-2, 18), pick(-2, 18), pick(-2, 10)};
+            MillingHost::Point end = start;
+            end[(side.axis + 1 + random() % 2) % 3] = pick(-2, 18);
+            host.engine->Cut({start, side.orientation}, {end, side.orientation});
+            if (random() % 4 != 0)
+                continue; // an answer makes the next look a whole one
+            const std::uint64_t told = watcher->count;
+            ASSERT_EQ(told, host.engine->GetNumberOfChunks()) << cut;
+        }
+    }
 }
 
 /// Takes a box out of a stock of 20 x 20 x 20. It stands in a frame of its own.

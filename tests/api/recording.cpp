@@ -422,13 +422,14 @@ TEST(Recording, EndsWithTheLastCallThatTheDiskHadRoomFor)
     std::size_t callCount = 0;
     {
         const FileSizeLimit fullDisk(std::filesystem::file_size(name) + 1001);
-        EXPECT_THROW(
-            for (;; ++callCount) engine.SetMoveDescription(L"Fr\u00E4sen 'x' \"y\" \u03A9"), misc::qdException);
+        for (; engine.IsRecording(); ++callCount)
+            engine.SetMoveDescription(L"Fr\u00E4sen 'x' \"y\" \u03A9");
     }
-    EXPECT_FALSE(engine.IsRecording());
     engine.SetMoveDescription(L"unrecorded");
+    EXPECT_THROW(engine.StopRecord(), misc::qdException); // the host hears of it only now
+    EXPECT_NO_THROW(engine.StopRecord());
     engine.OpenPlayer(misc::qdstring(name));
-    for (std::size_t i = 0; i < callCount + 2; ++i)
+    for (std::size_t i = 0; i < callCount + 1; ++i)
         EXPECT_FALSE(engine.PlayNextStep().empty());
     EXPECT_THROW(engine.PlayNextStep(), misc::qdException); // half a call
 }

@@ -254,6 +254,23 @@ TEST(Refining, KeepsPartsThatACutDoesntReach)
     EXPECT_NEAR(getHollow(70, 100), fine, 0.1);
 }
 
+TEST(Refining, CutsBarsOpenWithAllTheirParts)
+{
+    MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+    host.engine->SetStockCylinder(50, 15, {0, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
+    host.engine->Cut(host.At(-10, 0, 12), host.At(60, 0, 12));
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->Refine({{{0, -20, -20}, {20, 20, 20}, 4, 0}});
+    const double whole = Ruler(*host.engine).volume;
+    const Switched section(*host.engine, "TurningSection");
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).badEdges, 0);
+    EXPECT_NEAR(cadcam::GetVolume(*mesh) / whole, 0.75, 0.01);
+    EXPECT_NEAR(Ruler(*host.engine).volume / whole, 0.75, 0.01);
+}
+
 /// Upright nails beside a part stand for those on its side, where the surface still looks up.
 TEST(Refining, LeavesNoSlitBesidePartsWithNailsAlongZAlone)
 {
@@ -291,6 +308,7 @@ TEST(Refining, ShowsNothingOfHiddenChunks)
     host.engine->GetExperimentalMethods().SetChunkVisible(ids.front(), false);
     host.engine->Refine({kAll});
     EXPECT_NEAR(Ruler(*host.engine).volume, 28 * 20 * 10, 10);
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 28 * 20 * 10, 10);
 }
 
 TEST(Refining, MeasuresGougesBetweenTheNails)
@@ -508,7 +526,7 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
                 host.engine->SetPrecision(0.7f);
                 host.engine->ResimulateStock();
             },
-            kSlot},
+            kSlot + kPocket},
         {"without a chunk",
             [](ChangingHost& host)
             {
@@ -522,7 +540,7 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
                 host.SubtractPocket();
                 host.Reload();
             },
-            kSlot + kPocket, false},
+            kSlot + kPocket},
         {"loaded without its moves",
             [](ChangingHost& host)
             {

@@ -1,5 +1,6 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
@@ -274,26 +275,34 @@ TEST(RestorePoints, SurviveDamagedFiles)
     }
 }
 
+/// What the stock has forgotten, its moves make once more.
 TEST(RestorePoints, ChangeNothingWhenTheyCantBeReached)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
     auto& methods = host.engine->GetExperimentalMethods();
     host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    for (float z = 19; z > 10; z -= 0.5f) // enough to be stopped
+        host.engine->Cut(host.At(-5, 5, z), host.At(45, 5, z));
     const misc::qdstring first = methods.CreateRestorePoint();
+    const float firstVolume = host.engine->GetCurrentStockVolume();
     host.engine->Cut(host.At(-5, 10, 10), host.At(45, 10, 10));
     misc::qdMemoryIOStream saved;
     host.engine->SaveRestorePoint(saved); // takes the nails of the first one away
     host.engine->Cut(host.At(-5, 20, 10), host.At(45, 20, 10));
     const std::string state = GetState(host);
 
-    EXPECT_EQ(MessageOf([&] { methods.Restore(first); }),
-        L"Verifier::NailFieldRestore::Restore: There are no restore-points were created.");
+    ImpatientUser user;
+    host.engine->SetProgressHandler(&user);
+    EXPECT_EQ(MessageOf([&] { methods.Restore(first); }), L"USER_BREAK");
+    host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(MessageOf([&] { methods.Restore(L"unknown"); }), L"Invalid restore point.");
     EXPECT_TRUE(GetState(host) == state);
     const misc::qdstring second = methods.CreateRestorePoint();
     host.engine->Cut(host.At(-5, 25, 10), host.At(45, 25, 10));
     methods.Restore(second);
     EXPECT_TRUE(GetState(host) == state);
+    methods.Restore(first);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), firstVolume);
     methods.RemoveAllRestorePoints();
     EXPECT_EQ(MessageOf([&] { methods.Restore(second); }), L"Invalid restore point.");
 }

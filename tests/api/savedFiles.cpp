@@ -138,7 +138,7 @@ TEST(SavedFiles, CanBeReadByOthers)
                 ReadStructures(file, model);
                 file.Read("StockRefine SimulationRestore CollisionChecker");
                 EXPECT_EQ(file.Count("MovingMesh"), 2u);
-                EXPECT_EQ(file.Count("ChunksEvent"), isExtended);
+                EXPECT_EQ(file.Count("ChunksEvent") > 0, isExtended);
                 EXPECT_EQ(file.Count("RevolvedEvent"), isExtended);
                 EXPECT_EQ(file.Count("NailChange") > 100, isExtended);
             });

@@ -162,6 +162,37 @@ TEST(Saving, BringsBackWhatTheHostHasSet)
     EXPECT_TRUE(Save(kSimulation, other) == saved);
 }
 
+/// What a constrain box has cut off stays away when the loaded stock is made again, and what was added stays there.
+TEST(Saving, KeepsTheSpaceOfTheStock)
+{
+    for (const Road& road : {kStock, kSimulation})
+    {
+        SCOPED_TRACE(road.name);
+        MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto expectSame = [&]
+        {
+            MillingHost other({0, 0, 0}, {5, 5, 5}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+            Load(road, other, Save(road, host));
+            other.engine->ResimulateStock();
+            EXPECT_NEAR(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume(), 1);
+            other.engine->SetStockCube({-15, -15, -15}, {15, 15, 15}, {}, {}); // has nothing to do with the old one
+            EXPECT_NEAR(other.engine->GetCurrentStockVolume(), 27000, 1);
+        };
+        host.engine->SetConstrainBox(true, {-10, -10, -10}, {10, 10, 10});
+        host.engine->SetStockCube({-15, -15, -15}, {15, 15, 15}, {}, {});
+        expectSame();
+
+        host.engine->SetConstrainBox(false, {}, {});
+        host.engine->SetStockCube({0, 0, 0}, {20, 20, 10}, {-20, -20, -10}, {40, 40, 30});
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 0);
+        VerifierUtil::qdvToolBehavior adding;
+        adding.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+        host.engine->SetToolBehavior(adding, false);
+        host.engine->Cut(host.At(18, 10, 5), host.At(32, 10, 5));
+        expectSame();
+    }
+}
+
 TEST(Saving, StepsBackToRestorePoints)
 {
     for (const WorkpieceRepresentations model : kModels)

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Verifier
@@ -13,6 +14,22 @@ namespace Verifier
 AddMaterialEvent::AddMaterialEvent(Material material) : m_material(std::move(material)) {}
 
 AddMaterialEvent::~AddMaterialEvent() = default;
+
+bool AddMaterialEvent::Adds(const qdvExtFieldWorkpiece& material) const
+{
+    const auto isSamePoint = [](const qdvSurfaceElement& a, const qdvSurfaceElement& b)
+    {
+        qdvVertexData data = a.data;
+        data.chunkId = b.data.chunkId;
+        return a.height == b.height && data == b.data;
+    };
+    const auto isSameNail = [&](const qdvNail& a, const qdvNail& b) { return std::ranges::equal(a, b, isSamePoint); };
+    const auto* own = dynamic_cast<const qdvExtFieldWorkpiece*>(m_material.Get());
+    return own && HaveSameGrid(*own, material) &&
+           std::ranges::equal(own->GetSurfaces(), material.GetSurfaces(),
+               [&](const qdvListSurface& a, const qdvListSurface& b)
+               { return std::ranges::equal(a.GetNails(), b.GetNails(), isSameNail); });
+}
 
 void AddMaterialEvent::Apply(const SimulationEventContext& context) const
 {

@@ -5,6 +5,8 @@
 
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
+
 /// The material of another stock was added. Both are of the extended model.
 class AddMaterialEvent : public SimulationEvent
 {
@@ -17,8 +19,12 @@ public:
 
     Material& GetMaterial() { return m_material; }
 
+    /// Whether it adds exactly that, whatever the chunks are called.
+    bool Adds(const qdvExtFieldWorkpiece& material) const;
+
     /// Throws for a height field.
     void Apply(const SimulationEventContext& context) const override;
+    bool CanChangeParts() const override { return false; }
 
 private:
     Material m_material;

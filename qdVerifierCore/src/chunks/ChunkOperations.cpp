@@ -8,11 +8,14 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdverifiermath/Interval.h"
 
 #include <algorithm>
 #include <cmath>
 #include <mutex>
+#include <numbers>
 #include <ranges>
+#include <tuple>
 
 namespace Verifier
 {
@@ -21,53 +24,20 @@ namespace
 using AlignedBox = geom::TAlignedBox3<float>;
 using Point = cadcam::qdTPoint3d<float>;
 
-/// What was taken out of the stock, in the frame of the nails.
-struct Removed
-{
-    struct Longest
-    {
-        float length;
-        Point middle;
-    };
-
-    std::map<std::int32_t, Longest> chunks; ///< with the longest of the intervals
-    AlignedBox box;
-
-    void Add(std::int32_t id, const AlignedBox& interval)
-    {
-        Add(id, Longest{interval.max.z - interval.min.z, interval.GetCenter()});
-        box.Extend(interval);
-    }
-    void Add(const Removed& other)
-    {
-        for (const auto& [id, longest] : other.chunks)
-            Add(id, longest);
-        box.Extend(other.box);
-    }
-
-private:
-    void Add(std::int32_t id, const Longest& interval)
-    {
-        const auto [found, isNew] = chunks.emplace(id, interval);
-        if (!isNew && interval.length > found->second.length)
-            found->second = interval;
-    }
-};
-
+/// Returns the box of what it takes.
 template <class IsSelected>
-Removed RemoveFromField(qdvHeightField2d& field, const IsSelected& isSelected)
+AlignedBox RemoveFromField(qdvHeightField2d& field, const IsSelected& isSelected)
 {
-    Removed removed;
+    AlignedBox removed;
     for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
         for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
         {
             const std::size_t nail = field.GetIndex(i, j);
-            const std::int32_t id = field.GetChunkId(nail);
-            if (!field.IsFilled(nail) || !isSelected(id))
+            if (!field.IsFilled(nail) || !isSelected(field.GetChunkId(nail)))
                 continue;
             const float x = field.GetAxisX().GetCoordinate(i);
             const float y = field.GetAxisY().GetCoordinate(j);
-            removed.Add(id, {{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}});
+            removed.Extend({{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}});
             field.GetHeights()[nail] = 0;
             field.SetChunkId(nail, qdvVertexData::kNone);
         }
@@ -76,7 +46,7 @@ Removed RemoveFromField(qdvHeightField2d& field, const IsSelected& isSelected)
 
 template <class IsSelected>
 void RemoveFromNail(
-    qdvListSurface& surface, std::int32_t i, std::int32_t j, const IsSelected& isSelected, Removed& removed)
+    qdvListSurface& surface, std::int32_t i, std::int32_t j, const IsSelected& isSelected, AlignedBox& removed)
 {
     const std::size_t index = surface.GetIndex(i, j);
     const qdvNail& nail = surface.GetNail(index);
@@ -87,7 +57,7 @@ void RemoveFromNail(
         if (isSelected(nail[entry].data.chunkId))
         {
             ++count;
-            removed.Add(nail[entry].data.chunkId, {{x, y, nail[entry].height}, {x, y, nail[entry + 1].height}});
+            removed.Extend({{x, y, nail[entry].height}, {x, y, nail[entry + 1].height}});
         }
     if (count == 0)
         return;
@@ -105,37 +75,26 @@ void RemoveFromNail(
 }
 
 template <class IsSelected>
-Removed RemoveFromBoard(qdvListSurface& surface, const IsSelected& isSelected)
+AlignedBox RemoveFromBoard(qdvListSurface& surface, const IsSelected& isSelected)
 {
-    Removed all;
+    AlignedBox all;
     std::mutex mutex;
     misc::ParallelFor(surface.GetSecondAxis().count,
         [&](std::int32_t j)
         {
-            Removed removed;
+            AlignedBox removed;
             for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
                 RemoveFromNail(surface, i, j, isSelected, removed);
             const std::lock_guard lock(mutex);
-            all.Add(removed);
+            all.Extend(removed);
         });
-    if (!all.box.IsValid())
-        return all;
-    all.box = surface.ToStock(all.box);
-    for (auto& [id, longest] : all.chunks)
-        longest.middle = surface.ToStock(AlignedBox{longest.middle, longest.middle}).min;
-    return all;
+    return all.IsValid() ? surface.ToStock(all) : all;
 }
 
-/// Whether the material of a nail reaches a ball.
-bool IsWithin(const qdvMaterialBoard::Interval& interval, float height, float squaredDistanceOfNail, float radius)
-{
-    const float gap = std::max({0.0f, interval.low - height, height - interval.high});
-    return squaredDistanceOfNail + gap * gap <= radius * radius;
-}
-
-/// Calls `use` with all stretches of material that reach a ball.
+/// Calls `use(interval, gap, squaredDistance)` with the material on the nails that were read: how far it ends before or
+/// after the height of a place, and how far it is from there.
 template <class Use>
-void ForMaterialAt(const qdvMaterialBoard& board, const Point& position, float distance, const Use& use)
+void ForMaterialAround(const qdvMaterialBoard& board, const Point& position, const Use& use)
 {
     const auto [x, y, height] = util::ToNewZ(board.direction, position);
     for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
@@ -144,20 +103,49 @@ void ForMaterialAt(const qdvMaterialBoard& board, const Point& position, float d
             const float dx = board.firstAxis.GetCoordinate(i) - x;
             const float dy = board.secondAxis.GetCoordinate(j) - y;
             for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-                if (IsWithin(interval, height, dx * dx + dy * dy, distance))
-                    use(interval);
+            {
+                const float gap = std::max({0.0f, interval.low - height, height - interval.high});
+                use(interval, gap, dx * dx + dy * dy + gap * gap);
+            }
         }
 }
 
-/// The same for stretches that pass the ball while the stock turns about an axis.
+/// The chunk that a place lies in, or else the nearest one, and all others within the distance.
+std::set<std::int32_t> FindStandingChunks(qdvWorkpiece& workpiece, const Point& position, float distance)
+{
+    constexpr float kNearestNail = 1.1f; // within that many nail distances of any place there is one
+    const float reach = kNearestNail * workpiece.GetPrecision();
+    const float most = std::max(reach, distance);
+    std::set<std::int32_t> ids;
+    std::tuple nearest(true, reach * reach, qdvVertexData::kNone);
+    for (const qdvMaterialBoard& board :
+        ReadMaterial(workpiece, {position - Point{most, most, most}, position + Point{most, most, most}}))
+        ForMaterialAround(board, position,
+            [&](const qdvMaterialBoard::Interval& interval, float gap, float squaredDistance)
+            {
+                if (squaredDistance <= distance * distance)
+                    ids.insert(interval.chunkId);
+                if (squaredDistance <= reach * reach)
+                    nearest = std::min(nearest, {gap > 0, squaredDistance, interval.chunkId});
+            });
+    ids.insert(std::get<std::int32_t>(nearest));
+    ids.erase(qdvVertexData::kNone);
+    return ids;
+}
+
+/// What a stretch of material sweeps while the stock turns, in the half plane beside its axis.
+struct Ring
+{
+    Interval along;
+    Interval radii;
+};
+
+/// Calls `use(interval, ring)` with all material of a board.
 template <class Use>
-void ForMaterialPassing(
-    const qdvMaterialBoard& board, std::uint32_t axis, const Point& position, float distance, const Use& use)
+void ForRings(const qdvMaterialBoard& board, std::uint32_t axis, const Use& use)
 {
     const auto getRadius = [axis](const Point& place)
     { return std::hypot(place[(axis + 1) % 3], place[(axis + 2) % 3]); };
-    const float along = position[axis];
-    const float radius = getRadius(position);
     for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
         for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
             for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
@@ -171,12 +159,14 @@ void ForMaterialPassing(
                 const Point high = getPlace(interval.high);
                 const Point nearest =
                     board.direction == axis ? low : getPlace(std::clamp(0.0f, interval.low, interval.high));
-                const float gapAlong = std::max({0.0f, low[axis] - along, along - high[axis]});
-                const float gapAcross =
-                    std::max({0.0f, getRadius(nearest) - radius, radius - std::max(getRadius(low), getRadius(high))});
-                if (std::hypot(gapAlong, gapAcross) <= distance)
-                    use(interval);
+                use(interval,
+                    Ring{{low[axis], high[axis]}, {getRadius(nearest), std::max(getRadius(low), getRadius(high))}});
             }
+}
+
+float GetGap(const Interval& interval, float place)
+{
+    return std::max({0.0f, interval.start - place, place - interval.end});
 }
 
 std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordinate)
@@ -234,32 +224,26 @@ std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole
 }
 } // namespace
 
-std::map<std::int32_t, Point> RemoveChunks(
-    qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection)
+bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
     const auto isSelected = [&](std::int32_t id) { return ids.contains(id) == (selection == ChunkSelection::These); };
     workpiece.FlushChanges();
-    Removed removed;
+    AlignedBox removed;
     VisitWorkpiece(
         workpiece, [&](qdvFieldWorkpiece& stock) { removed = RemoveFromField(stock.GetHeightField(), isSelected); },
         [&](qdvExtFieldWorkpiece& stock)
         {
             for (qdvListSurface& surface : stock.GetSurfaces())
-                removed.Add(RemoveFromBoard(surface, isSelected));
+                removed.Extend(RemoveFromBoard(surface, isSelected));
         });
-    if (removed.box.IsValid())
-    {
-        qdvWorkpiece::Box box(removed.box.min, removed.box.max);
-        const float margin = workpiece.GetPrecision(); // surely holds the outermost nails
-        box.Inflate(margin, margin, margin);
-        workpiece.MarkChangedInBox(box);
-        workpiece.FlushChanges();
-    }
-    std::map<std::int32_t, Point> places;
-    for (const auto& [id, longest] : removed.chunks)
-        if (id != qdvVertexData::kNone)
-            places.emplace(id, longest.middle);
-    return places;
+    if (!removed.IsValid())
+        return false;
+    qdvWorkpiece::Box box(removed.min, removed.max);
+    const float margin = workpiece.GetPrecision(); // surely holds the outermost nails
+    box.Inflate(margin, margin, margin);
+    workpiece.MarkChangedInBox(box);
+    workpiece.FlushChanges();
+    return true;
 }
 
 void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target)
@@ -314,23 +298,41 @@ bool IsPlace(const Point& position)
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)
 {
     std::set<std::int32_t> ids;
-    const auto use = [&ids](const qdvMaterialBoard::Interval& interval) { ids.insert(interval.chunkId); };
     const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    if (stock && stock->GetSpindleState().IsOn())
+    const bool turns = stock && stock->GetSpindleState().IsOn();
+    for (const Point& position : positions | std::views::filter(IsPlace))
     {
+        const std::set<std::int32_t> standing = FindStandingChunks(workpiece, position, distance);
+        ids.insert(standing.begin(), standing.end());
+        if (!turns || (distance == 0 && !standing.empty()))
+            continue;
+        const std::uint32_t axis = stock->GetSpindleState().GetTurningAxis();
+        const float radius = std::hypot(position[(axis + 1) % 3], position[(axis + 2) % 3]);
         for (const qdvMaterialBoard& board : ReadMaterial(workpiece))
-            for (const Point& position : positions | std::views::filter(IsPlace))
-                ForMaterialPassing(board, stock->GetSpindleState().GetTurningAxis(), position, distance, use);
-    }
-    else
-    {
-        const Point reach{distance, distance, distance};
-        for (const Point& position : positions | std::views::filter(IsPlace))
-            for (const qdvMaterialBoard& board : ReadMaterial(workpiece, {position - reach, position + reach}))
-                ForMaterialAt(board, position, distance, use);
+            ForRings(board, axis,
+                [&](const qdvMaterialBoard::Interval& interval, const Ring& ring)
+                {
+                    if (std::hypot(GetGap(ring.along, position[axis]), GetGap(ring.radii, radius)) <= distance)
+                        ids.insert(interval.chunkId);
+                });
     }
     ids.erase(qdvVertexData::kNone);
     return ids;
+}
+
+double MeasureRing(qdvExtFieldWorkpiece& stock, std::int32_t id)
+{
+    const std::uint32_t axis = stock.GetSpindleState().GetTurningAxis();
+    AlignedBox swept;
+    for (const qdvMaterialBoard& board : ReadMaterial(stock))
+        ForRings(board, axis,
+            [&](const qdvMaterialBoard::Interval& interval, const Ring& ring)
+            {
+                if (interval.chunkId == id)
+                    swept.Extend({{ring.along.start, ring.radii.start, 0}, {ring.along.end, ring.radii.end, 0}});
+            });
+    const auto [low, high] = swept;
+    return swept.IsValid() ? std::numbers::pi * (high.y * high.y - low.y * low.y) * (high.x - low.x) : 0;
 }
 
 void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)

@@ -3,7 +3,6 @@
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
-#include <map>
 #include <set>
 #include <vector>
 
@@ -18,12 +17,8 @@ enum class ChunkSelection
     AllOthers
 };
 
-/// Within that many nail distances of any place there is a nail.
-constexpr float kNearestNail = 0.75f;
-
-/// Takes chunks out of the stock. Returns the ids of those that it had, and a place where each of them was.
-std::map<std::int32_t, cadcam::qdTPoint3d<float>> RemoveChunks(
-    qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection);
+/// Takes chunks out of the stock. Returns whether it had any of them.
+bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection);
 
 /// Lets the chunks of a stock go on in another one that was made anew, also with a finer or coarser grid.
 void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target);
@@ -41,10 +36,14 @@ void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
 /// Returns whether something was held.
 bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart);
 
+/// Of the ring that a chunk fills while the stock turns.
+double MeasureRing(qdvExtFieldWorkpiece& stock, std::int32_t id);
+
 /// Positions that are no numbers touch nothing.
 bool IsPlace(const cadcam::qdTPoint3d<float>& position);
 
-/// The chunks that have material within the distance of any of the positions.
+/// The chunks that the positions name: each means the one that it lies in, or else the nearest one on the nails around
+/// it, and all others within the distance. While the stock turns, these are also those that pass there.
 std::set<std::int32_t> FindChunksAt(
     qdvWorkpiece& workpiece, const std::vector<cadcam::qdTPoint3d<float>>& positions, float distance);
 } // namespace Verifier

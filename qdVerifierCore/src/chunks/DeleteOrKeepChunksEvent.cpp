@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace Verifier
@@ -16,9 +15,7 @@ void DeleteOrKeepChunksEvent::Apply(const SimulationEventContext& context) const
         return;
     qdvWorkpiece& workpiece = context.workpiece;
     qdvChunkDetection().Update(workpiece, qdvChunkDetection::Numbering::KeepIds);
-    const float distance =
-        std::max(m_places.distance, kNearestNail * workpiece.GetPrecision()); // that may be coarser now
-    RemoveChunks(workpiece, FindChunksAt(workpiece, m_places.positions, distance), m_places.selection);
-    workpiece.MarkChangedInBox(workpiece.GetStockBox()); // who follows the chunks knows neither the ids nor the changes
+    const auto& [positions, distance, selection] = m_places;
+    RemoveChunks(workpiece, FindChunksAt(workpiece, positions, distance), selection);
 }
 } // namespace Verifier

@@ -9,6 +9,7 @@
 #include <limits>
 #include <span>
 #include <string>
+#include <tuple>
 
 namespace Verifier
 {
@@ -44,6 +45,13 @@ void SetChunkId(qdvExtFieldWorkpiece& stock, const NailStretch& stretch, std::in
 }
 } // namespace
 
+MaterialPieces& MaterialPieces::Of(qdvWorkpiece& workpiece)
+{
+    if (!workpiece.GetPieceMemory())
+        workpiece.SetPieceMemory(std::make_unique<MaterialPieces>());
+    return static_cast<MaterialPieces&>(*workpiece.GetPieceMemory());
+}
+
 void MaterialPieces::Piece::Add(const Piece& other)
 {
     surfacePointCount += other.surfacePointCount;
@@ -51,6 +59,8 @@ void MaterialPieces::Piece::Add(const Piece& other)
     box.Extend(other.box);
     if (chunkId == qdvVertexData::kNone || (other.chunkId != qdvVertexData::kNone && other.chunkId < chunkId))
         chunkId = other.chunkId;
+    if (other.length > length)
+        std::tie(length, place) = std::tie(other.length, other.place);
 }
 
 MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
@@ -59,14 +69,15 @@ MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
     for (const NailStretch& stretch : material.stretches)
     {
         PieceOfBlock& piece = block.pieces[stretch.piece];
-        piece.Add({0, stretch.volume, stretch.box, qdvVertexData::kNone});
+        const float length = stretch.box.max[stretch.direction] - stretch.box.min[stretch.direction];
+        piece.Add({0, stretch.volume, stretch.box, qdvVertexData::kNone, length, stretch.box.GetCenter()});
         for (const int end : {0, 1})
         {
             if (!stretch.hasEnd[end])
                 continue;
             const std::int32_t id = stretch.chunkIds[end];
             piece.hasOneId &= IsValid(id) && (piece.surfacePointCount == 0 || piece.chunkId == id);
-            piece.Add({1, 0, {}, IsValid(id) ? id : qdvVertexData::kNone});
+            piece.Add({1, 0, {}, IsValid(id) ? id : qdvVertexData::kNone, -1, {}});
         }
     }
     return block;
@@ -117,18 +128,28 @@ void MaterialPieces::ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::
         }
 }
 
-const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(qdvWorkpiece& workpiece)
+geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
-    const geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
+    constexpr float kFar = 1e30f;
+    const geom::TAlignedBox3<float> all{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+    geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
     if (m_blocks.empty())
     {
-        constexpr float kFar = 1e30f;
         m_grid = std::make_unique<MaterialBlocks>(workpiece);
         m_blocks.resize(m_grid->GetCount());
-        ReadBlocks(workpiece, m_grid->FindBlocks({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}));
+        changed = all;
     }
-    else if (changed.IsValid())
-        ReadBlocks(workpiece, m_grid->FindBlocks(changed));
+    if (changed.IsValid())
+        for (const std::size_t block : m_grid->FindBlocks(changed))
+            m_changedBlocks.insert(block);
+    return changed;
+}
+
+const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(qdvWorkpiece& workpiece)
+{
+    NoteChanges(workpiece);
+    ReadBlocks(workpiece, {m_changedBlocks.begin(), m_changedBlocks.end()});
+    m_changedBlocks.clear();
     Join();
     return m_pieces;
 }

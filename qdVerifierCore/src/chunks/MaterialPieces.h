@@ -2,8 +2,10 @@
 
 #include "qdVerifierCore/src/chunks/BlockMaterial.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <memory>
+#include <set>
 
 namespace Verifier
 {
@@ -11,23 +13,29 @@ class qdvDebugDrawGroup;
 
 /// The separate pieces of a stock's material. They are found in blocks of its grid and then joined, so a change costs
 /// what it reaches.
-class MaterialPieces
+class MaterialPieces : public qdvPieceMemory
 {
 public:
+    /// Those that the stock remembers.
+    static MaterialPieces& Of(qdvWorkpiece& workpiece);
+
     struct Piece
     {
         std::uint64_t surfacePointCount = 0; ///< on its nails
         double volume = 0;
         geom::TAlignedBox3<float> box;
         std::int32_t chunkId = qdvVertexData::kNone; ///< the smallest one that its nail points show
+        float length = -1;                           ///< of its longest stretch on a nail
+        cadcam::qdTPoint3d<float> place;             ///< the middle of that one
 
         void Add(const Piece& other);
     };
 
-    /// The stock is another one, or was made anew.
-    void Invalidate() { m_blocks.clear(); }
+    /// Returns where the stock has changed since the last call. The next update looks there.
+    geom::TAlignedBox3<float> NoteChanges(qdvWorkpiece& workpiece);
 
-    /// Looks at what has changed in the stock since the last call.
+    /// Looks at what has changed in the stock since the last call. Some pieces
+    /// have no nail points: they only lie beside a block that knows them.
     const std::vector<Piece>& Update(qdvWorkpiece& workpiece);
 
     /// Lets the nail points show new ids, one for each of the pieces. Returns whether any are others than before.
@@ -63,6 +71,7 @@ private:
 
     std::unique_ptr<const MaterialBlocks> m_grid;
     std::vector<Block> m_blocks;
+    std::set<std::size_t> m_changedBlocks;    ///< since they were read
     std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other
     std::vector<std::uint32_t> m_wholePieces; ///< the piece of the stock that each of them belongs to
     std::vector<Piece> m_pieces;

@@ -1,11 +1,13 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/chunks/FindOnlyChunk.h"
+#include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <numeric>
 #include <tuple>
 #include <utility>
 
@@ -28,39 +30,42 @@ bool IsBefore(const Piece& a, const Piece& b)
     return getKey(a) < getKey(b);
 }
 
-/// Lets every chunk go on in its largest piece. What is new gets ids above all others and above the last one.
+/// Lets every chunk go on in its largest piece. What is new gets ids above all others, and nobody has hidden it yet.
 std::vector<std::int32_t> KeepIds(
-    const std::vector<Piece>& pieces, const std::vector<std::size_t>& order, std::int32_t lastId)
+    const std::vector<Piece>& pieces, const std::vector<std::size_t>& order, std::set<std::int32_t>& hiddenChunks)
 {
     std::vector<std::int32_t> ids(pieces.size(), qdvVertexData::kNone);
     std::set<std::int32_t> taken;
     for (const std::size_t piece : order)
         if (const std::int32_t id = pieces[piece].chunkId; id != qdvVertexData::kNone && taken.insert(id).second)
             ids[piece] = id;
-    if (!taken.empty())
-        lastId = std::max(lastId, *taken.rbegin());
+    std::int32_t lastId = taken.empty() ? 0 : *taken.rbegin();
     for (const std::size_t piece : order)
         if (ids[piece] == qdvVertexData::kNone)
-            ids[piece] = ++lastId;
+            hiddenChunks.erase(ids[piece] = ++lastId);
     return ids;
 }
 
-std::vector<std::int32_t> NumberAnew(const std::vector<std::size_t>& order)
+std::vector<std::int32_t> NumberAnew(const std::vector<Piece>& pieces, const std::vector<std::size_t>& order)
 {
-    std::vector<std::int32_t> ids(order.size());
+    std::vector<std::int32_t> ids(pieces.size(), qdvVertexData::kNone);
     for (std::size_t i = 0; i < order.size(); ++i)
         ids[order[i]] = static_cast<std::int32_t>(i) + 1;
     return ids;
 }
 
-/// While the spindle is on, splinters stay.
-bool RemovesSplinters(qdvWorkpiece& workpiece)
+std::vector<std::int32_t> Exchange(std::vector<std::int32_t> ids, const std::vector<std::size_t>& order,
+    const std::map<std::int32_t, std::int32_t>& newIds)
 {
-    bool isTurning = false;
-    VisitWorkpiece(
-        workpiece, [](qdvFieldWorkpiece&) {},
-        [&](qdvExtFieldWorkpiece& stock) { isTurning = stock.GetSpindleState().IsOn(); });
-    return qdDebugSettings::GetRemoveSplinterChunks() != 0 && !isTurning;
+    std::int32_t lastId = 0;
+    for (const auto& [oldId, newId] : newIds)
+        lastId = std::max(lastId, newId);
+    for (const std::size_t piece : order)
+    {
+        const auto found = newIds.find(ids[piece]);
+        ids[piece] = found == newIds.end() ? ++lastId : found->second;
+    }
+    return ids;
 }
 
 bool IsSplinter(const Piece& piece)
@@ -70,19 +75,24 @@ bool IsSplinter(const Piece& piece)
 }
 } // namespace
 
-qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
+qdvChunkDetection::Result qdvChunkDetection::Update(
+    qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds)
 {
-    const std::vector<Piece>& pieces = m_pieces.Update(workpiece);
-    std::vector<std::size_t> order(pieces.size());
-    std::iota(order.begin(), order.end(), 0);
+    MaterialPieces& material = MaterialPieces::Of(workpiece);
+    const std::vector<Piece>& pieces = material.Update(workpiece);
+    std::vector<std::size_t> order;
+    for (std::size_t i = 0; i < pieces.size(); ++i)
+        if (pieces[i].surfacePointCount > 0)
+            order.push_back(i);
     std::ranges::sort(order, [&](std::size_t a, std::size_t b) { return IsBefore(pieces[a], pieces[b]); });
 
-    const std::vector<std::int32_t> keptIds =
-        KeepIds(pieces, order, m_hiddenChunks.empty() ? 0 : *m_hiddenChunks.rbegin());
-    const std::vector<std::int32_t> ids = numbering == Numbering::Renew ? NumberAnew(order) : keptIds;
-    const bool hasOtherIds = m_pieces.SetChunkIds(workpiece, ids);
+    const std::vector<std::int32_t> keptIds = KeepIds(pieces, order, m_hiddenChunks);
+    const std::vector<std::int32_t> ids = numbering == Numbering::Renew ? NumberAnew(pieces, order)
+                                          : newIds.empty()              ? keptIds
+                                                                        : Exchange(keptIds, order, newIds);
+    const bool hasOtherIds = material.SetChunkIds(workpiece, ids);
 
-    const bool removesSplinters = RemovesSplinters(workpiece);
+    const bool removesSplinters = qdDebugSettings::GetRemoveSplinterChunks() != 0;
     std::vector<Chunk> chunks;
     std::set<std::int32_t> splinters;
     std::set<std::int32_t> hiddenChunks;
@@ -98,9 +108,9 @@ qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Num
         keptCount += HasChunk(keptIds[i]);
         if (m_hiddenChunks.contains(keptIds[i]))
             hiddenChunks.insert(ids[i]);
-        chunks.push_back({ids[i], piece.surfacePointCount, piece.volume, workpiece.GetReach(piece.box)});
+        chunks.push_back({ids[i], piece.surfacePointCount, piece.volume, workpiece.GetReach(piece.box), piece.place});
     }
-    if (numbering == Numbering::Renew)
+    if (ids != keptIds)
         m_hiddenChunks = std::move(hiddenChunks);
     m_counters.removed += m_chunks.size() - keptCount;
     m_counters.created += chunks.size() - keptCount;
@@ -108,13 +118,26 @@ qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Num
     m_chunks = std::move(chunks);
     std::ranges::sort(m_chunks, {}, &Chunk::id);
 
-    const bool tookSplinters = !splinters.empty() && !RemoveChunks(workpiece, splinters, ChunkSelection::These).empty();
+    const bool tookSplinters = !splinters.empty() && RemoveChunks(workpiece, splinters, ChunkSelection::These);
     return {tookSplinters, hasOtherIds};
+}
+
+bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
+{
+    const geom::TAlignedBox3<float> changed = MaterialPieces::Of(workpiece).NoteChanges(workpiece);
+    if (m_counters.created + m_counters.removed > 0)
+        return false; // which isn't told yet
+    if (!changed.IsValid())
+        return true;
+    std::int32_t chunkId = qdvVertexData::kNone;
+    const auto find = [&](const auto& stock) { chunkId = FindOnlyChunk(stock, changed); };
+    VisitWorkpiece(workpiece, find, find);
+    return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
+                                    { return chunk.id != chunkId && geom::ToAlignedBox(chunk.box).Overlaps(changed); });
 }
 
 void qdvChunkDetection::Clear()
 {
-    Invalidate();
     m_chunks.clear();
     m_counters = {};
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <cstdint>
+#include <map>
 #include <set>
 #include <vector>
 
@@ -22,6 +22,7 @@ public:
         std::uint64_t surfacePointCount; ///< on its nails
         double volume;
         cadcam::qd3dBoundingBox<float> box;
+        cadcam::qdTPoint3d<float> place; ///< on one of its nails, and inside it
     };
 
     /// Added up since they were taken the last time.
@@ -47,11 +48,13 @@ public:
         bool hasOtherIds;   ///< than after the last update
     };
 
-    /// Looks at what has changed in the stock since the last update, and at all of it when it's another one.
-    Result Update(qdvWorkpiece& workpiece, Numbering numbering);
+    /// Looks at what has changed in the stock since somebody has last looked for its chunks. Those that keep their ids
+    /// can get other ones in exchange; what isn't named then gets ids above these.
+    Result Update(
+        qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {});
 
-    /// The stock is another one, or was made anew.
-    void Invalidate() { m_pieces.Invalidate(); }
+    /// Whether the last change has surely neither parted nor taken a chunk. Only an update tells what they are like.
+    bool HasSameChunks(qdvWorkpiece& workpiece) const;
 
     /// Nobody wants to know of any.
     void Clear();
@@ -61,16 +64,13 @@ public:
     bool HasChunk(std::int32_t id) const;
     Counters TakeCounters();
 
-    void AddShapes(qdvDebugDrawGroup& group) const { m_pieces.AddShapes(group); } ///< for debugging
-
-    /// Chunks keep it with their ids, which no others get, even while the stock is without them. Returns whether that
-    /// changes anything.
+    /// Chunks keep it with their ids, also while the stock is without them. Returns whether that changes anything.
     bool SetVisible(std::int32_t id, bool isVisible);
     void ShowAll() { m_hiddenChunks.clear(); }
     const std::set<std::int32_t>& GetHiddenChunks() const { return m_hiddenChunks; }
+    void SetHiddenChunks(const std::set<std::int32_t>& ids) { m_hiddenChunks = ids; }
 
 private:
-    MaterialPieces m_pieces;
     std::vector<Chunk> m_chunks;
     Counters m_counters;
     std::set<std::int32_t> m_hiddenChunks;

@@ -159,5 +159,6 @@ void WriteChunkIds(qdvWorkpiece& workpiece, const std::vector<qdvMaterialBoard>&
             for (std::size_t i = 0; i < boards.size(); ++i)
                 Write(stock.GetSurfaces()[i], boards[i]);
         });
+    workpiece.SetPieceMemory({}); // which knows the ids
 }
 } // namespace Verifier

@@ -34,6 +34,8 @@ void DistanceFunctor::Prepare(Model model, bool pullDown)
 
 void DistanceFunctor::WaitForPreparation()
 {
+    if (m_surface)
+        return;
     m_surface = &m_preparation.get();
     if (m_surface->IsEmpty())
         misc::ThrowException("The targets have no triangles!");

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
@@ -219,18 +218,26 @@ void CurrentSimulation::RefuseWithoutCutHistory(const char* operation)
 
 bool CurrentSimulation::CanRepeatParts() const
 {
-    return std::ranges::none_of(m_list.GetEventList().GetItems(),
-        [](const IndexedReplayEvent& item)
-        {
-            const auto* const unrepeated = dynamic_cast<const UnrepeatedEvent*>(item.event.Get());
-            return unrepeated ? !unrepeated->IsRepeatedOnParts()
-                              : dynamic_cast<const AddMaterialEvent*>(item.event.Get()) != nullptr;
-        });
+    return std::ranges::none_of(
+        m_list.GetEventList().GetItems(), [](const IndexedReplayEvent& item) { return !item.event->CanChangeParts(); });
 }
 
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove) const
 {
-    qdvMultipleMoveSimulation::SimulateAgain(m_list, firstMove, m_player.GetNextMoveToSimulate(), stock, isPart,
+    Repeat(stock, isPart, m_list, firstMove, m_player.GetNextMoveToSimulate());
+}
+
+void CurrentSimulation::RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const
+{
+    qdvSimulationList list = m_list;
+    list.Restore(time);
+    Repeat(stock, false, list, 0, list.GetMoveList().GetCount());
+}
+
+void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, const qdvSimulationList& list, std::uint64_t firstMove,
+    std::uint64_t endMove) const
+{
+    qdvMultipleMoveSimulation::SimulateAgain(list, firstMove, endMove, stock, isPart,
         m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
 }
 } // namespace Verifier

@@ -34,6 +34,12 @@ public:
     /// set follow the stock and the settings file, so only those that are others now are taken over.
     void RestoreParameters();
 
+    /// The stock was changed. That happens again when the moves are simulated again, before those that wait now.
+    void AddStockChange(const misc::qdAutoPointer<SimulationEvent>& change)
+    {
+        m_list.AddEvent(change, m_player.GetNextMoveToSimulate());
+    }
+
     // The spindle that turns the stock. Only the models with overhangs can turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
     void AdoptSpindle(); ///< a new stock turns about the axis that it is symmetric about, whatever the host chose
@@ -72,7 +78,13 @@ public:
     /// Lets another stock, or a part of it, follow up to where the current one is. Throws when the host stops it.
     void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;
 
+    /// Lets a new stock become what it was at a restore point.
+    void RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const;
+
 private:
+    void Repeat(qdvWorkpiece& stock, bool isPart, const qdvSimulationList& list, std::uint64_t firstMove,
+        std::uint64_t endMove) const;
+
     qdvParameters& m_parameters;
     const CurrentStock& m_stock;
     qdvSimulationList m_list;

@@ -90,7 +90,10 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
                 return {};
             const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
             const auto volume = static_cast<float>(chunk->volume);
-            return {true, chunk->surfacePointCount, chunk->box, std::max(size.x * size.y * size.z, volume), volume};
+            qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
+            const float space = stock && stock->GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(*stock, id))
+                                                                         : size.x * size.y * size.z;
+            return {true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
         });
 }
 

@@ -1,9 +1,10 @@
 #include "qdVerifierCore/src/engine/StockChunks.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
+#include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -11,8 +12,10 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iomanip>
 #include <iterator>
+#include <ranges>
 #include <sstream>
 
 namespace Verifier
@@ -28,11 +31,12 @@ bool StockChunks::IsWanted() const
     return stock->GetSpindleState().IsOn() ? qdDebugSettings::GetTurningChunks() : qdDebugSettings::GetMillingChunks();
 }
 
-void StockChunks::Update(Numbering numbering)
+void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds)
 {
     if (!IsWanted())
         return m_detection.Clear();
-    const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering);
+    m_haveIds = true;
+    const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering, newIds);
     if (tookSplinters)
         m_stock.OnChanged(true);
     if (hasOtherIds)
@@ -44,6 +48,7 @@ void StockChunks::Update(Numbering numbering)
     m_isUpToDate = true;
     if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
         return;
+    m_stock->SetPieceMemory({});
     qdvChunkDetection fromScratch;
     fromScratch.Update(*m_stock, Numbering::KeepIds);
     if (!std::ranges::equal(fromScratch.GetChunks(), m_detection.GetChunks(), {}, &Chunk::id, &Chunk::id))
@@ -52,8 +57,10 @@ void StockChunks::Update(Numbering numbering)
 
 void StockChunks::BringUpToDate()
 {
-    if (!m_isUpToDate)
-        Update(qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted() ? Numbering::Renew : Numbering::KeepIds);
+    if (m_isUpToDate && m_haveIds)
+        return;
+    const bool isRenewed = !m_haveIds || qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted();
+    Update(isRenewed ? Numbering::Renew : Numbering::KeepIds);
 }
 
 const std::vector<StockChunks::Chunk>& StockChunks::Get()
@@ -66,6 +73,71 @@ std::uint64_t StockChunks::Renumber()
 {
     Update(Numbering::Renew);
     return m_detection.GetChunks().size();
+}
+
+ChunkIdsEvent::Places StockChunks::GetPlaces()
+{
+    ChunkIdsEvent::Places places;
+    if (!m_stock || !m_haveIds)
+        return places;
+    const auto collect = [&places](const std::vector<Chunk>& chunks)
+    {
+        for (const Chunk& chunk : chunks)
+            places.insert_or_assign(chunk.id, chunk.place);
+    };
+    const auto isStillThere = [this](const auto& place)
+    { return FindChunksAt(*m_stock, {place.second}, 0) == std::set{place.first}; };
+    collect(m_detection.GetChunks());
+    if (m_isUpToDate || (m_detection.HasSameChunks(*m_stock) && std::ranges::all_of(places, isStillThere)))
+        return places; // also after a cut that has parted nothing
+    places.clear();
+    collect(Get());
+    return places;
+}
+
+void StockChunks::SetIds(const ChunkIdsEvent::Places& places)
+{
+    if (places.empty())
+        return;
+    const std::set<std::int32_t> hiddenChunks = GetHidden();
+    Update(Numbering::KeepIds);
+    std::map<std::int32_t, std::int32_t> newIds;
+    for (const auto& [id, place] : places)
+        for (const std::int32_t oldId : FindChunksAt(*m_stock, {place}, 0))
+            newIds.emplace(oldId, id);
+    if (std::ranges::any_of(newIds, [](const auto& ids) { return ids.first != ids.second; }))
+        Update(Numbering::KeepIds, newIds);
+    m_detection.SetHiddenChunks(hiddenChunks);
+}
+
+/// Those of the current state.
+const ChunkIdsEvent* StockChunks::FindKeptIds() const
+{
+    const std::uint64_t nextMove = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    for (const IndexedReplayEvent& item : m_simulation.GetList().GetEventList().GetItems() | std::views::reverse)
+    {
+        if (item.moveIndex < nextMove)
+            break;
+        if (const auto* const ids = dynamic_cast<const ChunkIdsEvent*>(item.event.Get()))
+            return ids;
+    }
+    return nullptr;
+}
+
+void StockChunks::KeepIds()
+{
+    const ChunkIdsEvent::Places places = GetPlaces();
+    const ChunkIdsEvent* const kept = FindKeptIds();
+    if (kept ? kept->GetPlaces() != places : !places.empty())
+        m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(places));
+}
+
+void StockChunks::RestoreIds()
+{
+    const ChunkIdsEvent* const kept = FindKeptIds();
+    m_haveIds = false;
+    if (kept && m_stock)
+        SetIds(kept->GetPlaces());
 }
 
 const StockChunks::Chunk* StockChunks::Find(std::int32_t id)
@@ -83,7 +155,7 @@ std::set<std::int32_t> StockChunks::FindAt(const std::vector<Point>& positions, 
 
 void StockChunks::CopyIdsTo(qdvWorkpiece& other) const
 {
-    if (!m_detection.GetChunks().empty())
+    if (m_haveIds)
         CopyChunkIds(*m_stock, other);
 }
 
@@ -100,7 +172,7 @@ void StockChunks::SetHandler(const Handler& handler)
 
 void StockChunks::ReportChanges()
 {
-    if (!m_stock || !m_handler)
+    if (!m_stock || !m_handler || (m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock)))
         return;
     BringUpToDate();
     const auto [before, now, created, removed] = m_detection.TakeCounters();
@@ -116,6 +188,7 @@ void StockChunks::ReportChanges()
         ~Scope() { flag = false; }
         bool& flag;
     } const scope(m_isReporting);
+    const HostCode hostCode;
     const Handler handler = m_handler; // it may take itself out
     handler->OnChunksChanged(m_engine, before, now);
     if (m_handler)
@@ -123,37 +196,38 @@ void StockChunks::ReportChanges()
             static_cast<int>(removed));
 }
 
-std::uint64_t StockChunks::Remove(
-    const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event)
+std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
-    const auto removed = RemoveChunks(*m_stock, ids, selection);
-    if (removed.empty())
+    std::vector<Point> places;
+    for (const Chunk& chunk : Get())
+        if (ids.contains(chunk.id) == (selection == ChunkSelection::These))
+            places.push_back(chunk.place);
+    return Remove(ids, selection, {places, 0, ChunkSelection::These});
+}
+
+std::uint64_t StockChunks::Remove(
+    const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places)
+{
+    const auto count = std::ranges::count_if(
+        Get(), [&](const Chunk& chunk) { return ids.contains(chunk.id) == (selection == ChunkSelection::These); });
+    if (!RemoveChunks(*m_stock, ids, selection))
         return 0;
-    if (!event)
-    {
-        std::vector<Point> places;
-        for (const auto& [id, place] : removed)
-            places.push_back(place);
-        event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
-            DeleteOrKeepChunksEvent::Places{places, 0, ChunkSelection::These});
-    }
-    m_simulation.GetList().AddEvent(event);
+    m_simulation.AddStockChange(misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(std::move(places)));
     m_stock.OnChanged(true);
     ReportChanges();
-    return removed.size();
+    return count;
 }
 
 std::uint64_t StockChunks::RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
 {
     m_stock.LeaveZoom();
     m_stock.Require();
-    if (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace))
-        misc::ThrowException("Chunks can't be kept where a position is no number!"); // or they were lost
+    if (std::isnan(tolerance) || (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace)))
+        misc::ThrowException("Chunks can't be found where a position or its tolerance is no number!");
     std::vector<Point> places;
     std::ranges::copy_if(positions, std::back_inserter(places), IsPlace);
-    const float distance = std::max(tolerance, 1.1f * m_stock->GetPrecision()); // reaches the nearest nail
-    return Remove(FindAt(places, distance), selection,
-        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(DeleteOrKeepChunksEvent::Places{places, distance, selection}));
+    const float distance = std::max(tolerance, 0.0f);
+    return Remove(FindAt(places, distance), selection, {places, distance, selection});
 }
 
 bool StockChunks::SetVisible(std::int32_t id, bool isVisible)
@@ -164,7 +238,7 @@ bool StockChunks::SetVisible(std::int32_t id, bool isVisible)
 
 void StockChunks::OnOtherStock()
 {
-    m_detection.Invalidate();
+    m_haveIds = false;
     if (!m_handler)
         return;
     BringUpToDate();
@@ -177,7 +251,7 @@ void StockChunks::AddDebugShapes(qdvDebugDrawGroup& group)
         return;
     BringUpToDate();
     if (qdDebugSettings::GetDebugChunks())
-        m_detection.AddShapes(group);
+        MaterialPieces::Of(*m_stock).AddShapes(group);
     if (!qdDebugSettings::GetShowChunkInfo())
         return;
     for (const Chunk& chunk : m_detection.GetChunks())

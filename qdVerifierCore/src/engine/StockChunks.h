@@ -1,7 +1,8 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/chunks/ChunkIdsEvent.h"
+#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 
 #include <set>
@@ -18,7 +19,7 @@ namespace Verifier
 {
 class CurrentSimulation;
 class CurrentStock;
-class SimulationEvent;
+class qdvDebugDrawGroup;
 
 /// The separate pieces of the current stock, which are looked for only when somebody wants to know them.
 class StockChunks
@@ -40,7 +41,12 @@ public:
     const Chunk* Find(std::int32_t id); ///< null when there is none
     std::set<std::int32_t> FindAt(const std::vector<Point>& positions, float tolerance);
 
-    std::uint64_t Renumber();                  ///< from 1 on, the largest first; returns how many there are
+    // Their ids belong to the state of the stock. Before anybody asks for chunks, they have none.
+    std::uint64_t Renumber(); ///< from 1 on, the largest first; returns how many there are
+    void KeepIds();           ///< in the simulation, which is about to be saved
+    void RestoreIds();        ///< that the simulation has kept, which has come back with its stock
+    ChunkIdsEvent::Places GetPlaces();
+    void SetIds(const ChunkIdsEvent::Places& places);
     void CopyIdsTo(qdvWorkpiece& other) const; ///< another stock of the same material
 
     void SetHandler(const Handler& handler);
@@ -49,10 +55,8 @@ public:
     /// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
     void ReportChanges();
 
-    /// Returns how many went. The event does the same when the moves are simulated again; without one it is made from
-    /// what was removed.
-    std::uint64_t Remove(
-        const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event = {});
+    // Both return how many went. The same go when the moves are simulated again.
+    std::uint64_t Remove(const std::set<std::int32_t>& ids, ChunkSelection selection);
     std::uint64_t RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
     // Hidden chunks are missing in pictures and meshes.
@@ -67,7 +71,10 @@ public:
     void OnOtherStock(); ///< or one that was made anew
 
 private:
-    void Update(qdvChunkDetection::Numbering numbering);
+    std::uint64_t Remove(
+        const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places);
+    void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {});
+    const ChunkIdsEvent* FindKeptIds() const;
     bool IsWanted() const;
 
     qdKinetraVerifier& m_engine;
@@ -76,6 +83,7 @@ private:
     CurrentSimulation& m_simulation;
     qdvChunkDetection m_detection;
     bool m_isUpToDate = true;
+    bool m_haveIds = false;
     bool m_isReporting = false;
 };
 } // namespace Verifier

@@ -32,13 +32,15 @@ StockColors::Sources StockColors::Prepare(qdvWorkpiece& stock, const FineParts& 
 {
     if (ShowDeviation())
     {
-        m_targets.FillStockDeviation(stock);
         for (const FineParts::Part& part : fineParts.Get())
             m_targets.FillStockDeviation(*part.stock, stock.GetProgressHandler());
+        m_targets.FillStockDeviation(stock); // last, so that it can be measured from now on
     }
     if (ShowChunks())
         m_chunks.BringUpToDate();
     return {m_simulation, m_parameters.m_loadedStockMoveCount, m_targets.GetTargets(),
+        [&](const cadcam::qdTPoint3d<float>& place, qdvVertexData& data)
+        { m_targets.MeasurePoint(stock, place, data); },
         m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode, m_chunks.GetHidden(),
         m_parameters.GetClimbAndConventionalThreshold()};
 }

@@ -28,9 +28,11 @@ StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeo
     const Workpiece workpiece = CreateEmpty(m_parameters.m_dataModel);
     SetupWorkpiece(*workpiece);
     CheckMemory(*workpiece, definition);
-    workpiece->Initialize(
-        definition, epsilon, m_parameters.m_constrainBox, m_parameters.m_precision, m_parameters.m_stockBoundingBox);
-    if (workpiece->GetInitialMaterialVolume() == 0 && !m_parameters.m_constrainBox.IsInitialized() &&
+    const Box& loaded = m_parameters.m_loadedSpace;
+    const Box& space = m_parameters.m_constrainBox.IsInitialized() ? m_parameters.m_constrainBox : loaded;
+    workpiece->Initialize(definition, epsilon, space, m_parameters.m_precision,
+        loaded.IsInitialized() ? loaded : m_parameters.m_stockBoundingBox);
+    if (workpiece->GetInitialMaterialVolume() == 0 && !space.IsInitialized() &&
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
                              "represents a valid volume.");

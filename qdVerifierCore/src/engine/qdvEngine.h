@@ -577,6 +577,7 @@ private:
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
     void OnSimulationRestored();
+    CurrentStock::Workpiece RepeatForgottenStock(const misc::qdstring& identifier);
 
     // Drawing.
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;

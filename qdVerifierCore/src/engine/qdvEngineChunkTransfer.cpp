@@ -26,6 +26,17 @@ qdvEngine& GetPartner(const qdvEngine& engine, qdKinetraVerifier& partner, const
         misc::ThrowException(error);
     return *found;
 }
+
+/// A piece that goes away and comes back again and again is kept once.
+misc::qdAutoPointer<SimulationEvent> MakeEvent(
+    const qdvEventList& events, const misc::qdAutoPointer<qdvExtFieldWorkpiece>& material)
+{
+    for (const IndexedReplayEvent& item : events.GetItems())
+        if (const auto* const known = dynamic_cast<const AddMaterialEvent*>(item.event.Get());
+            known && known->Adds(*material))
+            return item.event;
+    return misc::MakeAutoPointer<AddMaterialEvent>(material);
+}
 } // namespace
 
 /// Takes over stock, tools, moves, targets, fixtures and all that the host has set. What the host lets watch this
@@ -44,6 +55,7 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
     m_moves.GetOptions() = source.m_moves.GetOptions();
     workpiece->SetProgressHandler(m_stock.GetProgressHandler());
     ReplaceStock(workpiece);
+    m_chunks.RestoreIds();
 }
 
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
@@ -51,6 +63,7 @@ void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& tar
     m_stock.LeaveZoom();
     GetExtFieldWorkpiece(*this);
     m_chunks.BringUpToDate();
+    m_chunks.KeepIds();
     target.Call(
         [&]
         {
@@ -112,7 +125,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
             const auto material = GetExtFieldWorkpiece(other).Clone();
             material->ResetGougeExcess(); // it tells of the other engine's targets
             AddMaterial(workpiece, *material);
-            m_simulation.GetList().AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
+            m_simulation.AddStockChange(MakeEvent(m_simulation.GetList().GetEventList(), material));
             m_stock.OnChanged();
             m_chunks.ReportChanges();
             other.Call([&] { other.m_chunks.Remove({}, ChunkSelection::AllOthers); });

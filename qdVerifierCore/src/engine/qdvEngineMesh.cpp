@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
+#include "qdVerifierCore/src/stockmesh/KeepChunks.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -115,8 +116,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(
-                *stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind, !isCutOpen,
-                            m_parameters.GetRefineFactorParallelNails(), fineParts, &GetSimulationList()});
+                *stock, {fileName, m_parameters.m_meshExportQuality, {tolerance, findKind, fineParts}, hasColors,
+                            !isCutOpen, m_parameters.GetRefineFactorParallelNails(), &GetSimulationList()});
         });
 }
 
@@ -180,16 +181,22 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
         {
             if (!m_stock)
                 return {};
-            m_stock->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+            qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
             if (!stock)
                 misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
                                      "(Heightfield) workpiece at current.");
-            const auto chunk = stock->Clone();
-            qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
-            Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
-            const MeshPointer mesh =
-                ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}});
+            const StockChunks::Chunk* const chunk = m_chunks.Find(chunkId);
+            const Point corner = stock->GetStockBox().GetMinimum();
+            qdvWorkpiece::Box box = chunk ? chunk->box : qdvWorkpiece::Box(corner, corner);
+            const float reach = stock->GetPrecision(); // of the surface beyond the nails
+            box.Inflate(reach, reach, reach);
+            const auto keepChunk = [&](Dual::Surface& surface)
+            { KeepChunks(surface, *stock, [&](std::int32_t id) { return chunk && id == chunkId; }); };
+            const MeshPointer mesh = ExportStock(*stock, {fileName, m_parameters.m_meshExportQuality,
+                                                             {.tolerance = tolerance,
+                                                                 .fineParts = m_display.FindPartsForMeshes(),
+                                                                 .change = keepChunk,
+                                                                 .space = {box.GetMinimum(), box.GetMaximum()}}});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
             return mesh;
         });
@@ -204,7 +211,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
             const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
             const auto removed = stock && stock->Is3Ortho() ? m_followers.cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-            return removed ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}})
+            return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance}})
                            : MeshPointer();
         });
 }

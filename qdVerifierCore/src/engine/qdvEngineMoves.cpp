@@ -1,5 +1,6 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
+#include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
@@ -218,7 +219,10 @@ void qdvEngine::FinishRun()
     m_followers.cuttingResults.WriteToLog();
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
+        {
+            const HostCode hostCode;
             handler->OnMoveFinished();
+        }
     ForgetUnwantedHistory();
     m_followers.rawNails.RethrowFailure();
 }

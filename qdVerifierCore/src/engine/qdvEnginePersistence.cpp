@@ -68,6 +68,7 @@ void qdvEngine::PrepareForSave()
     m_moves.DiscardPendingMoves();
     m_stock.LeaveZoom();
     FlushStock();
+    m_chunks.KeepIds();
 }
 
 void qdvEngine::FlushStock()
@@ -83,6 +84,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     m_ncLogger.Restart();
     GetStockCreator().SetupWorkpiece(*stock);
+    m_parameters.m_loadedSpace = stock->GetWorkspace();
     stock->ResetGougeExcess(); // it told of other targets
     m_chunks.ShowAll();
     ReplaceStock(stock);
@@ -164,6 +166,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_tools.TakeOverTo(*file.simulation, player);
         AdoptStock(file.stock);
         AdoptSimulation(std::move(*file.simulation), player);
+        m_chunks.RestoreIds();
         m_parameters.m_loadedStockToolCount = toolCount;
         m_parameters.m_loadedStockMoveCount = static_cast<std::uint32_t>(player.nextMove);
     }
@@ -261,6 +264,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     else
         RemoveStock();
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
+    m_chunks.RestoreIds();
     m_tools.Select(0);
     m_simulation.RestoreParameters();
     m_stock.OnChanged();
@@ -326,6 +330,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     {
         m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);
         OnSimulationRestored();
+        m_chunks.RestoreIds();
     }
     else
     {

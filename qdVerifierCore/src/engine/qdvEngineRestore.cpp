@@ -24,15 +24,32 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
         [&]
         {
             PrepareForSave();
-            m_simulationRestore.Restore(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get());
-            if (m_stock)
+            const bool hasHistory = !m_parameters.GetNoCutHistory();
+            const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();
+            m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
+            if (stock)
+                ReplaceStock(stock);
+            else if (m_stock)
                 qdvMoveSimulation::ForgetTools(*m_stock); // some may be gone
             OnSimulationRestored();
             m_simulation.ApplySpindle();
             m_simulation.TakeParameters();
             m_stock.OnChanged();
+            if (hasHistory)
+                m_chunks.RestoreIds();
             m_chunks.ReportChanges();
         });
+}
+
+/// A stock that was made anew since the restore point doesn't know it: its moves make it once more. Null for others.
+CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& identifier)
+{
+    const auto time = m_simulationRestore.FindTime(identifier);
+    if (!time || !m_stock || m_stock->HasRestorePoint(*time) || m_simulation.HasForgottenMoves())
+        return {};
+    const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
+    m_simulation.RepeatToRestorePoint(*stock, *time);
+    return stock;
 }
 
 void qdvEngine::RemoveRestorePoint(const misc::qdstring& identifier)

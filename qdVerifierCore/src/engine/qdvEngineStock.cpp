@@ -3,11 +3,11 @@
 #include "foundation/streams/qdLogger.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/bodies/HangWalls.h"
+#include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
+#include "qdVerifierCore/src/state/MeshBooleanEvent.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
-#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
@@ -112,6 +112,7 @@ bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition
     if (m_moves.HasPendingMoves())
         m_moves.DiscardPendingMoves();
     m_parameters.m_stockBoundingBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
+    m_parameters.m_loadedSpace = {};
     return TryCreateStock(definition, tolerance);
 }
 
@@ -221,28 +222,6 @@ bool qdvEngine::BooleanSubtract(MeshPointer mesh)
     return CombineWithMesh(mesh, MeshBoolean::Subtract, "subtract");
 }
 
-namespace
-{
-class MeshBooleanEvent : public UnrepeatedEvent
-{
-public:
-    MeshBooleanEvent(const cadcam::qdTMesh<float>& mesh, MeshBoolean how) : m_mesh(mesh), m_how(how) {}
-
-    bool IsRepeatedOnParts() const override { return true; }
-
-    void Apply(const SimulationEventContext& context) const override
-    {
-        if (context.isPart)
-            CombineWithMesh(context.workpiece, m_mesh, m_how);
-    }
-
-private:
-    const cadcam::qdTMesh<float> m_mesh; ///< the host may change its own
-    const MeshBoolean m_how;
-};
-} // namespace
-
-/// A stock that is simulated again is without it.
 bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb)
 {
     if (mesh.IsNull())
@@ -266,7 +245,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
             {
                 if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
                     stock->GetSpindleState().UpdateIsRotational(*stock);
-                m_simulation.GetList().AddEvent(misc::MakeAutoPointer<MeshBooleanEvent>(*mesh, how));
+                m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(*mesh, how));
                 m_stock.OnChanged(how == MeshBoolean::Subtract);
                 m_chunks.ReportChanges();
             }
@@ -307,12 +286,14 @@ void qdvEngine::ResetToInitialStock()
         {
             misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
             float epsilon = 0;
+            const auto constrainBox = m_parameters.m_constrainBox; // bounds the initial stock, too
             if (m_stock)
             {
                 definition = m_stock->GetInitialGeometry().Clone();
                 epsilon = m_stock->GetEpsilon();
             }
             ResetInternal();
+            m_parameters.m_constrainBox = constrainBox;
             TryCreateStock(*definition, epsilon);
         });
 }
@@ -330,9 +311,10 @@ void qdvEngine::ResimulateStock()
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);
-            m_chunks.CopyIdsTo(*stock);
             m_stock.PassSpindleOn(*stock);
+            const ChunkIdsEvent::Places chunks = m_chunks.GetPlaces();
             ReplaceStock(stock);
+            m_chunks.SetIds(chunks);
             m_simulation.GetList().RemoveUnrepeatedEvents();
             m_simulation.TakeParameters(); // some tolerances follow its size
         });
@@ -370,7 +352,7 @@ void qdvEngine::ResetInternal()
     m_stock.LeaveZoom();
     ExportStockOnReset();
     m_notificationManager.ClearSent();
-    m_parameters.m_constrainBox = {};
+    m_parameters.m_constrainBox = m_parameters.m_loadedSpace = {};
     m_moves.Clear();
     EndSimulation(); // before the tools: what the stock delays names them
     m_simulation.Clear();
@@ -389,7 +371,10 @@ void qdvEngine::ResetInternal()
     m_stock.OnChanged();
     for (VerifierUtil::qdvResettable* object : std::set(m_resettables))
         if (m_resettables.contains(object)) // one before it may have removed it
+        {
+            const HostCode hostCode;
             object->OnReset();
+        }
 }
 
 float qdvEngine::GetInitialStockVolume() const
@@ -419,9 +404,11 @@ void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 {
     Call(
-        [&] {
+        [&]
+        {
             m_parameters.m_constrainBox =
                 enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>();
+            m_parameters.m_loadedSpace = {};
         });
 }
 

@@ -35,6 +35,7 @@ public:
     float m_precision = 1;
     cadcam::qd3dBoundingBox<float> m_stockBoundingBox; ///< where moves may add material
     cadcam::qd3dBoundingBox<float> m_constrainBox;     ///< where stocks may lie; empty when that is free
+    cadcam::qd3dBoundingBox<float> m_loadedSpace;      ///< holds for a stock from a file until the host sets others
     std::int32_t m_meshQuality = 1;                    ///< on the screen
     std::int32_t m_meshExportQuality = 1;              ///< of meshes for the host
     bool m_forceWatertightTriangulation = false;

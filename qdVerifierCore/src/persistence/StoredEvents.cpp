@@ -1,11 +1,15 @@
 #include "qdVerifierCore/src/persistence/StoredEvents.h"
 
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
+#include "qdVerifierCore/src/chunks/ChunkIdsEvent.h"
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredContour.h"
+#include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierCore/src/state/MeshBooleanEvent.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
@@ -15,7 +19,10 @@
 
 #include <boost/serialization/base_object.hpp>
 #include <boost/serialization/export.hpp>
+#include <boost/serialization/map.hpp>
 #include <boost/serialization/vector.hpp>
+
+#include <span>
 
 /// Events are stored through pointers, each with its own values first.
 namespace Verifier
@@ -175,6 +182,20 @@ void serialize(Archive& archive, AddMaterialEvent& event, unsigned int)
     else
         event.GetMaterial() = LoadWorkpiece(static_cast<qdVerifierBIArchive&>(archive));
 }
+
+template <class Archive>
+void serialize(Archive& archive, MeshBooleanEvent& event, unsigned int)
+{
+    bool unites = event.GetHow() == MeshBoolean::Unite;
+    SerializeAll(archive, event.GetMesh(), unites, base_object<SimulationEvent>(event));
+    Adopt<Archive>(event.GetHow(), unites ? MeshBoolean::Unite : MeshBoolean::Subtract);
+}
+
+template <class Archive>
+void serialize(Archive& archive, ChunkIdsEvent& event, unsigned int)
+{
+    SerializeAll(archive, event.GetPlaces(), base_object<SimulationEvent>(event));
+}
 } // namespace boost::serialization
 
 BOOST_CLASS_EXPORT_GUID(Verifier::ToolChangeEvent, "qdvToolMoveSimulationList::ToolChangeEvent")
@@ -186,26 +207,125 @@ BOOST_CLASS_EXPORT_GUID(Verifier::SetTurningRotaryAxisEvent, "qdvToolMoveSimulat
 BOOST_CLASS_EXPORT_GUID(
     Verifier::BooleanIntersectRevolvedEvent, "qdvToolMoveSimulationList::BooleanIntersectRevolvedEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::AddMaterialEvent, "qdvToolMoveSimulationList::AddMaterialEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::ChunkIdsEvent, "qdvToolMoveSimulationList::ChunkIdsEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::MeshBooleanEvent, "qdvToolMoveSimulationList::MeshBooleanEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::SetToolBehaviorEvent, "qdvToolMoveSimulationList::SetToolBehaviorEvent")
 BOOST_CLASS_EXPORT_GUID(
     Verifier::SetWirePlaneInterpolationEvent, "qdvToolMoveSimulationList::SetWirePlaneInterpolationEvent")
 
 namespace Verifier
 {
-/// Files have no events that aren't repeated. There they are deletions of no chunks, which every reader can repeat.
+namespace
+{
+using Places = std::vector<cadcam::qdTPoint3d<float>>;
+
+/// Files have classes for some events only. The others hide in deletions that reach no stock: their places hold the
+/// bytes of an archive of the event's own, after the count of them.
+class HiddenBytes
+{
+public:
+    static constexpr float kDistance = -1;
+
+    static Places ToPlaces(std::span<const std::uint8_t> bytes)
+    {
+        const auto get = [bytes](std::size_t i) -> std::size_t
+        {
+            if (i < kBytesOfPlace)
+                return bytes.size() >> (8 * i) & 255;
+            return i - kBytesOfPlace < bytes.size() ? bytes[i - kBytesOfPlace] : 0;
+        };
+        Places places(1 + (bytes.size() + kBytesOfPlace - 1) / kBytesOfPlace);
+        for (std::size_t i = 0; i < 3 * places.size(); ++i)
+            places[i / 3][i % 3] = kFirst + kStep * static_cast<float>(get(2 * i) + 256 * get(2 * i + 1));
+        return places;
+    }
+
+    static std::vector<std::uint8_t> FromPlaces(const Places& places)
+    {
+        std::vector<std::uint8_t> bytes;
+        for (const auto& place : places)
+            for (const float coordinate : {place.x, place.y, place.z})
+            {
+                constexpr float kEnd = 65536;
+                const float word = (coordinate - kFirst) / kStep;
+                if (!(word >= 0 && word < kEnd))
+                    ThrowUnknownFormat();
+                bytes.push_back(static_cast<std::uint32_t>(word) & 255);
+                bytes.push_back(static_cast<std::uint32_t>(word) >> 8);
+            }
+        std::size_t count = 0;
+        for (std::size_t i = kBytesOfPlace; i-- > 0;)
+            count = 256 * count + bytes.at(i);
+        if (count > bytes.size() - kBytesOfPlace)
+            ThrowUnknownFormat();
+        return {bytes.begin() + kBytesOfPlace, bytes.begin() + kBytesOfPlace + static_cast<std::ptrdiff_t>(count)};
+    }
+
+private:
+    static constexpr std::size_t kBytesOfPlace = 6;
+    static constexpr float kFirst = 1 << 30; // far from every stock, in steps that a float can tell apart
+    static constexpr float kStep = 1 << 7;
+};
+
+bool HasClassInFiles(const SimulationEvent& event)
+{
+    return !dynamic_cast<const AddMaterialEvent*>(&event) && !dynamic_cast<const MeshBooleanEvent*>(&event) &&
+           !dynamic_cast<const ChunkIdsEvent*>(&event);
+}
+
+SimulationEventPointer Hide(const SimulationEventPointer& event)
+{
+    misc::qdMemoryIOStream stream;
+    qdVerifierBOArchive archive(stream);
+    archive << event;
+    const std::span bytes(static_cast<const std::uint8_t*>(stream.GetData()), stream.GetSize());
+    return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+        DeleteOrKeepChunksEvent::Places{HiddenBytes::ToPlaces(bytes), HiddenBytes::kDistance, ChunkSelection::These});
+}
+
+SimulationEventPointer Unhide(const Places& places)
+{
+    std::vector<std::uint8_t> bytes = HiddenBytes::FromPlaces(places);
+    misc::qdMemoryIOStream stream;
+    stream.Attach(bytes.data(), bytes.size());
+    qdVerifierBIArchive archive(stream);
+    SimulationEventPointer event;
+    archive >> event;
+    return event;
+}
+} // namespace
+
+/// Events that aren't repeated are deletions of no chunks, which every reader can repeat.
 void SaveEvent(qdVerifierBOArchive& archive, const SimulationEventPointer& event)
 {
     static const SimulationEventPointer unrepeated = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>();
-    archive << (dynamic_cast<const UnrepeatedEvent*>(event.Get()) ? unrepeated : event);
+    if (dynamic_cast<const UnrepeatedEvent*>(event.Get()))
+        archive << unrepeated;
+    else if (HasClassInFiles(*event))
+        archive << event;
+    else
+    {
+        SimulationEventPointer& standIn = archive.standIns[event.Get()];
+        if (!standIn)
+            standIn = Hide(event);
+        archive << standIn;
+    }
 }
 
 SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
 {
     SimulationEventPointer event;
     archive >> event;
-    if (auto* const deletion = dynamic_cast<DeleteOrKeepChunksEvent*>(event.Get());
-        deletion && deletion->GetPlaces().positions.empty() && deletion->GetPlaces().selection == ChunkSelection::These)
+    auto* const deletion = dynamic_cast<DeleteOrKeepChunksEvent*>(event.Get());
+    if (!deletion || deletion->GetPlaces().selection != ChunkSelection::These)
+        return event;
+    if (deletion->GetPlaces().positions.empty())
         return misc::MakeAutoPointer<UnrepeatedEvent>();
-    return event;
+    if (deletion->GetPlaces().distance != HiddenBytes::kDistance)
+        return event;
+    SimulationEventPointer& hidden = archive.hiddenEvents[deletion];
+    if (!hidden)
+        hidden = Unhide(deletion->GetPlaces().positions);
+    return hidden;
 }
 } // namespace Verifier

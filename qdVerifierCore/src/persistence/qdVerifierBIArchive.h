@@ -4,6 +4,7 @@
 #include "foundation/streams/qdBIBoostArchive.h"
 
 #include <any>
+#include <map>
 #include <optional>
 #include <unordered_map>
 
@@ -20,6 +21,7 @@ class qdTMesh;
 
 namespace Verifier
 {
+class SimulationEvent;
 struct qdvTimeTrackedParameters;
 
 /// Damaged data, as the host is told of it.
@@ -71,6 +73,9 @@ public:
 
     /// What the last stock had with it. Older files have their targets this way.
     misc::qdAutoPointer<cadcam::qdTMesh<float>> stockMesh;
+
+    /// Those that others stand for in files.
+    std::map<const SimulationEvent*, misc::qdAutoPointer<SimulationEvent>> hiddenEvents;
 
     /// The class of nails, once nothing but bytes follows in those of restore points.
     std::optional<std::int16_t> framedNailClass;

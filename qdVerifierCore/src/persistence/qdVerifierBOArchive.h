@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdBOBoostArchive.h"
 
 #include <map>
@@ -14,6 +15,7 @@ class StaticSimulationData;
 namespace Verifier
 {
 class qdvListSurface;
+class SimulationEvent;
 struct StoredBoard;
 
 /// Writes the states of an engine.
@@ -31,6 +33,9 @@ public:
     /// As they were saved: archives know objects by their addresses, and later ones name these.
     std::map<const qdvListSurface*, std::shared_ptr<const StoredBoard>> boards;
     std::vector<std::shared_ptr<const void>> kept;
+
+    /// What stands for events that files have no class for.
+    std::map<const SimulationEvent*, misc::qdAutoPointer<SimulationEvent>> standIns;
 
     /// The class of nails, once nothing but bytes follows in those of restore points.
     std::optional<std::int16_t> framedNailClass;

@@ -8,6 +8,7 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
 #include <ios>
 
 namespace Verifier
@@ -80,7 +81,7 @@ misc::qdstring qdvBinPlayer::PlayStep()
     }
     if (m_profile)
         m_profile->BeginStep();
-    const misc::qdstring text = PlayCall(*command);
+    const misc::qdstring text = TryCall(*command);
     if (m_profile)
     {
         const std::lock_guard lock(m_engine.GetCallMutex()); // the overlay may look at it from another thread
@@ -88,6 +89,25 @@ misc::qdstring qdvBinPlayer::PlayStep()
             text, m_engine.GetNoCutHistory() ? 0 : m_engine.GetSimulationList().GetMoveList().GetCount());
     }
     return misc::ToString(++m_stepCount) + L": " + text;
+}
+
+/// Where a state follows the call, nobody knows how much of it is left.
+misc::qdstring qdvBinPlayer::TryCall(std::int32_t command)
+{
+    constexpr std::int32_t kWithState[] = {LogCommand::LoadSimulation, LogCommand::LoadStock,
+        LogCommand::LoadRestorePoint, LogCommand::DeserializeCurrentStock, LogCommand::DeserializeSimulatedMoveList,
+        LogCommand::SerializeSplitOffTarget, LogCommand::SerializeMergeSource};
+    m_hasCalled = false;
+    try
+    {
+        return PlayCall(command);
+    }
+    catch (const misc::qdException& exception)
+    {
+        if (!m_hasCalled || std::ranges::find(kWithState, command) != std::end(kWithState))
+            throw;
+        return L"failed: " + exception.GetMessage();
+    }
 }
 
 misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)

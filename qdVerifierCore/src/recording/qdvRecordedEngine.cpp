@@ -4,6 +4,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
 #include "qdVerifierCore/src/engine/ExperimentalMethods.h"
+#include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
@@ -30,18 +31,26 @@ struct qdvRecordedEngine::CurrentValues
     qdvParameters parameters;
 };
 
-/// Lives as long as a call. Engines also call themselves, but only what a thread calls first is the host's.
+/// Lives as long as a call. Engines also call themselves, but only what a thread calls first is the host's, and what
+/// the host's handlers call.
 class qdvRecordedEngine::Recording
 {
 public:
     explicit Recording(const qdvRecordedEngine& engine)
         : m_engine(ApplyChangedSettings(const_cast<qdvRecordedEngine&>(engine))),
-          m_outer(std::exchange(s_current, this))
+          m_outer(std::exchange(s_current, this)),
+          m_isOfHandler(HostCode::SetRunning(false))
     {
-        for (const Recording* outer = m_outer; outer && m_isOfHost; outer = outer->m_outer)
+        for (const Recording* outer = m_isOfHandler ? nullptr : m_outer; outer && m_isOfHost; outer = outer->m_outer)
             m_isOfHost = &outer->m_engine != &m_engine;
+        if (m_engine.m_player)
+            m_engine.m_player->OnCall();
     }
-    ~Recording() { s_current = m_outer; }
+    ~Recording()
+    {
+        HostCode::SetRunning(m_isOfHandler);
+        s_current = m_outer;
+    }
     Recording(const Recording&) = delete;
     Recording& operator=(const Recording&) = delete;
 
@@ -115,7 +124,8 @@ private:
         return engine;
     }
 
-    /// A log that can't be written ends there. Notifiers of the refinement may call from a thread of their own.
+    /// A log that can't go on ends there, and the host goes on without it until it asks for the end. Notifiers of the
+    /// refinement may call from a thread of their own.
     template <class Write>
     void WriteToLog(const Write& write) const
     {
@@ -128,9 +138,11 @@ private:
         }
         catch (...)
         {
-            if (!m_engine.m_recorder->IsWhole())
-                m_engine.SetRecorder(nullptr);
-            throw;
+            if (m_engine.m_recorder->IsWhole())
+                throw;
+            m_engine.SetRecorder(nullptr);
+            m_engine.m_recordFailure = std::current_exception();
+            LogLine() << "The recording can't go on and ends here.";
         }
     }
 
@@ -138,6 +150,7 @@ private:
 
     qdvRecordedEngine& m_engine;
     const Recording* m_outer;
+    const bool m_isOfHandler;
     bool m_isOfHost = true;
 };
 
@@ -449,6 +462,7 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
     PrepareSnapshot();
     recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSimulation(stream, {}); });
     SetRecorder(std::move(recorder));
+    m_recordFailure = nullptr;
     m_toolFile.reset();
     m_isRecordingBySetting = false;
     const Recording recording(*this);
@@ -464,8 +478,11 @@ void qdvRecordedEngine::StopRecord()
 {
     m_isRecordingBySetting = false;
     m_toolFile.reset();
+    const std::exception_ptr failure = std::exchange(m_recordFailure, nullptr);
     if (const auto recorder = SetRecorder(nullptr))
         recorder->Close();
+    else if (failure)
+        std::rethrow_exception(failure);
 }
 
 std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<qdvBinRecorder> recorder)
@@ -484,6 +501,7 @@ void qdvRecordedEngine::PrepareSnapshot()
         {
             m_stock.LeaveZoom();
             FlushStock();
+            m_chunks.KeepIds();
         });
 }
 

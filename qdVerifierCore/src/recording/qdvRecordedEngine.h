@@ -4,6 +4,7 @@
 #include "settings/SettingsListener.h"
 
 #include <atomic>
+#include <exception>
 #include <map>
 #include <memory>
 
@@ -149,6 +150,7 @@ private:
     static void RecordBrokenSave(const Recording& recording);
 
     std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
+    std::exception_ptr m_recordFailure;         ///< that has ended it; the host hears of it when it stops the recording
     std::atomic<bool> m_isRecording = false;
     std::unique_ptr<qdvToolFile> m_toolFile; ///< beside the log, with the setting ToolLog
     std::shared_ptr<qdvBinPlayer> m_player;  ///< while replaying

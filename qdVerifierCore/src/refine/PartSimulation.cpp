@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
@@ -38,7 +39,7 @@ PartSimulation::PartSimulation(
       m_epsilon(whole.GetEpsilon()),
       m_precision(whole.GetPrecision()),
       m_axes(whole.GetNailAxes()),
-      m_workspace(whole.GetWorkspace()),
+      m_workspace(whole.GetWorkspace().IsInitialized() ? whole.GetWorkspace() : whole.GetStockBox()),
       m_filling(whole.GetFilling()),
       m_geometry(whole.GetInitialGeometry().Clone())
 {
@@ -64,6 +65,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
     const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler) const
 {
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> axes = m_axes;
+    AlignedBox space = geom::ToAlignedBox(m_workspace); // the nails end with the grid
     for (int i = 0; i < (m_isBlock ? 3 : 2); ++i)
     {
         const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - 1, 0);
@@ -71,13 +73,15 @@ PartSimulation::Stock PartSimulation::MakeUncut(
         const float spacing = m_axes[i].spacing / static_cast<float>(factor);
         const std::int32_t steps = (last - first) * factor;
         axes[i] = {steps + 1, spacing, static_cast<float>(steps) * spacing, m_axes[i].GetCoordinate(first)};
+        space.min[i] = std::max(space.min[i], axes[i].start - spacing / 2);
+        space.max[i] = std::min(space.max[i], axes[i].start + axes[i].length + spacing / 2);
     }
     const auto part = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     part->Set3Ortho(m_isBlock);
     part->SetFilling(m_filling);
     part->SetWholePrecision(m_precision);
     part->SetProgressHandler(progressHandler);
-    part->InitializeWorldFromScaling(axes, m_workspace, m_precision / static_cast<float>(factor));
+    part->InitializeWorldFromScaling(axes, {space.min, space.max}, m_precision / static_cast<float>(factor));
     part->FillWith(m_geometry->Clone(), m_epsilon);
     return part;
 }

@@ -84,6 +84,8 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
 {
     qdvVertexData known = data;
     TakeFromWhole(known, place, data.normal);
+    if (m_visualizer.ShowsDeviation() && known.HasMove() && !known.HasDeviation())
+        m_sources.measure(place, known);
     return IsShown(known) && m_shownSpace.Contains(place) ? FindKindOfData(known, place) : Dual::kHidden;
 }
 

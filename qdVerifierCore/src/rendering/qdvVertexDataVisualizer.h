@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/rendering/DefaultColorSchemes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
+#include <functional>
 #include <limits>
 #include <map>
 #include <set>
@@ -25,6 +26,9 @@ public:
         const qdvSimulationList& simulation;
         std::uint32_t firstMove; ///< those before it came with a loaded stock and colour nothing
         const std::vector<VerifierUtil::TargetData>& targets;
+
+        /// Compares places with the targets where no nail ends that knows it. Several threads may ask.
+        std::function<void(const cadcam::qdTPoint3d<float>& place, qdvVertexData& data)> measure;
         float deviationOffset;
         VerifierUtil::qdvCollisionColorMode collisionColors;
         const std::set<std::int32_t>& hiddenChunks;

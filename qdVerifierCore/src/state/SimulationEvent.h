@@ -25,5 +25,8 @@ public:
     /// Whether the stock or how it is cut changes, so that all threads have to wait for it.
     virtual bool ChangesStock() const { return true; }
     virtual void Apply(const SimulationEventContext& context) const = 0;
+
+    /// Whether it can happen to a part of the stock alone, so that this looks like the whole one.
+    virtual bool CanChangeParts() const { return true; }
 };
 } // namespace Verifier

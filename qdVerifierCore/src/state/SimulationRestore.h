@@ -31,6 +31,7 @@ public:
         bool hasHistory, qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier = {});
 
     bool IsValidRestorePoint(const misc::qdstring& identifier) const;
+    std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
 
     /// Throws `qdVerifierException` 3326 for an unknown identifier. Whatever it throws, nothing has changed.
     void Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
@@ -61,7 +62,6 @@ public:
     void SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock);
 
 private:
-    std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
     bool IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const;
     misc::qdstring MakeIdentifier(const misc::qdstring& requested) const;
     void ForgetIdentifiers(Identifiers::iterator first, Identifiers::iterator end);

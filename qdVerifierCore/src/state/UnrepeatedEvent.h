@@ -8,9 +8,7 @@ namespace Verifier
 class UnrepeatedEvent : public SimulationEvent
 {
 public:
-    /// Whether a part of the stock can follow when it is simulated again, to look like the whole one.
-    virtual bool IsRepeatedOnParts() const { return false; }
-
     void Apply(const SimulationEventContext&) const override {}
+    bool CanChangeParts() const override { return false; }
 };
 } // namespace Verifier

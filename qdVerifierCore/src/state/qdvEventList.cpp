@@ -11,7 +11,18 @@ void qdvEventList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, s
 {
     if (!event)
         misc::ThrowException("Verifier::qdvEventList::AddEvent: Cannot attach null event!");
+    const std::vector<IndexedReplayEvent> later = TakeAfter(moveIndex);
     Append({moveIndex, event});
+    std::ranges::for_each(later, [this](const IndexedReplayEvent& item) { Append(item); });
+}
+
+std::vector<IndexedReplayEvent> qdvEventList::TakeAfter(std::uint64_t moveIndex)
+{
+    const auto later = std::ranges::upper_bound(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex);
+    std::vector<IndexedReplayEvent> taken(later, GetItems().end());
+    if (!taken.empty())
+        Truncate(later - GetItems().begin());
+    return taken;
 }
 
 std::uint64_t qdvEventList::GetNextEventIndex(std::uint64_t moveIndex) const
@@ -38,10 +49,7 @@ void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const
 
 void qdvEventList::DiscardFrom(std::uint64_t moveIndex)
 {
-    const auto later = std::ranges::upper_bound(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex);
-    std::vector<IndexedReplayEvent> moved(later, GetItems().end());
-    Truncate(later - GetItems().begin());
-    for (auto& [index, event] : moved)
+    for (auto& [index, event] : TakeAfter(moveIndex))
         Append({moveIndex, std::move(event)});
 }
 

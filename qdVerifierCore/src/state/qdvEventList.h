@@ -31,7 +31,7 @@ public:
     using qdvRestorableList::RemoveRestorePoint;
     using qdvRestorableList::Restore;
 
-    /// The index may not be below that of the last event.
+    /// Behind the events of that move and of earlier ones.
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex);
 
     /// The first move at or after the given one that has events, or `kNoEvent`.
@@ -50,5 +50,8 @@ public:
 
     /// To be called when the stock was simulated again.
     void RemoveUnrepeated();
+
+private:
+    std::vector<IndexedReplayEvent> TakeAfter(std::uint64_t moveIndex); ///< the events of later moves
 };
 } // namespace Verifier

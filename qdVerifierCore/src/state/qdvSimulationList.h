@@ -39,6 +39,12 @@ public:
     bool SetParameters(const qdvTimeTrackedParameters& parameters);
     void SetToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior);
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event);
+
+    /// The same for an event that happens before a move that is there already.
+    void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex)
+    {
+        m_events.AddEvent(event, moveIndex);
+    }
     void RemoveLastEvent() { m_events.RemoveLast(); }
     void RemoveUnrepeatedEvents() { m_events.RemoveUnrepeated(); }
 

@@ -54,10 +54,13 @@ Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const StockExport& w
         {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
-    const auto mesh = CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
+    const auto mesh =
+        CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.surface.tolerance));
     Dual::Surface surface = Dual::ToSurface(*mesh);
-    if (wish.findKind)
-        Dual::FindKinds(surface, stock, wish.findKind);
+    if (wish.surface.change)
+        wish.surface.change(surface);
+    if (wish.surface.findKind)
+        Dual::FindKinds(surface, stock, wish.surface.findKind);
     surface.DropHidden();
     return surface;
 }
@@ -89,14 +92,15 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     stock.FlushChanges();
     const bool isRound = ComesOutRound(stock, wish.showsTurning);
     const bool isExact = qdDebugSettings::GetUseNailNeighbourTriangulator();
-    const bool isReduced = wish.tolerance != 0 && !isRound && !isExact;
+    const bool isReduced = wish.surface.tolerance != 0 && !isRound && !isExact;
     if (wish.hasColors && isReduced)
         LogLine() << "WARNING: Colored STL files with decimation are not yet supported. If you need this feature "
                      "please contact Quandor.";
 
     const float tolerance =
-        std::max(isReduced ? wish.tolerance : 0, qdvTriangulator::GetTolerance(stock, wish.quality));
-    SurfaceWish surface{tolerance, wish.findKind, wish.fineParts};
+        std::max(isReduced ? wish.surface.tolerance : 0, qdvTriangulator::GetTolerance(stock, wish.quality));
+    SurfaceWish surface = wish.surface;
+    surface.tolerance = tolerance;
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
         surface.change = [&](Dual::Surface& surface) { PutOnSweeps(surface, stock, *wish.simulation); };
     const std::unique_ptr<qdvTriangulator> triangulator =

@@ -11,13 +11,11 @@ class qdvSimulationList;
 struct StockExport
 {
     const misc::qdstring* fileName; ///< of an STL file, or null for a mesh
-    float tolerance;                ///< 0 for the surface as it is
     int quality;                    ///< that of triangulators
-    bool hasColors;                 ///< then the kinds are the bytes of colours
-    Dual::KindFinder findKind;
+    SurfaceWish surface{};          ///< with a tolerance of 0 as it is
+    bool hasColors = false;         ///< then the kinds are the bytes of colours
     bool showsTurning = false; ///< a stock that isn't round comes out as all that it passes, with the spindle always on
     int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
-    FineParts fineParts{};
     const qdvSimulationList* simulation = nullptr; ///< that has cut the stock, if known
 };
 

@@ -60,8 +60,9 @@ const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
 std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float offset, float tolerance) const
 {
     constexpr std::size_t kMostSurfaces = 8; // hosts seldom change their tolerances
-    if (!(tolerance > 0 && tolerance < GetMeshTolerance()))
-        tolerance = 0;
+    constexpr float kFinest = 0.05f; // of the usual one: large tools would get too many triangles
+    const float usualTolerance = GetMeshTolerance();
+    tolerance = tolerance > 0 && tolerance < usualTolerance ? std::max(tolerance, kFinest * usualTolerance) : 0;
     const cadcam::qdTMesh<float>& usual = GetMesh();
     const std::scoped_lock lock(m_mesh->surfacesMutex);
     auto& surfaces = m_mesh->surfaces;

@@ -56,8 +56,8 @@ public:
     const cadcam::qdTMesh<float>& GetMesh() const;
 
     /// The mesh as the engine sweeps it, grown by the offset, or shrunk when it is negative. The first calls with an
-    /// offset wait until it is made; several threads may call. With a tolerance above 0 it strays no further than that
-    /// from the solid.
+    /// offset wait until it is made; several threads may call. A tolerance above 0 asks for one that is closer to the
+    /// solid.
     std::shared_ptr<const SI::ClosedSurface> GetClosedSurface(float offset, float tolerance = 0) const;
 
     /// How far the mesh may stray from the solid.

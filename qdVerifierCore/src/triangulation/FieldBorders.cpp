@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 namespace Verifier
@@ -50,7 +51,7 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
 /// Surfaces that hold both nails leave no step between them.
 bool FieldBorders::IsWall(const End& a, const End& b) const
 {
-    const Point way = GetWay(b.nail - a.nail) + Point{0, 0, GetHeight(b.nail) - GetHeight(a.nail)};
+    const Point way = GetStep(a.nail, b.nail);
     return std::min({std::abs(way.z), std::abs(Dot(way, a.normal)), std::abs(Dot(way, b.normal))}) > m_lowestWall &&
            Measure(a, b) > m_lowestWall;
 }
@@ -60,7 +61,7 @@ bool FieldBorders::IsOnSlope(GridPoint a, GridPoint b) const
 {
     constexpr float kLeastShare = 0.5f;
     const auto getSlope = [this](GridPoint nail) {
-        return std::hypot(GetSteps(nail, {1, 0}).GetLeast(), GetSteps(nail, {0, 1}).GetLeast());
+        return Length(Point{GetSteps(nail, {1, 0}).GetLeast(), GetSteps(nail, {0, 1}).GetLeast(), 0});
     };
     return std::max(getSlope(a), getSlope(b)) > kLeastShare * std::abs(GetHeight(a) - GetHeight(b));
 }
@@ -76,7 +77,7 @@ FieldBorders::Steps FieldBorders::GetSteps(GridPoint nail, GridPoint way) const
 float FieldBorders::Measure(const End& a, const End& b) const
 {
     const Point sum = a.normal + b.normal;
-    const Point way = GetWay(b.nail - a.nail) + Point{0, 0, GetHeight(b.nail) - GetHeight(a.nail)};
+    const Point way = GetStep(a.nail, b.nail);
     return std::abs(Dot(way, sum)) / Length(sum);
 }
 
@@ -84,7 +85,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
     const GridPoint behind = end.nail + end.nail - next;
     Point turn;
-    if (IsInField(behind) && GetHeight(behind) > 0)
+    if (IsInField(behind) && GetHeight(behind) > 0 && GetKnownNormal(behind) != GetKnownNormal(end.nail))
         if (const End before{behind, GetNormal(behind)};
             CanBeRound(before, end) && Measure(before, end) <= m_lowestWall)
             turn = end.normal - before.normal;
@@ -171,14 +172,19 @@ FieldBorders::Line FieldBorders::MakeLine(
 /// How the wall runs past the nails around tells its place.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
-    const Point slope = (GetSlope(upper) + GetSlope(lower)) / 2;
-    const float level = (GetHeight(upper) + GetHeight(lower) - Dot(slope, GetWay(lower - upper))) / 2;
-    return Verifier::FollowWall(lower - upper,
-        [&](GridPoint way)
-        {
-            const GridPoint nail = upper + way;
-            return IsInField(nail) ? std::optional(GetHeight(nail) > level + Dot(slope, GetWay(way))) : std::nullopt;
-        });
+    const Point mean = (GetSlope(upper) + GetSlope(lower)) / 2;
+    const Point slope{mean.x * m_field.GetAxisX().spacing, mean.y * m_field.GetAxisY().spacing, 0};
+    const GridPoint next = lower - upper;
+    const float level = (GetHeight(upper) + GetHeight(lower) - slope.x * static_cast<float>(next.x) -
+                            slope.y * static_cast<float>(next.y)) /
+                        2;
+    const auto isUpper = [&](GridPoint way)
+    {
+        const GridPoint nail = upper + way;
+        const float ground = level + slope.x * static_cast<float>(way.x) + slope.y * static_cast<float>(way.y);
+        return IsInField(nail) ? std::optional(GetHeight(nail) > ground) : std::nullopt;
+    };
+    return Verifier::FollowWall(lower - upper, std::ref(isUpper), 1, WallPassage::kFarSight);
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
@@ -212,7 +218,7 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     {
         const GridPoint next = nail + way;
         return IsInField(next) && GetKnownNormal(next) == GetKnownNormal(nail) &&
-               Measure(end, {next, end.normal}) <= m_exact;
+               std::abs(Dot(GetStep(nail, next), end.normal)) <= m_exact;
     };
     if ((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1})))
         return end.normal;

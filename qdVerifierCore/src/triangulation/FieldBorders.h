@@ -140,6 +140,10 @@ private:
     float FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
+    Point GetStep(GridPoint from, GridPoint to) const
+    {
+        return GetWay(to - from) + Point{0, 0, GetHeight(to) - GetHeight(from)};
+    }
 
     const qdvHeightField2d& m_field;
     const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails

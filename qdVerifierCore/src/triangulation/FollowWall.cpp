@@ -9,6 +9,7 @@ namespace Verifier
 namespace
 {
 constexpr std::int32_t kSight = WallPassage::kSight;
+constexpr std::int32_t kFarSight = WallPassage::kFarSight;
 constexpr std::int32_t kSmooth = 3; ///< rows on each side that tell how the wall runs
 
 /// A wall as it is seen from a nail: how far away it stands on the way to the next nail, and how much farther in the
@@ -35,11 +36,19 @@ struct NailWall
 class Trace
 {
 public:
-    std::int32_t GetColumn(std::int32_t row) const { return m_columns[kSight + row]; }
+    Trace() { m_columns[kFarSight] = 0; }
+
+    std::int32_t GetColumn(std::int32_t row) const { return m_columns[kFarSight + row]; }
+
+    /// Also to the rows up to there.
     void Add(std::int32_t row, std::int32_t column)
     {
-        m_columns[kSight + row] = column;
-        m_last[row > 0] = row;
+        std::int32_t& last = m_last[row > 0];
+        while (last != row)
+        {
+            last += row > 0 ? 1 : -1;
+            m_columns[kFarSight + last] = column;
+        }
     }
 
     /// Smoothly, but as round as it is: like a parabola through as many rows as there are, up to seven.
@@ -51,11 +60,19 @@ public:
         constexpr float kWeights[][4] = {
             {1, 0}, {17.0f / 35, 12.0f / 35, -3.0f / 35}, {7.0f / 21, 6.0f / 21, 3.0f / 21, -2.0f / 21}};
         constexpr float kSquares[] = {2, 10, 28};
-        NailWall wall{kWeights[reach - 1][0] * GetPlace(0), 0, reach};
+        std::array<float, 2 * kSmooth + 1> places;
+        Surroundings around = LookAround(-reach);
+        for (std::int32_t row = -reach; row <= reach; ++row)
+        {
+            if (row > around.run.last)
+                around = LookAround(row);
+            places[kSmooth + row] = GetPlace(row, around);
+        }
+        NailWall wall{kWeights[reach - 1][0] * places[kSmooth], 0, reach};
         for (std::int32_t row = 1; row <= reach; ++row)
         {
-            const float ahead = GetPlace(row);
-            const float behind = GetPlace(-row);
+            const float ahead = places[kSmooth + row];
+            const float behind = places[kSmooth - row];
             wall.distance += kWeights[reach - 1][row] * (ahead + behind);
             wall.rise += static_cast<float>(row) * (ahead - behind) / kSquares[reach - 1];
         }
@@ -72,6 +89,16 @@ private:
         float GetLength() const { return static_cast<float>(last - first + 1); }
     };
 
+    /// A run with those beside it: how far the wall steps aside there, and the length of the longer one, unless that
+    /// lies far away from a shorter run.
+    struct Surroundings
+    {
+        Run run;
+        float before;
+        float behind;
+        float beside;
+    };
+
     Run FindRun(std::int32_t row) const
     {
         Run run{row, row};
@@ -82,22 +109,31 @@ private:
         return run;
     }
 
+    Surroundings LookAround(std::int32_t row) const
+    {
+        const Run run = FindRun(row);
+        Surroundings around{run, 0, 0, 0};
+        const auto look = [&](std::int32_t next, float& step)
+        {
+            step = static_cast<float>(GetColumn(next) - GetColumn(row));
+            around.beside = std::max(around.beside, FindRun(next).GetLength());
+        };
+        if (run.first > m_last[0])
+            look(run.first - 1, around.before);
+        if (run.last < m_last[1])
+            look(run.last + 1, around.behind);
+        around.beside = std::min(around.beside, std::max(run.GetLength(), static_cast<float>(kSight)));
+        return around;
+    }
+
     /// Between the ends of its run the wall is straight, or round if it comes back. A run that is much longer than
     /// those beside it is a flat wall.
-    float GetPlace(std::int32_t row) const
+    float GetPlace(std::int32_t row, const Surroundings& around) const
     {
         constexpr float kFlat = 1.5f; // what bulges more can't be round, even if its rows are miscounted by one
-        const Run run = FindRun(row);
-        const auto column = static_cast<float>(GetColumn(row));
-        const float middle = column + 0.5f;
-        const bool hasBefore = run.first > m_last[0];
-        const bool hasBehind = run.last < m_last[1];
-        const float before = hasBefore ? static_cast<float>(GetColumn(run.first - 1)) - column : 0;
-        const float behind = hasBehind ? static_cast<float>(GetColumn(run.last + 1)) - column : 0;
+        const auto& [run, before, behind, beside] = around;
+        const float middle = static_cast<float>(GetColumn(row)) + 0.5f;
         const float length = run.GetLength();
-        const float lengthBefore = hasBefore ? FindRun(run.first - 1).GetLength() : 0;
-        const float lengthBehind = hasBehind ? FindRun(run.last + 1).GetLength() : 0;
-        const float beside = std::max(lengthBefore, lengthBehind);
         const float share = (static_cast<float>(row - run.first) + 0.5f) / length; // of the way through the run
         if (before * behind > 0)
         {
@@ -109,34 +145,40 @@ private:
         if (length > 2 * beside + 1)
             return middle;
         const float seen = length / std::max(length, beside); // of a run that ends out of sight
-        if (!hasBefore)
+        if (before == 0)
             return middle + behind * (0.5f - seen * (1 - share));
-        if (!hasBehind)
+        if (behind == 0)
             return middle + before * (0.5f - seen * share);
         return middle + std::lerp(before, behind, share) / 2;
     }
 
-    std::array<std::int32_t, 2 * kSight + 1> m_columns{};
+    std::array<std::int32_t, 2 * kFarSight + 1> m_columns; ///< as far as they are known
     std::array<std::int32_t, 2> m_last{};
 };
 
-/// The function says whether a nail, by its row and its place on the way, lies on this side of the wall.
+/// The function says whether a nail, by its row and its place on the way, lies on this side of the wall. Farther away
+/// not every row is looked at.
 template <class IsBefore>
-NailWall SeeWall(const IsBefore& isBefore)
+NailWall SeeWall(const IsBefore& isBefore, std::int32_t sight)
 {
+    constexpr std::int32_t kStride = 8;
     Trace trace;
     for (const std::int32_t step : {-1, 1})
     {
         std::int32_t column = 0;
         std::int32_t runs = 0; // that have begun where the wall is known well enough
-        for (std::int32_t row = step; std::abs(row) <= kSight && runs < 2; row += step)
+        for (std::int32_t row = step; std::abs(row) <= sight && runs < 2; row += step)
         {
-            const auto isWall = [&](std::int32_t next)
-            { return std::abs(next) < kSight && isBefore(row, next) == true && isBefore(row, next + 1) == false; };
+            const auto isWall = [&](std::int32_t at, std::int32_t next)
+            { return std::abs(next) < kSight && isBefore(at, next) == true && isBefore(at, next + 1) == false; };
             const std::array nearest{column, column + 1, column - 1, column + 2, column - 2, column + 3, column - 3};
-            const auto* const found = std::ranges::find_if(nearest, isWall);
+            const auto* const found =
+                std::ranges::find_if(nearest, [&](std::int32_t next) { return isWall(row, next); });
             if (found == nearest.end())
                 break;
+            while (std::abs(row) >= kSmooth && std::abs(row) + kStride <= sight && *found == column &&
+                   isWall(row + kStride * step, column))
+                row += kStride * step;
             runs += std::abs(row) > kSmooth && *found != column;
             column = *found;
             trace.Add(row, column);
@@ -147,14 +189,16 @@ NailWall SeeWall(const IsBefore& isBefore)
 } // namespace
 
 /// Also as the wall is seen from the sides, where the nails beside have no material either.
-WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale)
+WallPassage FollowWall(
+    GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale, std::int32_t sight)
 {
     WallPassage sum{};
     float weights = 0; // of the places
-    const auto see = [&](GridPoint across)
+    const auto see = [&](GridPoint across, std::int32_t reach)
     {
         const GridPoint side{std::abs(across.y), std::abs(across.x)};
-        return SeeWall([&](std::int32_t row, std::int32_t column) { return isBefore(side * row + across * column); });
+        return SeeWall(
+            [&](std::int32_t row, std::int32_t column) { return isBefore(side * row + across * column); }, reach);
     };
     const auto add = [&](GridPoint across, const NailWall& wall, float place)
     {
@@ -168,14 +212,14 @@ WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(Gr
         sum.place += place * weight;
         weights += weight;
     };
-    const NailWall wall = see(way);
+    const NailWall wall = see(way, sight);
     add(way, wall, std::clamp(wall.distance * scale, 0.0f, 1.0f));
     for (const std::int32_t turn : {-1, 1})
     {
         const GridPoint across{turn * way.y, turn * way.x};
         if (wall.IsClear() || isBefore(across) != false)
             continue;
-        const NailWall other = see(across);
+        const NailWall other = see(across, kSight);
         const float fall = -other.rise * static_cast<float>(way.x + way.y);
         add(across, other, fall > 0 ? other.distance / fall * scale : -1);
     }

@@ -13,6 +13,9 @@ struct WallPassage
 {
     static constexpr std::int32_t kSight = 12; ///< what stands farther from the nails tells nothing
 
+    /// Unless the wall runs nearly along the grid: then it is long before it passes the next nail.
+    static constexpr std::int32_t kFarSight = 60;
+
     float place;                      ///< from 0 at the first nail to 1 at the other one
     cadcam::qdTPoint3d<float> normal; ///< away from the first one
 };
@@ -20,6 +23,6 @@ struct WallPassage
 /// Two nails only tell that there is a wall between them, but how it runs past those around tells its place. The
 /// function says whether a nail lies on this side of the wall, by the way to it from the first one; none beyond the
 /// grid. The scale is that of other nail distances to the one between the two.
-WallPassage FollowWall(
-    GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale = 1);
+WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore,
+    float scale = 1, std::int32_t sight = WallPassage::kSight);
 } // namespace Verifier

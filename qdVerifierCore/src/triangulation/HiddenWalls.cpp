@@ -30,9 +30,10 @@ struct End
 /// That there is a wall between a nail and the next one.
 struct Clue
 {
-    float height;           ///< at which only the first one has material
-    bool isCertain = true;  ///< else the sides of a film may meet before it
-    float meetingPlace = 1; ///< of these sides, on the way to the next nail
+    float height;              ///< at which only the first one has material
+    bool isCertain = true;     ///< else the sides of a film may meet before it
+    float meetingPlace = 1;    ///< of these sides, on the way to the next nail
+    const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
 };
 
 /// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
@@ -79,7 +80,10 @@ public:
         const bool isFilm = a.ownCount == 2;
         if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
             return FindEndOfWedge(nail, next, isFilm);
-        if (a.count == 1 && b.count == 1 && b.end && b.end->normal.z != 0)
+        constexpr float kLevel = 0.999f; // slopes have steps of their own, where tools have passed side by side
+        const auto isLevel = [](const Nail& each)
+        { return each.count == 1 && each.end && std::abs(each.end->normal.z) > kLevel; };
+        if (isLevel(a) && isLevel(b))
             return FindStep(*a.end, *b.end);
         return std::nullopt;
     }
@@ -109,16 +113,33 @@ private:
         return stretch;
     }
 
+    /// A wall in the patch that stands in the way. It is what ends the wedge.
+    const End* FindKnownWall(GridPoint way) const
+    {
+        constexpr float kSteep = 0.5f;
+        const auto stands = [way](const End& end)
+        {
+            return std::abs(end.normal.z) < kSteep &&
+                   end.normal.x * static_cast<float>(way.x) + end.normal.y * static_cast<float>(way.y) > 0;
+        };
+        const auto wall = std::ranges::find_if(m_patch, stands);
+        return wall == m_patch.end() ? nullptr : &*wall;
+    }
+
     /// Next to a nail without material.
     std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next, bool isFilm) const
     {
+        constexpr float kUpright = 1e-3f;
+        const End* const wall = FindKnownWall(next - nail);
+        if (wall && std::abs(wall->normal.z) > kUpright)
+            return std::nullopt;
         const auto [low, high] = GetStretch(nail);
         const auto [nextLow, nextHigh] = GetStretch(next);
         const float thickness = high - low;
         const float left = nextHigh - nextLow;
         if (left > GetLeast())
-            return Clue{(nextLow + nextHigh) / 2};
-        if (!isFilm || thickness <= 0)
+            return Clue{.height = (nextLow + nextHigh) / 2, .wall = wall};
+        if (!isFilm || thickness <= 0 || wall)
             return std::nullopt;
         return Clue{(low + high) / 2, false, thickness / (thickness - std::min(left, 0.0f))};
     }
@@ -267,6 +288,12 @@ bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, 
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
+                    if (clue->wall)
+                    {
+                        planes.Add(util::FromNewZ(axis, clue->wall->position),
+                            util::FromNewZ(axis, clue->wall->normal * kWeight));
+                        continue;
+                    }
                     Place place = firstPoint + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;

@@ -51,6 +51,7 @@ private:
 bool AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
     const Place& cell, const KindFinder& findKind, PlaneSum& planes)
 {
+    constexpr float kSmooth = 0.95f; // surfaces that meet at an edge tell better where it is
     constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
     for (const qdvListSurface& board : stock.GetSurfaces())
     {
@@ -67,7 +68,9 @@ bool AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, 
             if (const std::uint32_t end = crossings.FindCrossing(axis, getPlace(cell, kNails[i]));
                 end != Crossing::kNone)
                 ends[i] = &crossings.GetCrossings()[end];
-        if (std::ranges::find(ends, nullptr) != ends.end())
+        const auto isInSurface = [&](const Crossing* end)
+        { return end && ends[0] && Dot(end->normal, ends[0]->normal) > kSmooth; };
+        if (!std::ranges::all_of(ends, isInSurface))
             continue;
 
         const SurfaceAlongNails surface(board, findKind);

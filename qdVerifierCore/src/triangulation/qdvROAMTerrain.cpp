@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cmath>
 
 namespace Verifier::Roam
@@ -248,12 +249,15 @@ bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
     constexpr float kSameDirection = 0.9999f;
     const GridPoint side = triangle.end - triangle.start;
     const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
-    const auto getNormal = [this](GridPoint nail)
-    { return Normalized(m_field.GetNormal(m_field.GetIndex(nail.x, nail.y))); };
+    const auto getNormal = [this](GridPoint nail) -> const AlignedBox::Vector&
+    { return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)); };
+    const AlignedBox::Vector& known = getNormal(triangle.apex);
     return !HasAny(triangle,
-        [&, normal = getNormal(triangle.apex)](GridPoint nail)
+        [&, normal = Normalized(known)](GridPoint nail)
         {
-            const auto other = getNormal(nail);
+            if (getNormal(nail) == known)
+                return false;
+            const auto other = Normalized(getNormal(nail));
             return isSmall ? m_borders.IsSharp(normal, other) : Dot(normal, other) < kSameDirection;
         });
 }
@@ -365,17 +369,44 @@ qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
         {x.GetCoordinate(last.x), y.GetCoordinate(last.y), AlignedBox::kFar}};
 }
 
-std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
+namespace
+{
+std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
 {
     constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
+    sum = (sum ^ value) * kSpread;
+    return sum ^ sum >> 32;
+}
+} // namespace
+
+std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
+{
     const GridPoint first = m_top.GetFirstPoint(patch);
     std::uint64_t division = 0;
     for (std::int32_t y = 0; y <= qdvROAMPatchGrid::kPatchSize; ++y)
         for (std::int32_t x = 0; x <= qdvROAMPatchGrid::kPatchSize; ++x)
         {
             const GridPoint point = first + GridPoint{x, y};
-            division = (division ^ (m_top.IsCorner(point) + 2 * m_bottom.IsCorner(point))) * kSpread;
-            division ^= division >> 32;
+            division = Mix(division, m_top.IsCorner(point) + 2 * m_bottom.IsCorner(point));
+        }
+    constexpr std::int32_t kInside = 4;
+    for (const std::int32_t end : {0, kInside, qdvROAMPatchGrid::kPatchSize - kInside, qdvROAMPatchGrid::kPatchSize})
+    {
+        division = AddWalls(division, first + GridPoint{0, end}, {1, 0}, kBorderAlongX);
+        division = AddWalls(division, first + GridPoint{end, 0}, {0, 1}, kBorderAlongY);
+    }
+    return division;
+}
+
+/// Where walls cross a side of a patch or its ends. What they look like farther away changes their places there, too.
+std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const
+{
+    constexpr std::int32_t kBeside = 2;
+    for (std::int32_t i = -kBeside; i < qdvROAMPatchGrid::kPatchSize + kBeside; ++i)
+        if (const GridPoint nail = first + side * i; m_marks.Contains(nail) && HasMark(nail, mark))
+        {
+            const auto& [x, y, z] = m_borders.Find(nail, nail + side).top.position;
+            division = Mix(Mix(division, std::bit_cast<std::uint32_t>(x)), std::bit_cast<std::uint32_t>(y));
         }
     return division;
 }

@@ -37,7 +37,8 @@ public:
     /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
 
-    /// A number for the places of the patch's triangles. Nails up to `kReachOfDivision` away have a say in it.
+    /// A number for the places of the patch's triangles, also as far as long walls that run into it tell them. Nails up
+    /// to `kReachOfDivision` away have a say in it.
     std::uint64_t GetDivision(std::int32_t patch) const;
     static constexpr std::int32_t kReachOfDivision = 3 * qdvROAMPatchGrid::kPatchSize + WallPassage::kSight;
 
@@ -61,6 +62,7 @@ private:
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
     bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
+    std::uint64_t AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const;
     void AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;

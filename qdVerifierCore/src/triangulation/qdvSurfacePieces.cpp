@@ -72,6 +72,7 @@ private:
         qdvVertexData data;
         if (corner.foot)
             data = m_field.GetVertexData(m_field.GetIndex(corner.foot->x, corner.foot->y));
+        data.gougeExcess = qdvVertexData::kNone; // that of another surface
         data.normal = corner.normal;
         data.chunkId = m_field.GetChunkId(m_field.GetIndex(corner.nail.x, corner.nail.y));
         return m_findKind(data, (triangle[0].position + triangle[1].position + triangle[2].position) / 3);

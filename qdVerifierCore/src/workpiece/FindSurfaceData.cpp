@@ -120,9 +120,14 @@ public:
                     return field.GetHeight(index) > height ? std::optional(field.GetChunkId(index)) : std::nullopt;
                 },
                 take);
-        take(SI::FindNearestLine(x, m_place.x), SI::FindNearestLine(y, m_place.y));
         if (m_normal.z < 0)
+        {
+            take(SI::FindNearestLine(x, m_place.x), SI::FindNearestLine(y, m_place.y));
             result = {.normal = m_normal, .chunkId = result.chunkId}; // nothing ever cuts the bottom
+            return;
+        }
+        LookAtSlope(x, y, field.GetBase(),
+            [&](std::int32_t i, std::int32_t j) { return std::optional(field.GetNail(field.GetIndex(i, j))); });
     }
 
     /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
@@ -133,7 +138,12 @@ public:
         const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
         if (!workpiece.Is3Ortho())
         {
-            if (!LookAtSlope(steepest))
+            const auto findEnd = [&](std::int32_t i, std::int32_t j)
+            {
+                const auto* const end = FindEnd(steepest.GetNail(i, j), m_place.z - steepest.GetBase(), m_normal.z < 0);
+                return end ? std::optional(*end) : std::nullopt;
+            };
+            if (!LookAtSlope(steepest.GetFirstAxis(), steepest.GetSecondAxis(), steepest.GetBase(), findEnd))
                 LookAtWall(
                     workpiece, steepest.GetFirstAxis(), steepest.GetSecondAxis(),
                     [&](std::int32_t i, std::int32_t j)
@@ -235,32 +245,31 @@ private:
     }
 
     /// The nails around a place may end in several surfaces. The place belongs to the one that passes it most closely.
-    /// Returns false for upright walls, in which no nail ends.
-    bool LookAtSlope(const qdvListSurface& board)
+    /// Returns false for upright walls, in which no nail ends. `findEnd(x, y)` tells in what a nail ends, if it does.
+    template <class FindEnd>
+    bool LookAtSlope(const Axis& x, const Axis& y, float base, const FindEnd& findEnd)
     {
         constexpr float kFarthest = 0.25f;  // of a steep slope, in nail distances
         constexpr float kShareOfWay = 0.1f; // lets the nearest nail tell of a plane
-        const Axis& x = board.GetFirstAxis();
-        const Axis& y = board.GetSecondAxis();
-        const Point place = m_place - Point{0, 0, board.GetBase()};
+        const Point place = m_place - Point{0, 0, base};
         float closest = std::numeric_limits<float>::infinity();
         for (const float stepY : {-y.spacing / 2, y.spacing / 2})
             for (const float stepX : {-x.spacing / 2, x.spacing / 2})
             {
                 const std::int32_t i = SI::FindNearestLine(x, place.x + stepX);
                 const std::int32_t j = SI::FindNearestLine(y, place.y + stepY);
-                const qdvSurfaceElement* const end = FindEnd(board.GetNail(i, j), place.z, m_normal.z < 0);
+                const std::optional<qdvSurfaceElement> end = findEnd(i, j);
                 if (!end)
                     continue;
                 const Point way = place - Point{x.GetCoordinate(i), y.GetCoordinate(j), end->height};
-                const Point normal = end->data.GetShownNormal();
+                const Point normal = Normalized(end->data.GetShownNormal());
                 const float distance = std::abs(Dot(way, normal)) + x.spacing * (1 - Dot(normal, m_normal)) +
                                        kShareOfWay * std::hypot(way.x, way.y);
                 if (distance >= closest)
                     continue;
                 closest = distance;
                 result = end->data;
-                result.normal = end->data.GetShownNormal();
+                result.normal = normal;
             }
         return !IsWall(m_normal) || (IsWall(result.normal) && closest <= kFarthest * x.spacing);
     }

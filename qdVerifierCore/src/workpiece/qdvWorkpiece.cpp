@@ -237,6 +237,7 @@ void qdvWorkpiece::ResetNailData()
             data.flags &= 1;
         });
     m_measuredDeviations = {};
+    m_pieceMemory.reset();
 }
 
 void qdvWorkpiece::ResetGougeExcess()

@@ -57,6 +57,13 @@ public:
     virtual void PrepareForDivisionCount(std::int32_t count) = 0;
 };
 
+/// What is known of the separate pieces of a stock. Only those who look for them know what it is.
+class qdvPieceMemory
+{
+public:
+    virtual ~qdvPieceMemory() = default;
+};
+
 /// The stock: a box of space with a grid of nails that hold the material.
 ///
 /// The host's thread works with it. During a cut each thread changes the nails of its own slice only, and what the
@@ -151,6 +158,10 @@ public:
 
     qdvMoveMemory* GetMoveMemory() const { return m_moveMemory.get(); } ///< null before the first move
     void SetMoveMemory(std::unique_ptr<qdvMoveMemory> memory) { m_moveMemory = std::move(memory); }
+
+    /// Null before somebody looks for pieces, and when all may have changed.
+    qdvPieceMemory* GetPieceMemory() const { return m_pieceMemory.get(); }
+    void SetPieceMemory(std::unique_ptr<qdvPieceMemory> memory) { m_pieceMemory = std::move(memory); }
 
     // A cut: `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`. Until then
     // ends of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice; it returns whether nails
@@ -304,6 +315,7 @@ private:
     float m_epsilon = 0;
     GeometryPointer m_initialGeometry;
     std::unique_ptr<qdvMoveMemory> m_moveMemory;
+    std::unique_ptr<qdvPieceMemory> m_pieceMemory;
 };
 
 /// How many nails an axis of that length takes. Throws when a grid of them can't be built.

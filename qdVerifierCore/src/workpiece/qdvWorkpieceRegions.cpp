@@ -31,6 +31,7 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 {
     constexpr float kFar = 1e30f;
     InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
+    m_pieceMemory.reset();
     CountChange({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
     for (qdvSubVolume& subVolume : m_subVolumes)
         subVolume.lastChange = m_changeCount;
