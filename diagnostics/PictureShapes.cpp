@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 
@@ -27,6 +28,7 @@ void PictureShapes::AddWay(
 
 void PictureShapes::Draw() const
 {
+    const OpenGLStateGuard state;
     lines.Visit(OpenGLOutput::DrawShapes);
     if (surface.empty())
         return;
