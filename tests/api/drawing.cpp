@@ -746,6 +746,29 @@ TEST(Picks, FindWalls)
     }
 }
 
+/// Wherever the picture shows the stock, be it small and seen at an angle.
+TEST_F(Drawing, TellsItOfAllThatIsDrawn)
+{
+    const OpenGLView farView(300);
+    glTranslatef(150, 150, 0);
+    glRotatef(-60, 1, 0, 0);
+    glRotatef(20, 0, 0, 1);
+    m_host.engine->SetTool(MillingHost::MakeBallMill(30), 0);
+    m_host.engine->Cut(m_host.At(-30, 20, 5), m_host.At(90, 20, 5));
+    Draw();
+    int count = 0;
+    for (int y = 0; y < OpenGLView::kSize; ++y)
+        for (int x = 0; x < OpenGLView::kSize; ++x)
+            if (farView.GetColor((x + 0.5) / 64, (y + 0.5) / 64) != kBackground)
+            {
+                ++count;
+                EXPECT_TRUE(m_host.engine->SelectSurfaceInfo(
+                    x, OpenGLView::kSize - 1 - y, {}, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr))
+                    << x << ", " << y;
+            }
+    EXPECT_GT(count, 50);
+}
+
 /// Picks come from the mouse, when the window's context needn't be current.
 TEST_F(Drawing, TellsItFromAnyContext)
 {

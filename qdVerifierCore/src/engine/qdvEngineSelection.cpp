@@ -38,11 +38,12 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
     return text + L"]";
 }
 
-/// The screen shows the surface between the nails, too.
+/// The screen shows the surface between the nails, too, and as much deeper as it falls within a pixel.
 float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 {
     constexpr float kMargin = 1.1f;
-    return std::max(pixelSize, kMargin * shown.GetPrecision());
+    constexpr float kPixels = 2;
+    return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 } // namespace
 
