@@ -87,6 +87,7 @@ std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wi
 void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileName, bool hasColors)
 {
     std::size_t count = 0;
+    std::size_t discarded = 0; // without an area
     qdvSTLExport file(fileName, hasColors);
     triangulator.Triangulate(
         [&](std::span<const qdvTriangulator::Triangle> triangles)
@@ -94,11 +95,13 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
             for (const auto& [corners, kind] : triangles)
             {
                 const auto& [a, b, c] = corners;
-                count += hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))
-                                   : file.AddTriangle(a, b, c);
+                const bool isWritten = hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))
+                                                 : file.AddTriangle(a, b, c);
+                ++(isWritten ? count : discarded);
             }
         });
     file.Close();
+    LogLine() << "Number of discarded degenerated triangles: " << discarded;
     LogLine() << "Number of triangles written: " << count;
 }
 } // namespace
