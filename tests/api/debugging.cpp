@@ -173,6 +173,7 @@ TEST_F(DebugDrawing, ShowsHowEngagementIsMeasured)
     };
     EXPECT_GT(countAfterCut("DebugEngagementCallback", kBlue), 20); // the upright nails below the tool
     EXPECT_GT(countAfterCut("DebugEngagementProjection", {255, 128, 0}), 10);
+    EXPECT_GT(countAfterCut("DebugEngagementProjection", {128, 128, 128}), 10) << "the map in the corner";
     EXPECT_GT(countAfterCut("DebugEngagementArea", kBlue), 10);
     EXPECT_EQ(countAfterCut("DebugEngagementSharpening", kBlue), 0); // the last move is forgotten
 }
@@ -308,7 +309,7 @@ TEST(Debugging, TellsWhatToolsCutWith)
         host.engine->Cut(host.At(15, 15, 10), host.At(15, 15, 10));
         host.engine->Reset();
     }
-    EXPECT_NE(GetLog(first).find(": 81 / 81\n"), std::string::npos) << GetLog(first);
+    EXPECT_NE(GetLog(first).find(": 75 / 75\n"), std::string::npos) << GetLog(first);
     std::string solids;
     for (const auto& file : std::filesystem::directory_iterator(folder.File("")))
         if (file.path().filename().string().starts_with("elementProfile_"))

@@ -38,11 +38,11 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
     return text + L"]";
 }
 
-/// The screen shows the surface between the nails, too, and as much deeper as it falls within a pixel.
+/// The screen shows the surface between the nails, too.
 float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 {
     constexpr float kMargin = 1.1f;
-    constexpr float kPixels = 2;
+    constexpr float kPixels = 2; // surfaces are drawn as much deeper as they fall within a pixel
     return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 } // namespace

@@ -160,7 +160,6 @@ void qdvEngine::EndSimulation()
     m_chunks.ShowAll();
     m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
     m_followers.cuttingResults.Clear();
-    m_engagementMaps.reset();
     m_view.measurements = {};
     RemoveStock();
 }
@@ -364,6 +363,8 @@ void qdvEngine::ResetInternal()
     m_notificationManager.ClearSent();
     m_parameters.m_constrainBox = m_parameters.m_loadedSpace = {};
     m_moves.Clear();
+    m_engagementMaps.reset();
+    m_chunks.ShowAll();
     EndSimulation(); // before the tools: what the stock delays names them
     m_simulation.Clear();
     m_tools.OnOtherTools();

@@ -6,11 +6,9 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <span>
 
 namespace Verifier
 {
@@ -119,10 +117,9 @@ void AddNailGroups(Group& group, qdvListSurface& board)
         for (std::int32_t a = 0; a < layout.GetGroupCountX(); ++a)
         {
             const qdvNailRect nails = layout.GetNailsOfGroup(a, b);
-            const Place low{
-                board.GetFirstAxis().GetCoordinate(nails.x0), board.GetSecondAxis().GetCoordinate(nails.y0), 0};
-            const Place high{board.GetFirstAxis().GetCoordinate(nails.x1 - 1),
-                board.GetSecondAxis().GetCoordinate(nails.y1 - 1), board.GetLength()};
+            const Place low{board.GetFirstAxis().GetLine(nails.x0), board.GetSecondAxis().GetLine(nails.y0), 0};
+            const Place high{board.GetFirstAxis().GetLine(nails.x1 - 1), board.GetSecondAxis().GetLine(nails.y1 - 1),
+                board.GetLength()};
             const AlignedBox material = nailGroups.GetGroupMaterialBox(AlignedBox{low, high});
             if (!material.IsValid())
                 continue;
@@ -143,9 +140,10 @@ void AddOutlines(Group& group, const StockSections::Region& region)
 }
 
 /// Across an axis where both kinds of nails are shown that lie in such a plane.
-void AddCrossSections(
-    Group& group, qdvExtFieldWorkpiece& stock, const AlignedBox& space, std::span<const bool, 3> isShown)
+void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBox& space)
 {
+    const bool isShown[] = {
+        qdDebugSettings::GetShowXNails(), qdDebugSettings::GetShowYNails(), qdDebugSettings::GetShowZNails()};
     const auto mesh = qdvTriangulator::Create(stock)->CreateMesh();
     for (int axis = 0; axis < 3; ++axis)
     {
@@ -162,19 +160,6 @@ void AddCrossSections(
             AddOutlines(group, region);
     }
 }
-void AddDefects(Group& group, const qdvExtFieldWorkpiece& stock, const AlignedBox& space)
-{
-    constexpr float kPointSize = 10;
-    std::size_t count = 0;
-    for (const Place& place : FindNailDefects(stock))
-        if (space.Contains(place))
-        {
-            group.AddPoint(place, kPointSize, Group::kYellow);
-            ++count;
-        }
-    if (count > 0)
-        LogLine() << "Number of defects drawn: " << count;
-}
 } // namespace
 
 void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
@@ -187,9 +172,11 @@ void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
             if (isShown[board.GetDirection()])
                 AddNailGroups(group, board);
     if (qdDebugSettings::GetShowCrossSections())
-        AddCrossSections(group, stock, space, isShown);
+        AddCrossSections(group, stock, space);
     if (qdDebugSettings::GetShowDefects())
-        AddDefects(group, stock, space);
+        for (const Place& place : FindNailDefects(stock))
+            if (constexpr float kPointSize = 10; space.Contains(place))
+                group.AddPoint(place, kPointSize, Group::kYellow);
     if (!qdDebugSettings::GetShowSegments() && !qdDebugSettings::GetShowUndercuts() &&
         !qdDebugSettings::GetShowPoints() && !qdDebugSettings::GetShowNormals())
         return;

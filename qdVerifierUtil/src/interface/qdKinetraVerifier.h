@@ -428,7 +428,6 @@ public:
     virtual void SetMeshColor(float red, float green, float blue, float alpha) = 0;
     virtual void GetMeshColor(float& red, float& green, float& blue, float& alpha) = 0;
     virtual void SetCollisionColor(float red, float green, float blue, float alpha) = 0;
-    /// The colours of deviations begin at 1 mm, whatever the thresholds of gouges are; they can be scaled.
     virtual qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) = 0;
     virtual void GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum) = 0;
     virtual void SetSharpEdgeColor(float red, float green, float blue, float alpha) = 0;
@@ -449,9 +448,8 @@ public:
     virtual void RegisterResettable(VerifierUtil::qdvResettable* object) = 0;
     virtual void UnregisterResettable(VerifierUtil::qdvResettable* object) = 0;
 
-    // Section planes show what lies where normal · point >= -distance, so the distance counts against the normal.
-    // Without caps one looks into the hollow surface; two planes take away only the wedge behind both, or all that is
-    // behind either.
+    // Section planes: a normal and the distance of the plane along it. Without caps one looks into the hollow surface;
+    // two planes take away only the wedge behind both, or all that is behind either.
     virtual void SetSectionPlane(Point normal, float distance, bool enable) = 0;
     virtual void GetSectionPlane(Point& normal, float& distance, bool& enabled) = 0;
     virtual void SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable) = 0;

@@ -11,7 +11,6 @@ LogLine::LogLine(const std::source_location& place) : m_place(place)
         return;
     constexpr int kSignificantDigits = 8;
     m_text.emplace().precision(kSignificantDigits);
-    m_text->imbue(std::locale::classic());
 }
 
 LogLine::~LogLine()

@@ -20,7 +20,6 @@ qdvScopedDurationLog::~qdvScopedDurationLog()
     try
     {
         std::wostringstream text;
-        text.imbue(std::locale::classic());
         text << "spent " << std::fixed << std::setprecision(3) << std::setw(8) << m_timer.GetElapsed() << " s in "
              << m_name;
         LogMessage(text.str(), m_place);
