@@ -2,6 +2,7 @@
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 #include <string>
@@ -63,8 +64,11 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
         CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
     if (mode == m_view.visualizer.drawMode)
         return;
+    if (mode == kMoveColors)
+        LogLine() << "qdvEngine::SetDrawMode(9999";
     m_view.visualizer.drawMode = mode;
-    m_display.ChangeLook();
+    if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
+        m_display.ChangeLook();
 }
 
 qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)

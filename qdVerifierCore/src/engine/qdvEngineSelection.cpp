@@ -42,7 +42,8 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
 float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 {
     constexpr float kMargin = 1.1f;
-    return std::max(pixelSize, kMargin * shown.GetPrecision());
+    constexpr float kPixels = 2; // surfaces are drawn as much deeper as they fall within a pixel
+    return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 } // namespace
 
