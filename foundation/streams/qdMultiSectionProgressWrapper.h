@@ -23,11 +23,11 @@ public:
 
     /// Opens a section of `count` items that are worth `weight` steps together; throws when one is open.
     void BeginSection(std::uint64_t count, std::uint64_t weight);
-    void Step(std::uint64_t items);
+    void Step(std::uint64_t items); ///< throws `qdAbortedOperationException` when the host wants to stop
     void EndSection();
 
 private:
-    void Update();
+    bool Update(); ///< returns whether it had something to report
     void Advance(std::uint64_t steps);
 
     qdKinetraVerifierProgressHandler* m_handler;

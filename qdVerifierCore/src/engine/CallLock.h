@@ -3,8 +3,10 @@
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 #include <mutex>
+#include <new>
 #include <type_traits>
 
 namespace Verifier
@@ -19,9 +21,10 @@ public:
     }
 
     /// Does an operation's work as every operation must: with the engine's data current on the thread, and with
-    /// arithmetic faults turned into exceptions if the host wants them.
+    /// arithmetic faults turned into exceptions if the host wants them. The host is told when memory has run out.
     template <class Work>
     auto Run(const Work& work) const
+    try
     {
         const std::lock_guard lock(m_mutex);
         const qdvGlobalDataScope globalData(m_data);
@@ -37,6 +40,10 @@ public:
             floatingPoint.ThrowIfAny();
             return result;
         }
+    }
+    catch (const std::bad_alloc&)
+    {
+        qdvRuntime::ThrowOutOfMemory();
     }
 
     std::recursive_timed_mutex& GetMutex() const { return m_mutex; }

@@ -52,8 +52,12 @@ template <class T, class GetPlace>
 Range<std::int32_t> FindLines(
     std::int32_t count, T start, T inverseSpacing, const Range<T>& range, const GetPlace& getPlace)
 {
+    constexpr T kFarthest = 1e20f; // ranges without end have ends that a fine spacing would turn into infinity
     const auto estimate = [&](T place)
-    { return static_cast<std::int32_t>(std::clamp((place - start) * inverseSpacing, T(0), static_cast<T>(count))); };
+    {
+        const T lines = std::clamp(place - start, T(0), kFarthest) * inverseSpacing;
+        return static_cast<std::int32_t>(std::min(lines, static_cast<T>(count)));
+    };
     std::int32_t first = estimate(range.first);
     while (first > 0 && getPlace(first - 1) >= range.first)
         --first;

@@ -16,6 +16,11 @@ class qdvWorkpiece;
 struct qdvTimeTrackedParameters;
 struct qdvToolMoveSimulationResults;
 
+namespace qdvRuntime
+{
+class MemoryWatch;
+}
+
 /// Simulates one move on one slice of the stock: the elements of the tool in the order in which they reach the
 /// material, and each in up to six passes.
 namespace qdvMoveSimulation
@@ -26,6 +31,7 @@ struct BatchParameters
     qdvWorkpiece* workpiece;
     const qdvAdditionalToolData* toolData;
     const qdvNailCallbackTable* callbacks;
+    qdvRuntime::MemoryWatch* memory;
     float epsilon; ///< how near two coordinates may be to count as one
     bool stopsOnCollision = false;
     bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper
