@@ -345,6 +345,21 @@ TEST_F(DebugDrawing, MarksCollisions)
     EXPECT_EQ(CountPixels(kRed), 0);
 }
 
+TEST_F(DebugDrawing, ShowsTheWayToTheFirstCollision)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetWorkpieceVisibility(false);
+    engine.SetToolVisibility(false);
+    const Switched times(engine, "DebugCollisionTimes");
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.IsCollisionChecked = true};
+    engine.SetToolBehavior(behavior, false);
+    engine.FindToolCollisionTime(m_host.At(10, 32, 60), m_host.At(50, 32, 60), 0.01f);
+    EXPECT_EQ(CountPixels(kRed), 0);
+    engine.FindToolCollisionTime(m_host.At(32, 32, 60), m_host.At(32, 32, 10), 0.01f);
+    EXPECT_GT(CountPixels(kRed), 20);
+}
+
 TEST_F(DebugDrawing, ShowsSweptBoxes)
 {
     qdKinetraVerifier& engine = *m_host.engine;

@@ -62,6 +62,24 @@ TEST_P(Gouges, AreReportedWithTheirMove)
     EXPECT_EQ(gouges[0].target, 0);
 }
 
+/// A flute that must not touch cuts what lies within its tolerance when it has left.
+TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
+{
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 40}), true);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 40), 7);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    m_host.engine->SetToolBehavior(behavior, false);
+    m_host.engine->SetCollisionTolerance(1);
+    m_host.engine->Cut(m_host.At(50, -10, 30), m_host.At(50, 70, 30));
+    const auto getDeepest = [&] { return m_host.engine->GetGougeList().at(0).deviation; };
+    EXPECT_GT(getDeepest(), -9.1f);
+    m_host.engine->Cut(m_host.At(50, 70, 80), m_host.At(50, 90, 80));
+    const float deepest = getDeepest();
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 40}), true);
+    EXPECT_EQ(deepest, getDeepest());
+}
+
 /// After small cuts only what has changed is looked at again.
 TEST_P(Gouges, AreTheSameWhereverTheStockHasChangedLast)
 {

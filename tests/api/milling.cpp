@@ -430,6 +430,21 @@ TEST(Milling, MovesToolsTogetherUntilOneCollides)
     EXPECT_EQ(engine.GetCurrentCutToolPosition(), first.frames[8]);
 }
 
+TEST(Milling, TellsOfACollisionThoughTheMotionEndsInTheAir)
+{
+    const MillingHost host;
+    host.engine->SetTool(host.MakeEndMill(10, 30), 1);
+    VerifierUtil::qdMotion motion;
+    motion.rapid = true;
+    for (const float x : {-20.f, 120.f, 140.f})
+        motion.frames.push_back(host.At(x, 30, 20));
+    VerifierUtil::qdMotions motions;
+    motions.toolMotions.Set(0, motion);
+    VerifierUtil::qdSimulateMotionResults results;
+    EXPECT_TRUE(host.engine->SimulateMotion(motions, {.stopOnCollision = false}, results));
+    EXPECT_TRUE(results.collided);
+}
+
 TEST(Milling, StopsMotionsWhereTheyCollide)
 {
     using enum VerifierUtil::WorkpieceRepresentations;

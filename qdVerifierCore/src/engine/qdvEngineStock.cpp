@@ -262,7 +262,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
         {
             GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
             m_parameters.m_stockBoundingBox = {};
-            m_meshCollisionChecker.ClearMeshes();
+            m_meshCollisionChecker = {}; // ids begin anew
             m_meshCollisionReports.clear();
             qdvDebugDrawGroup::ClearAll();
             ResetInternal();

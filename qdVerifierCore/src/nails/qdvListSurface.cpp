@@ -59,6 +59,10 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
     m_secondAxis = second;
     m_base = base;
     m_length = length;
+    float largest = std::max(std::abs(base), std::abs(base + length));
+    for (const Scaling& axis : {first, second})
+        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
+    m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
     MeasureNails();
     RebuildNailGroups();
 }
@@ -151,14 +155,6 @@ bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, 
     const bool changed = NailOps::Add(GetNailForChange(index), low, high, lowData, highData, parameters);
     MeasureNail(index);
     return changed;
-}
-
-float qdvListSurface::GetNailTolerance() const
-{
-    float largest = std::max(std::abs(m_base), std::abs(m_base + m_length));
-    for (const Scaling& axis : {m_firstAxis, m_secondAxis})
-        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
-    return std::max(1e-5f * largest, 0.001f * std::max(m_firstAxis.spacing, m_secondAxis.spacing));
 }
 
 qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)

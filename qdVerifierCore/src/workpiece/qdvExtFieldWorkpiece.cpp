@@ -171,6 +171,12 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
         HealNails(*this);
 }
 
+void qdvExtFieldWorkpiece::SetNailTolerance(float tolerance)
+{
+    for (qdvListSurface& surface : m_surfaces)
+        surface.SetNailTolerance(tolerance);
+}
+
 void qdvExtFieldWorkpiece::FillBox(const Box& box)
 {
     for (qdvListSurface& surface : GetSurfaces())

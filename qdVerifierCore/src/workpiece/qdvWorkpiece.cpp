@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
@@ -182,12 +183,20 @@ void qdvWorkpiece::InitializeBase(
     m_cutSinceFlush = {};
     m_isInitialized = true;
     ResetEpsilon(0);
+    SetNailTolerance(GetNailTolerance());
     RebuildNailGroups();
+}
+
+void qdvWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
+{
+    m_initialGeometry = std::move(geometry);
+    if (m_isInitialized)
+        SetNailTolerance(GetNailTolerance());
 }
 
 void qdvWorkpiece::CopyDefinition(const qdvWorkpiece& source)
 {
-    m_initialGeometry = source.m_initialGeometry;
+    SetInitialGeometryPointer(source.m_initialGeometry);
     m_initialMaterialVolume = source.m_initialMaterialVolume;
     m_epsilon = source.m_epsilon;
     m_progressHandler = source.m_progressHandler;
@@ -219,7 +228,7 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
     if (!m_isInitialized)
         misc::ThrowException(IsExtendedModel() ? "Cannot add volume to non-initialized qdvExtFieldWorkpiece!"
                                                : "Cannot add volume to non-initialized qdvFieldWorkpiece!");
-    m_initialGeometry = geometry;
+    SetInitialGeometryPointer(geometry);
     Fill(*geometry);
     UpdateEpsilon(tolerance);
     InvalidateEverything();
@@ -248,7 +257,7 @@ void qdvWorkpiece::ResetGougeExcess()
 
 void qdvWorkpiece::RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon)
 {
-    m_initialGeometry = std::move(geometry);
+    SetInitialGeometryPointer(std::move(geometry));
     m_initialMaterialVolume = materialVolume;
     m_epsilon = epsilon;
     InvalidateEverything();
@@ -302,7 +311,7 @@ float qdvWorkpiece::GetMaxExtent() const
 
 float qdvWorkpiece::GetNailTolerance() const
 {
-    return std::max(GetRelativeEpsilonOfInitialGeometry(1e-5f), 0.001f * m_precision);
+    return NailOps::GetTolerance(GetRelativeEpsilonOfInitialGeometry(1), m_precision);
 }
 
 bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)

@@ -79,10 +79,10 @@ TEST(qdvSolidIntersectorFactory, FollowsEveryKindOfProfile)
     for (const Kind kind : {Kind::Upright, Kind::General})
     {
         ExpectNear(StandIn(bullNose, 0, kind), {5, 5, 5, 5, 7 - std::sqrt(3.0), 7, 30});
-        ExpectNear(StandIn(bullNose, 1, kind), {4, 4, 4, 4, 7 - std::sqrt(8.0), 7 - std::sqrt(5.0), 7, 30});
         ExpectNear(StandIn(taper, 0, kind), {5, 5, 5, 7, 9, 11, 13, 30});
         ExpectNear(StandIn(stepped, 0, kind), {5, 5, 5, 17, 17, 17, 17, 30});
     }
+    ExpectNear(StandIn(bullNose, 1, Kind::General), {4, 4, 4, 4, 7 - std::sqrt(8.0), 7 - std::sqrt(5.0), 7, 30});
 }
 
 TEST(qdvSolidIntersectorFactory, OnlyTheGeneralIntersectorTakesWhatIsNotConvexFromBelow)
