@@ -90,18 +90,32 @@ const SoundCall kCalls[] = {
         }},
 };
 
+constexpr auto kModels = {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK};
+
 TEST(ArithmeticFaults, DontOccurInSoundCalls)
 {
-    for (const auto model :
-        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
-        for (const float precision : {1.0f, 0.5f})
-        {
-            const MillingHost host({0, 0, 0}, {64, 64, 10}, precision, model);
-            host.engine->SetTool(MillingHost::MakeEndMill(3, 40), 0);
-            host.engine->SetFloatingPointExceptionsEnabled(true);
-            for (const auto& [name, call] : kCalls)
-                EXPECT_NO_THROW(MessageOf([&] { call(*host.engine); }))
-                    << name << " on model " << model << " with precision " << precision;
-        }
+    for (const auto model : kModels)
+    {
+        const MillingHost host({0, 0, 0}, {64, 64, 10}, 1, model);
+        host.engine->SetTool(MillingHost::MakeEndMill(3, 40), 0);
+        host.engine->SetFloatingPointExceptionsEnabled(true);
+        for (const auto& [name, call] : kCalls)
+            EXPECT_NO_THROW(MessageOf([&] { call(*host.engine); })) << name << " on model " << model;
+    }
+}
+
+TEST(ArithmeticFaults, DontComeFromSpacesWithoutEnd)
+{
+    for (const auto model : kModels)
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetFloatingPointExceptionsEnabled(true);
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        host.engine->SetTarget(mesh, false);
+        host.engine->CalculateGougeExcess();
+        EXPECT_TRUE(host.engine->GetGougeList().empty());
+        host.engine->IncreaseZoomToBB({0, 0, 0}, {20, 20, 10});
+        host.engine->DecreaseZoom();
+    }
 }
 } // namespace

@@ -63,7 +63,7 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
     if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
         CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
     if (constexpr int kByMove = 9999; mode == kByMove)
-        LogLine() << "qdvEngine::SetDrawMode(" << kByMove;
+        Look([&] { LogLine() << "qdvEngine::SetDrawMode(" << kByMove; });
     if (mode == m_view.visualizer.drawMode)
         return;
     m_view.visualizer.drawMode = mode;
