@@ -173,6 +173,7 @@ TEST_F(DebugDrawing, ShowsHowEngagementIsMeasured)
     };
     EXPECT_GT(countAfterCut("DebugEngagementCallback", kBlue), 20); // the upright nails below the tool
     EXPECT_GT(countAfterCut("DebugEngagementProjection", {255, 128, 0}), 10);
+    EXPECT_GT(countAfterCut("DebugEngagementProjection", {128, 128, 128}), 10) << "the map in the corner";
     EXPECT_GT(countAfterCut("DebugEngagementArea", kBlue), 10);
     EXPECT_EQ(countAfterCut("DebugEngagementSharpening", kBlue), 0); // the last move is forgotten
 }

@@ -254,13 +254,15 @@ TEST_F(GougesFromAbove, LeaveTheirTargetsInFilesWhenASettingWantsThem)
 {
     const TemporaryFolder folder;
     const Switched files(*m_host.engine, "PullDownMeshWriteDebugSTL");
-    const Switched location(*m_host.engine, "LogFilesLocation", misc::qdstring(folder.File("")));
+    const std::filesystem::path withoutSlash = std::filesystem::path(folder.File("")).parent_path();
+    const Switched location(*m_host.engine, "LogFilesLocation", misc::qdstring(withoutSlash.string()));
     m_host.engine->SetTarget(MakeTarget({0, 0, 20}, {100, 60, 30}), true);
     m_host.engine->GetGougeList();
     constexpr std::size_t kHeader = 84;
     constexpr std::size_t kFacet = 50;
     EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_0_Initial.stl")).size(), kHeader + 12 * kFacet);
-    EXPECT_GT(LoadBytes(folder.File("PullDownMesh_3_Result_Curtains.stl")).size(), kHeader);
+    EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_3_Result_Curtains.stl")).size(), kHeader);
+    EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_5_Complete_Qd_Mesh.stl")).size(), kHeader + 10 * kFacet);
 }
 
 TEST_F(GougesFromAbove, NeedTargetsWithTriangles)

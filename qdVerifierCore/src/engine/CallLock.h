@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 
+#include <atomic>
 #include <mutex>
 #include <new>
 #include <type_traits>
@@ -26,7 +27,7 @@ public:
     auto Run(const Work& work) const
     try
     {
-        const std::lock_guard lock(m_mutex);
+        const std::unique_lock lock = Lock();
         const qdvGlobalDataScope globalData(m_data);
         const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
         if constexpr (std::is_void_v<decltype(work())>)
@@ -47,10 +48,26 @@ public:
     }
 
     std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
+
+    /// Whether a call waits. Who holds the lock in the background gives it away then.
+    bool IsAwaited() const { return m_waitingCount > 0; }
     qdVerifierGlobalData& GetData() const { return m_data; }
 
 private:
+    std::unique_lock<std::recursive_timed_mutex> Lock() const
+    {
+        std::unique_lock lock(m_mutex, std::try_to_lock);
+        if (!lock)
+        {
+            ++m_waitingCount;
+            lock.lock();
+            --m_waitingCount;
+        }
+        return lock;
+    }
+
     mutable std::recursive_timed_mutex m_mutex;
+    mutable std::atomic<int> m_waitingCount = 0;
     mutable qdVerifierGlobalData m_data;
     const qdvParameters& m_parameters;
 };

@@ -114,10 +114,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
                                    (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = m_display.MakeKindFinder(hasColors);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
-            const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(
                 *stock, {fileName, m_parameters.m_meshExportQuality, {tolerance, findKind, fineParts}, hasColors,
-                            !isCutOpen, m_parameters.GetRefineFactorParallelNails(), &GetSimulationList()});
+                            m_parameters.GetRefineFactorParallelNails(), &GetSimulationList()});
         });
 }
 
@@ -143,8 +142,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
             if (!m_stock)
                 return {};
-            const Point stockMinimum = GetShownWorkpiece()->GetStockBox().GetMinimum();
-            const Point stockMaximum = GetShownWorkpiece()->GetStockBox().GetMaximum();
+            const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
+            const Point stockMinimum = stockBox.GetMinimum();
+            const Point stockMaximum = stockBox.GetMaximum();
             for (int axis = 0; axis < 3; ++axis)
                 if (std::isunordered(corner[axis], oppositeCorner[axis]) ||
                     std::max(corner[axis], oppositeCorner[axis]) < stockMinimum[axis] ||
@@ -154,11 +154,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             const bool canBeReduced = m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
             const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
-            const MeshPointer mesh = qdvTriangulator::Create(
-                *stock, {.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
-                            .findKind = m_display.MakeKindFinder(false),
-                            .fineParts = fineParts,
-                            .space = {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}})
+            const MeshPointer mesh = ShowStock(*stock,
+                {.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
+                    .findKind = m_display.MakeKindFinder(false),
+                    .fineParts = fineParts,
+                    .space = {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}},
+                m_parameters.GetRefineFactorParallelNails())
                                          ->CreateMesh();
             for (int axis = 0; axis < 3; ++axis)
             {

@@ -31,9 +31,9 @@ private:
 };
 } // namespace
 
-PartSimulation::PartSimulation(
-    const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation, std::uint64_t moveCount)
-    : m_simulation(simulation.Clone()),
+PartSimulation::PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation,
+    std::uint64_t moveCount, const std::function<void()>& giveWay)
+    : m_simulation(simulation.Clone(giveWay)),
       m_moveCount(moveCount),
       m_isBlock(whole.Is3Ortho()),
       m_epsilon(whole.GetEpsilon()),

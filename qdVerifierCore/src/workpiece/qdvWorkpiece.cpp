@@ -76,12 +76,13 @@ constexpr std::uint32_t kNoCorner = 8;
 /// The corner of the box that the point lies at; its lowest bits say on which of the axes that is the upper side.
 std::uint32_t FindCorner(const cadcam::qd3dBoundingBox<float>& box, const Point& point)
 {
-    constexpr float kNearSquared = 1e-4f;
+    constexpr float kNear = 1e-4f; // of the size: nails are farther apart than that
     const Point sides[] = {box.GetMinimum(), box.GetMaximum()};
+    const float distance = kNear * Length(sides[1] - sides[0]);
     for (std::uint32_t corner = 0; corner < kNoCorner; ++corner)
     {
         const Point offset = point - Point{sides[corner & 1].x, sides[corner >> 1 & 1].y, sides[corner >> 2].z};
-        if (Dot(offset, offset) <= kNearSquared)
+        if (Length(offset) <= distance)
             return corner;
     }
     return kNoCorner;
@@ -229,8 +230,8 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
         misc::ThrowException(IsExtendedModel() ? "Cannot add volume to non-initialized qdvExtFieldWorkpiece!"
                                                : "Cannot add volume to non-initialized qdvFieldWorkpiece!");
     SetInitialGeometryPointer(geometry);
-    Fill(*geometry);
     UpdateEpsilon(tolerance);
+    Fill(*geometry);
     InvalidateEverything();
     m_initialMaterialVolume = GetMaterialVolume();
 }
