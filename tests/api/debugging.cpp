@@ -309,7 +309,7 @@ TEST(Debugging, TellsWhatToolsCutWith)
         host.engine->Cut(host.At(15, 15, 10), host.At(15, 15, 10));
         host.engine->Reset();
     }
-    EXPECT_NE(GetLog(first).find(": 81 / 81\n"), std::string::npos) << GetLog(first);
+    EXPECT_NE(GetLog(first).find(": 75 / 75\n"), std::string::npos) << GetLog(first);
     std::string solids;
     for (const auto& file : std::filesystem::directory_iterator(folder.File("")))
         if (file.path().filename().string().starts_with("elementProfile_"))

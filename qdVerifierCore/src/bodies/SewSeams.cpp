@@ -49,10 +49,10 @@ void ForPointsNearSides(const Mesh::Points& points, const std::vector<BorderSide
                 use(side, point);
 }
 
-/// Makes one of border points that lie together. Sides may go that are no longer than `little`.
-void JoinPoints(Mesh& mesh, float width, float little)
+/// Makes one of border points that lie together. Sides may go that are no longer than `little`. Returns whether there
+/// were any such points.
+bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, float little)
 {
-    const std::vector<BorderSide> border = FindBorder(mesh);
     const Mesh::Points& points = std::as_const(mesh).GetPoints();
     std::vector<float> reaches(points.size(), width);
     for (const BorderSide& side : border)
@@ -70,20 +70,29 @@ void JoinPoints(Mesh& mesh, float width, float little)
             point = joined[point] = joined[joined[point]];
         return point;
     };
+    bool isAnyJoined = false;
     ForPointsNearSides(points, border, width,
         [&](const BorderSide& side, std::uint32_t point)
         {
             for (const std::uint32_t end : {side.from, side.to})
-                if (Length(points[find(point)] - points[find(end)]) <= std::min(reaches[point], reaches[end]))
-                    joined[find(point)] = find(end);
+                if (const std::uint32_t a = find(point), b = find(end);
+                    a != b && Length(points[a] - points[b]) <= std::min(reaches[point], reaches[end]))
+                {
+                    joined[a] = b;
+                    isAnyJoined = true;
+                }
         });
+    if (!isAnyJoined)
+        return false;
     for (auto& triangle : mesh.GetTriangles())
         for (std::uint32_t& corner : triangle.vertexIndices)
             corner = find(corner);
+    return true;
 }
 
-/// Where a side of the border runs past a point of another patch, it goes through that point instead.
-void SplitSides(Mesh& mesh, float width)
+/// Where a side of the border runs past a point of another patch, it goes through that point instead. Returns whether
+/// one did.
+bool SplitSides(Mesh& mesh, const std::vector<BorderSide>& border, float width)
 {
     struct Stop
     {
@@ -96,7 +105,7 @@ void SplitSides(Mesh& mesh, float width)
     Mesh::Points& points = mesh.GetPoints();
     Mesh::Triangles& triangles = mesh.GetTriangles();
     std::vector<Stop> stops;
-    ForPointsNearSides(points, FindBorder(mesh), width,
+    ForPointsNearSides(points, border, width,
         [&](const BorderSide& side, std::uint32_t point)
         {
             const Point way = points[side.to] - points[side.from];
@@ -126,6 +135,7 @@ void SplitSides(Mesh& mesh, float width)
             triangles.push_back({.vertexIndices = {outline[i - 1], outline[i], middle}});
         stop = last;
     }
+    return !stops.empty();
 }
 } // namespace
 
@@ -133,14 +143,23 @@ void SewSeams(Mesh& mesh, float width)
 {
     constexpr float kSeam = 1e-3f;   // of the size: where CAD systems mean no gap, there can be as much
     constexpr float kLittle = 1e-4f; // nobody sees so little
+    constexpr float kStep = 10;
     const auto box = mesh.GetBoundingBox();
-    if (!box.IsInitialized())
+    const float size = box.IsInitialized() ? Length(box.GetMaximum() - box.GetMinimum()) : 0;
+    if (!(size > 0))
         return;
-    const float size = Length(box.GetMaximum() - box.GetMinimum());
     width = std::max(width, kSeam * size);
     cadcam::WeldVertices(mesh, 0);
-    JoinPoints(mesh, width, kLittle * size);
-    SplitSides(mesh, width);
+    std::vector<BorderSide> border = FindBorder(mesh);
+    for (float reach = kLittle * size; !border.empty(); reach = std::min(kStep * reach, width)) // the nearest first
+    {
+        if (JoinPoints(mesh, border, reach, kLittle * size))
+            border = FindBorder(mesh);
+        if (SplitSides(mesh, border, reach))
+            border = FindBorder(mesh);
+        if (reach == width)
+            break;
+    }
     mesh.UpdateAllTriangleNormals();
 }
 } // namespace Verifier

@@ -4,8 +4,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
-#include "qdVerifierCore/src/stockmesh/KeepChunks.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -186,18 +186,19 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             if (!stock)
                 misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
                                      "(Heightfield) workpiece at current.");
-            const StockChunks::Chunk* const chunk = m_chunks.Find(chunkId);
+            const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
             const Point corner = stock->GetStockBox().GetMinimum();
-            qdvWorkpiece::Box box = chunk ? chunk->box : qdvWorkpiece::Box(corner, corner);
-            const float reach = stock->GetPrecision(); // of the surface beyond the nails
+            qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box(corner, corner);
+            const float reach = Dual::UprightNails::kSight * stock->GetPrecision();
             box.Inflate(reach, reach, reach);
-            const auto keepChunk = [&](Dual::Surface& surface)
-            { KeepChunks(surface, *stock, [&](std::int32_t id) { return chunk && id == chunkId; }); };
-            const MeshPointer mesh = ExportStock(*stock, {fileName, m_parameters.m_meshExportQuality,
-                                                             {.tolerance = tolerance,
-                                                                 .fineParts = m_display.FindPartsForMeshes(),
-                                                                 .change = keepChunk,
-                                                                 .space = {box.GetMinimum(), box.GetMaximum()}}});
+            const geom::TAlignedBox3<float> space{box.GetMinimum(), box.GetMaximum()};
+            const auto chunk = CopyNails(*stock, space);
+            Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
+            const auto removeOthers = [&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, *chunk); };
+            const FineParts parts = m_display.FindPartsForMeshes().CopyWith(removeOthers, space);
+            const MeshPointer mesh =
+                ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality,
+                                        {.tolerance = tolerance, .fineParts = parts, .space = space}});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
             return mesh;
         });

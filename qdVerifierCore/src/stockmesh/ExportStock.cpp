@@ -67,8 +67,6 @@ Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceW
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
     const auto mesh = CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
     Dual::Surface surface = Dual::ToSurface(*mesh);
-    if (wish.change)
-        wish.change(surface);
     if (wish.findKind)
         Dual::FindKinds(surface, stock, wish.findKind);
     surface.DropHidden();

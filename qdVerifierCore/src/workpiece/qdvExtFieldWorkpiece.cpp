@@ -123,7 +123,8 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     {
         const std::uint32_t direction = surface.GetDirection();
         const Scaling& nails = axes[direction];
-        surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], nails.start, nails.length);
+        const float base = Is3Ortho() ? nails.GetCoordinate(0) : nails.start; // nails cross where they stand
+        surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], base, nails.length);
     }
     InitializeBase(
         {x, y, Is3Ortho() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
