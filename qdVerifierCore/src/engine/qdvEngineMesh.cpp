@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
@@ -103,6 +104,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
+            const qdvRuntime::MemoryReturn memory;
             if (!m_stock)
                 return {};
             if (fileName && !m_stock->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
@@ -140,6 +142,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
+            const qdvRuntime::MemoryReturn memory;
             if (!m_stock)
                 return {};
             const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());

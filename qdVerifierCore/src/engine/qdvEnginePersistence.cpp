@@ -12,6 +12,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 
@@ -159,6 +160,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
+    const qdvRuntime::MemoryReturn memory;
     const ShownOperation operation(
         m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Loading Stock...");
     StockSerializer::StockFile file =
@@ -249,6 +251,7 @@ void qdvEngine::LoadSimulation(const misc::qdstring& fileName, const VerifierUti
 void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
+    const qdvRuntime::MemoryReturn memory;
     const ShownOperation operation(
         m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Load Simulation");
     AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));

@@ -74,6 +74,15 @@ bool MemoryWatch::IsFull(std::uint64_t moves)
     return WasFull();
 }
 
+MemoryReturn::MemoryReturn() : m_before(platform::GetPrivateMemory()) {}
+
+MemoryReturn::~MemoryReturn()
+{
+    constexpr std::uint64_t kMuch = 1 << 26;
+    if (platform::GetPrivateMemory() > m_before + kMuch)
+        platform::ReturnFreeMemory();
+}
+
 float GetMemoryBelowMaxLoad()
 {
     const float setting = qdDebugSettings::GetMaxMemoryLoad();

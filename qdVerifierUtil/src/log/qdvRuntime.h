@@ -34,6 +34,19 @@ private:
     std::atomic<bool> m_isFull = false;
 };
 
+/// Work that may take much memory for a while gives it back to the system in the end, not only to the process.
+class MemoryReturn
+{
+public:
+    MemoryReturn();
+    ~MemoryReturn();
+    MemoryReturn(const MemoryReturn&) = delete;
+    MemoryReturn& operator=(const MemoryReturn&) = delete;
+
+private:
+    std::uint64_t m_before;
+};
+
 /// Bytes of physical memory that may still be taken.
 float GetMemoryBelowMaxLoad();
 } // namespace Verifier::qdvRuntime
