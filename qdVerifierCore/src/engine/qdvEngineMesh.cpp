@@ -100,7 +100,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
     const misc::qdstring* fileName, float tolerance, bool withColors) const
 {
     GetLogger() << L"qdvEngine::GetMesh " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
@@ -126,7 +126,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tole
 {
     constexpr float kFar = std::numeric_limits<float>::max();
     GetLogger() << L"qdvEngine::GetMeshAboveZLevel " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshAboveZLevel");
@@ -138,7 +138,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     const Point& corner, const Point& oppositeCorner, float tolerance) const
 {
     GetLogger() << L"qdvEngine::GetMeshInBoundingBox " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
@@ -180,7 +180,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
     const misc::qdPerformanceTimer timer;
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             if (!m_stock)
@@ -209,7 +209,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const
 {
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             m_stock->FlushChanges();
@@ -223,7 +223,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring* fileName) const
 {
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             if (!m_stock)

@@ -404,7 +404,7 @@ void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
-    Call(
+    Look(
         [&]
         {
             const qdvSerialization::Simulation simulation{
@@ -415,7 +415,7 @@ void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 
 void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)
 {
-    Call([&] { SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); }); });
+    Look([&] { SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); }); });
 }
 
 void qdvEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
@@ -446,7 +446,7 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SaveParameters(const misc::qdstring& fileName)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveParameters");
-    Call(
+    Look(
         [&]
         {
             SaveTo(fileName,
@@ -496,7 +496,7 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
 
 VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
 {
-    return Call(
+    return Look(
         [&]
         {
             VerifierUtil::StaticSimulationData data;

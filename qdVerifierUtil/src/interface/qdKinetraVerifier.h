@@ -617,6 +617,9 @@ public:
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
     /// The host keeps the handler and takes it back with null before it dies.
+    ///
+    /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
+    /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.
     virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) = 0;
     virtual void SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger) = 0;
     virtual bool SetDebugIniName(misc::qdstring name) = 0;
