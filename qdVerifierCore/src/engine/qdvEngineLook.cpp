@@ -62,6 +62,8 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
     if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
         CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
+    if (constexpr int kByMove = 9999; mode == kByMove)
+        Look([&] { LogLine() << "qdvEngine::SetDrawMode(" << kByMove; });
     if (mode == m_view.visualizer.drawMode)
         return;
     if (mode == kMoveColors)
@@ -94,6 +96,7 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
                 maximum = std::max(maximum, value);
             }
     };
+    const auto log = [&](const char* name) { LogLine() << name << " (" << minimum << " <=" << maximum << ") "; };
     Look(
         [&]
         {
@@ -105,16 +108,20 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
                     return;
                 m_gougeExcess.FillStockDeviation(*m_stock);
                 std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
-                return;
+                return log("WDM_DEVIATION");
             case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
-                return measureMoves(GetLengthOfMove);
+                measureMoves(GetLengthOfMove);
+                return log("WDM_TOOL_PATH_SEGMENT_LENGTH");
             case VerifierUtil::WDM_HEIGHT_CHANGE:
-                return measureMoves(GetSlopeOfMove);
+                measureMoves(GetSlopeOfMove);
+                return log("WDM_HEIGHT_CHANGE");
             case VerifierUtil::WDM_ORIENTATION_CHANGE:
-                return measureMoves(GetOrientationChangeOfMove);
+                measureMoves(GetOrientationChangeOfMove);
+                return log("WDM_ORIENTATION_CHANGE");
             case VerifierUtil::WDM_REMOVED_VOLUME:
-                return measureMoves([](const qdvToolMove& move)
+                measureMoves([](const qdvToolMove& move)
                     { return move.GetRemovedVolume() < 0 ? kNotMeasured : move.GetRemovedVolume(); });
+                return log("WDM_REMOVED_VOLUME");
             default:
                 return;
             }

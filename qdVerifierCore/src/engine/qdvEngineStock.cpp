@@ -364,6 +364,7 @@ void qdvEngine::ResetInternal()
     m_parameters.m_constrainBox = m_parameters.m_loadedSpace = {};
     m_moves.Clear();
     m_engagementMaps.reset();
+    m_meshCheckTimes = {};
     m_chunks.ShowAll();
     EndSimulation(); // before the tools: what the stock delays names them
     m_simulation.Clear();
