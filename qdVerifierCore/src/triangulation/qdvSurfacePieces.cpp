@@ -75,7 +75,11 @@ private:
         data.gougeExcess = qdvVertexData::kNone; // that of another surface
         data.normal = corner.normal;
         data.chunkId = m_field.GetChunkId(m_field.GetIndex(corner.nail.x, corner.nail.y));
-        return m_findKind(data, (triangle[0].position + triangle[1].position + triangle[2].position) / 3);
+        const auto& [a, b, c] = triangle;
+        const auto [low, high] = std::minmax({a.position.z, b.position.z, c.position.z});
+        AlignedBox::Vector place = (a.position + b.position + c.position) / 3;
+        place.z = (low + high) / 2; // so that both triangles of a wall's part look alike
+        return m_findKind(data, place);
     }
 
     static AlignedBox Expand(AlignedBox box, const qdvHeightField2d& field)

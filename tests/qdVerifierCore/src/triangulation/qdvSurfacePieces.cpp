@@ -118,4 +118,32 @@ TEST(SurfacePieces, FitTogetherAndDependOnlyOnTheirSpace)
             });
     }
 }
+
+/// A deviation from the target may differ at the top and the foot of a wall.
+TEST(SurfacePieces, GiveWallsOneKindFromTopToFoot)
+{
+    constexpr float kHeight = 10;
+    constexpr float kDepth = 0.3f;
+    qdvFieldWorkpiece stock;
+    stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {60, 60, kHeight}), 0, {}, 1, {});
+    qdvHeightField2d& field = stock.GetHeightField();
+    for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
+        for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
+            if (std::hypot(field.GetAxisX().GetCoordinate(i) - 30, field.GetAxisY().GetCoordinate(j) - 30) < 20)
+                field.GetHeights()[field.GetIndex(i, j)] -= kDepth;
+    constexpr Dual::SurfaceKind kLow = 1;
+    constexpr Dual::SurfaceKind kHigh = 2;
+    const auto pieces = qdvSurfacePieces::Create(stock, 0,
+        [](const qdvVertexData&, const Dual::Vector& place)
+        { return place.z > kHeight - 0.4f * kDepth ? kHigh : kLow; });
+    int count = 0;
+    for (const Dual::Surface& piece : MakeAll(*pieces))
+        for (const Dual::Triangle& triangle : piece.triangles)
+            if (std::abs(triangle.normal.z) < 0.1f)
+            {
+                ++count;
+                EXPECT_EQ(triangle.kind, kLow);
+            }
+    EXPECT_GT(count, 100);
+}
 } // namespace
