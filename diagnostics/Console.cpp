@@ -120,7 +120,7 @@ bool SetSetting(const std::string& name, const std::string& value)
 {
     try
     {
-        SettingOverrides::GetInstance().SetOnce(name, value);
+        SettingOverrides::GetInstance().Set(name, value);
     }
     catch (const misc::qdException& exception)
     {

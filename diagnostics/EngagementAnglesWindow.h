@@ -24,6 +24,7 @@ public:
 
 private:
     void DrawContent() override;
+    bool ClosesOnEscape() const override { return true; }
     static void DrawAngleMap(const EngagementMaps& maps, const ImVec2& corner, const ImVec2& size);
     static void DrawRadialMap(const EngagementMaps& maps, const ImVec2& center, float radius);
 

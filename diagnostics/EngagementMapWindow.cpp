@@ -184,13 +184,25 @@ bool EngagementMapWindow::IsAvailable() const
 
 void EngagementMapWindow::DrawContent()
 {
-    DrawMap();
+    DrawMap(ImGui::GetContentRegionAvail().y - ImGui::GetFrameHeightWithSpacing());
     SettingItems::AddBox("Projection", "DebugEngagementProjection");
     ImGui::SameLine();
     SettingItems::AddBox("Results", "DebugEngagementResults");
 }
 
-void EngagementMapWindow::DrawMap()
+void EngagementMapWindow::DrawInCorner()
+{
+    constexpr float kShare = 0.4f; // of the picture, along each side
+    const ImVec2 picture = ImGui::GetIO().DisplaySize;
+    ImGui::SetNextWindowPos(picture, ImGuiCond_Always, {1, 1});
+    ImGui::SetNextWindowSize({kShare * picture.x, kShare * picture.y});
+    if (ImGui::Begin("##cornerMap", nullptr,
+            ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_NoSavedSettings))
+        DrawMap(ImGui::GetContentRegionAvail().y);
+    ImGui::End();
+}
+
+void EngagementMapWindow::DrawMap(float height)
 {
     constexpr ImGuiButtonFlags kAnyButton = ImGuiButtonFlags_MouseButtonLeft | ImGuiButtonFlags_MouseButtonRight;
     constexpr ImU32 kContactColor = IM_COL32(0, 0, 255, 255);
@@ -198,8 +210,7 @@ void EngagementMapWindow::DrawMap()
     constexpr int kMeridians = 12;
 
     const ImVec2 corner = ImGui::GetCursorScreenPos();
-    const ImVec2 available = ImGui::GetContentRegionAvail();
-    const ImVec2 size(std::max(available.x, 1.f), std::max(available.y - ImGui::GetFrameHeightWithSpacing(), 1.f));
+    const ImVec2 size(std::max(ImGui::GetContentRegionAvail().x, 1.f), std::max(height, 1.f));
     const ImVec2 oppositeCorner(corner.x + size.x, corner.y + size.y);
     Widgets::DrawFrame(corner, oppositeCorner, OverlayStyle::Get().engagementMapBackground);
     ImGui::InvisibleButton("##map", size, kAnyButton);

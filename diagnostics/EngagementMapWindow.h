@@ -19,6 +19,9 @@ public:
     /// While the host has the engagement of its moves tracked.
     bool IsAvailable() const override;
 
+    /// Of the picture, without anything to click on.
+    void DrawInCorner();
+
 private:
     /// Where the map lies on the screen.
     struct View
@@ -38,7 +41,7 @@ private:
     };
 
     void DrawContent() override;
-    void DrawMap();
+    void DrawMap(float height);
 
     /// What the mouse does to the last item moves the map. The scale is that without zoom.
     View MoveView(const ImVec2& origin, float scale);

@@ -60,6 +60,8 @@ bool MessagesWindow::TakeNews()
 void MessagesWindow::DrawContent()
 {
     const ImVec4 kRemark(0.5f, 0.9f, 0.5f, 1);
+    ImGui::BeginChild("##text", {0, 0}, false, ImGuiWindowFlags_HorizontalScrollbar);
+    const float width = ImGui::GetContentRegionAvail().x;
     ImGuiListClipper clipper;
     clipper.Begin(static_cast<int>(m_lines.size()));
     while (clipper.Step())
@@ -68,7 +70,8 @@ void MessagesWindow::DrawContent()
             const std::string& line = m_lines[i];
             const std::size_t remark = std::min(line.find('#'), line.size());
             ImGui::PushID(i);
-            if (ImGui::Selectable("##line", i == m_selectedLine))
+            if (ImGui::Selectable(
+                    "##line", i == m_selectedLine, 0, {std::max(width, ImGui::CalcTextSize(line.c_str()).x), 0}))
             {
                 m_selectedLine = i;
                 ImGui::SetClipboardText((boost::trim_copy(line) + "\n").c_str());
@@ -76,10 +79,11 @@ void MessagesWindow::DrawContent()
             if (i == m_selectedLine)
                 Widgets::ShowTooltip("Copied to clipboard!");
             ImGui::PopID();
-            ImGui::SameLine(ImGui::GetStyle().WindowPadding.x);
+            ImGui::SameLine(1);
             ImGui::TextUnformatted(line.data(), line.data() + remark);
             ImGui::SameLine(0, 0);
             ImGui::TextColored(kRemark, "%s", line.c_str() + remark);
         }
+    ImGui::EndChild();
 }
 } // namespace Verifier

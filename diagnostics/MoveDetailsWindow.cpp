@@ -113,7 +113,7 @@ void MoveDetailsWindow::DrawPictureOptions(const SelectedMove& selected)
         ImGui::SameLine();
         ImGui::BeginGroup();
         if (MovePicture::CanInterpolate(selected))
-            DrawAnimationOptions();
+            DrawAnimationOptions((selected.move.GetState() & qdvToolMove::kInSteps) != 0);
         else
         {
             int isAtEnd = m_picture.toolPosition >= 0.5f;
@@ -127,7 +127,7 @@ void MoveDetailsWindow::DrawPictureOptions(const SelectedMove& selected)
     ImGui::Checkbox("Show Sweep Box", &m_picture.showsSweptBox);
 }
 
-void MoveDetailsWindow::DrawAnimationOptions()
+void MoveDetailsWindow::DrawAnimationOptions(bool isStamped)
 {
     constexpr float kSlowest = 1e-5f;
     constexpr float kFastest = 100;
@@ -143,6 +143,12 @@ void MoveDetailsWindow::DrawAnimationOptions()
     ImGui::SameLine();
     if (ImGui::Button("+", {side, side}))
         m_picture.animationSpeed = std::min(m_picture.animationSpeed * 2, kFastest);
+    ImGui::PushStyleColor(
+        ImGuiCol_Text, isStamped ? OverlayStyle::Get().errorText : ImGui::GetStyleColorVec4(ImGuiCol_Text));
     ImGui::Checkbox("Show Collision-Elements (offsetted)", &m_picture.showsCollisionElements);
+    ImGui::PopStyleColor();
+    if (isStamped)
+        Widgets::ShowTooltip(
+            "Stamping cutting is quite inaccurate and usually does not correspond to the shown sweep!");
 }
 } // namespace Verifier

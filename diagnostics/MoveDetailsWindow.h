@@ -9,7 +9,8 @@ namespace Verifier
 class MoveDetailsWindow final : public OverlayWindow
 {
 public:
-    explicit MoveDetailsWindow(OverlayState& state) : OverlayWindow(state, "Move Details", 0) {}
+    /// Beside the list of moves.
+    explicit MoveDetailsWindow(OverlayState& state) : OverlayWindow(state, "Move Details", 0, kLeft + kWidth + 10) {}
 
     /// Once a move was selected.
     bool IsAvailable() const override;
@@ -18,7 +19,7 @@ private:
     void DrawContent() override;
     void DrawNames(const SelectedMove& selected);
     void DrawPictureOptions(const SelectedMove& selected);
-    void DrawAnimationOptions();
+    void DrawAnimationOptions(bool isStamped);
 
     MovePicture m_picture;
 };

@@ -84,8 +84,7 @@ MovePicture::Look MovePicture::GetLook(const SelectedMove& selected) const
     for (std::size_t i = 0; i < look.parts.size(); ++i)
     {
         const qdvToolElementType part = FromIndex(i);
-        const bool isChecked = selected.IsRapid() || GetToolElementBehavior(selected.behavior, part).IsCollisionChecked;
-        if (showsCollisionElements && !isChecked)
+        if (showsCollisionElements && !GetToolElementBehavior(selected.behavior, part).MustNotTouch(selected.IsRapid()))
             continue;
         const float tolerance = selected.IsRapid()
                                     ? tolerances.m_rapid

@@ -151,8 +151,8 @@ void DrawTool(const SelectedMove& selected)
     }
     DrawText("Cutting Tolerance: " + FormatUnlessZero(selected.parameters.cuttingTolerance));
     DrawText("Rapid Collision Tolerance: " + FormatUnlessZero(isRapid ? tolerances.m_rapid : 0), isRapid);
-    DrawText(
-        "Rapid Acceleration / Retraction: " + FormatUnlessZero(isRapid ? tolerances.m_rapidAcceleration : 0), isRapid);
+    const std::string acceleration = FormatUnlessZero(isRapid ? tolerances.m_rapidAcceleration : 0); // holds for both
+    DrawText("Rapid Acceleration / Retraction: " + acceleration + " / " + acceleration, isRapid);
 }
 
 void DrawTrace(const qdvToolTrace& trace)

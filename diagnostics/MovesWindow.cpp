@@ -72,16 +72,20 @@ bool MovesWindow::IsAvailable() const
 
 void MovesWindow::DrawContent()
 {
-    constexpr ImGuiTableFlags kFlags = ImGuiTableFlags_ScrollY | ImGuiTableFlags_BordersV;
-    constexpr const char* kColumns[] = {"Index", "Tool", "End X", "End Y", "End Z", "Start X", "Start Y", "Start Z"};
+    constexpr ImGuiTableFlags kFlags = ImGuiTableFlags_ScrollX | ImGuiTableFlags_ScrollY | ImGuiTableFlags_BordersV |
+                                       ImGuiTableFlags_Resizable | ImGuiTableFlags_SizingFixedFit;
+    constexpr const char* kCoordinate = "-999.99999999";
+    constexpr std::pair<const char*, const char*> kColumns[] = {{"Index", "x999999"}, {"Tool", "Tool"},
+        {"End X", kCoordinate}, {"End Y", kCoordinate}, {"End Z", kCoordinate}, {"Start X", kCoordinate},
+        {"Start Y", kCoordinate}, {"Start Z", kCoordinate}}; // with what each has room for
     m_way.Clear();
     m_state.shapes.push_back(&m_way);
     const float buttonHeight = 2.5f * ImGui::GetFrameHeightWithSpacing();
     if (ImGui::BeginTable("##moveList", std::size(kColumns), kFlags, {0, -buttonHeight}))
     {
         ImGui::TableSetupScrollFreeze(0, 1);
-        for (const char* const column : kColumns)
-            ImGui::TableSetupColumn(column);
+        for (const auto& [name, widest] : kColumns)
+            ImGui::TableSetupColumn(name, 0, ImGui::CalcTextSize(widest).x);
         ImGui::TableHeadersRow();
         ImGuiListClipper clipper;
         clipper.Begin(static_cast<int>(m_state.engine.GetSimulationList().GetMoveList().GetCount()));

@@ -1,14 +1,17 @@
 #include "diagnostics/Overlay.h"
 
+#include "platform/qdNeutralLocale.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
 #include <GL/gl.h>
 #include <backends/imgui_impl_opengl2.h>
-#include <imgui.h>
+#include <imgui_internal.h>
 
 #include <algorithm>
+#include <clocale>
 #include <mutex>
+#include <span>
 
 namespace Verifier
 {
@@ -22,9 +25,11 @@ constexpr std::pair<ImGuiKey_, int> kKeys[] = {{ImGuiKey_Backspace, 8}, {ImGuiKe
     {ImGuiKey_Y, 'Y'}, {ImGuiKey_Z, 'Z'}};
 constexpr int kShiftKey = 16;
 constexpr int kControlKey = 17;
+constexpr int kMessagesOfButton = 3; ///< down, up, and the double click that comes in place of the second down
 
 enum Message : std::uint32_t
 {
+    FocusLost = 8,
     KeyDown = 256,
     KeyUp = 257,
     Character = 258,
@@ -66,6 +71,39 @@ void SwitchOffHostEffects()
     for (GLenum i = 0; i < kMostClipPlanes; ++i)
         glDisable(GL_CLIP_PLANE0 + i);
 }
+
+/// What stays from an older frame was drawn with one that is gone.
+void RenewTexture(const ImDrawData& frame)
+{
+    for (ImDrawList* const list : std::span(frame.CmdLists, frame.CmdListsCount))
+        for (ImDrawCmd& command : list->CmdBuffer)
+            command.TextureId = ImGui::GetIO().Fonts->TexID;
+}
+
+bool IsKeyUsed(std::uint64_t code)
+{
+    return code == kShiftKey || code == kControlKey ||
+           std::ranges::any_of(kKeys, [=](const auto& key) { return static_cast<std::uint64_t>(key.second) == code; });
+}
+
+/// Also when the mouse has come there since the last frame.
+bool IsMouseOverWindow(const ImVec2& mouse)
+{
+    return std::ranges::any_of(ImGui::GetCurrentContext()->Windows,
+        [&mouse](const ImGuiWindow* window)
+        {
+            return window->Active && !window->Hidden && !(window->Flags & ImGuiWindowFlags_NoMouseInputs) &&
+                   window->OuterRectClipped.Contains(mouse);
+        });
+}
+
+bool IsNumberBeingTyped()
+{
+    constexpr ImGuiInputTextFlags kNumber = ImGuiInputTextFlags_CharsDecimal | ImGuiInputTextFlags_CharsScientific;
+    const ImGuiContext& context = *ImGui::GetCurrentContext();
+    return context.ActiveId != 0 && context.InputTextState.ID == context.ActiveId &&
+           context.InputTextState.Flags & kNumber;
+}
 } // namespace
 
 Overlay::Overlay(qdvRecordedEngine& engine) : m_menu(engine)
@@ -95,27 +133,50 @@ bool Overlay::Draw(bool isEngineIdle)
 {
     if (!platform::HasCurrentOpenGLContext())
         return false;
-    {
-        const Turn turn(m_context);
-        const OpenGLOutput::StateGuard state;
-        SwitchOffHostEffects();
-        ImGui_ImplOpenGL2_NewFrame();
-        StartFrame();
-        m_menu.Draw(isEngineIdle);
-        ImGui::Render();
-        ImGui_ImplOpenGL2_RenderDrawData(ImGui::GetDrawData());
-        ImGui_ImplOpenGL2_DestroyDeviceObjects(); // the next frame may come in another context
-    }
+    constexpr std::chrono::seconds kMoment(1); // mostly enough for what the refinement must lock out
+    if (isEngineIdle)
+        m_lastIdleFrame = Clock::now();
+    if (isEngineIdle || Clock::now() - m_lastIdleFrame > kMoment)
+        Show([this, isEngineIdle] { DrawFrame([&] { m_menu.Draw(isEngineIdle); }); });
+    else
+        Show([] {});
+    m_hasNewFrame = true;
     if (isEngineIdle)
         m_menu.DoWhatWasAsked();
     return true;
 }
 
-void Overlay::StartFrame()
+void Overlay::DrawEngagementMap()
+{
+    Show([this] { DrawFrame([this] { m_menu.DrawEngagementMap(); }); });
+}
+
+void Overlay::DrawShapes()
+{
+    if (m_hasNewFrame.exchange(false))
+        m_menu.DrawShapes();
+}
+
+/// The last frame, unless there is another one to draw.
+void Overlay::Show(const std::function<void()>& drawFrame)
+{
+    const Turn turn(m_context);
+    const OpenGLOutput::StateGuard state;
+    SwitchOffHostEffects();
+    ImGui_ImplOpenGL2_NewFrame();
+    drawFrame();
+    RenewTexture(*ImGui::GetDrawData());
+    ImGui_ImplOpenGL2_RenderDrawData(ImGui::GetDrawData());
+    ImGui_ImplOpenGL2_DestroyDeviceObjects(); // the next frame may come in another context
+}
+
+void Overlay::DrawFrame(const std::function<void()>& drawWindows)
 {
     constexpr float kShortest = 0.001f; // no time at all isn't allowed
+    TakeEvents();
+    const platform::NeutralLocale locale;
     ImGuiIO& io = ImGui::GetIO();
-    const auto now = std::chrono::steady_clock::now();
+    const auto now = Clock::now();
     io.DeltaTime = std::max(kShortest, std::chrono::duration<float>(now - std::exchange(m_lastFrame, now)).count());
     io.KeyShift = io.KeysDown[kShiftKey];
     io.KeyCtrl = io.KeysDown[kControlKey];
@@ -123,36 +184,63 @@ void Overlay::StartFrame()
     glGetIntegerv(GL_VIEWPORT, viewport);
     io.DisplaySize = {static_cast<float>(viewport[2]), static_cast<float>(viewport[3])};
     ImGui::NewFrame();
+    drawWindows();
+    ImGui::Render();
+}
+
+/// A frame of the library sees how things stand, not what happened since the last one. So each press and each release
+/// has a frame of its own.
+void Overlay::TakeEvents()
+{
+    while (!m_events.empty())
+    {
+        const Event event = std::move(m_events.front());
+        m_events.pop_front();
+        event.tell(ImGui::GetIO());
+        if (event.kind == EventKind::Press || m_events.empty() || m_events.front().kind != event.kind)
+            return;
+    }
 }
 
 std::int64_t Overlay::HandleMessage(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam)
 {
     const Turn turn(m_context);
-    ImGuiIO& io = ImGui::GetIO();
+    const auto add = [this](EventKind kind, std::function<void(ImGuiIO&)> tell) {
+        m_events.push_back({kind, std::move(tell)});
+    };
+    const bool wantsKeys = ImGui::GetIO().WantCaptureKeyboard;
     switch (message)
     {
+    case FocusLost: // what is let go now nobody tells
+        while (!m_downKeys.empty())
+            Press(m_downKeys.begin()->first, false, false);
+        return 0;
     case KeyDown:
-        return wParam < std::size(io.KeysDown) && io.WantCaptureKeyboard ? io.KeysDown[wParam] = true : 0;
     case KeyUp:
-        return wParam < std::size(io.KeysDown) && std::exchange(io.KeysDown[wParam], false);
+        return wParam < LeftDown ? Press(wParam, message == KeyDown, wantsKeys) : 0;
     case Character:
-        if (wParam > 0xFFFF || !io.WantCaptureKeyboard)
+        if (wParam > 0xFFFF)
             return 0;
-        io.AddInputCharacterUTF16(static_cast<ImWchar16>(wParam));
-        return 1;
+        add(EventKind::Letter,
+            [letter = static_cast<ImWchar16>(wParam)](ImGuiIO& io)
+            {
+                const bool isPoint = letter == std::localeconv()->decimal_point[0] && IsNumberBeingTyped();
+                io.AddInputCharacterUTF16(isPoint ? '.' : letter);
+            });
+        return wantsKeys;
     case MouseMove:
-        io.MousePos = {static_cast<float>(static_cast<std::int16_t>(lParam)),
+        m_mouse = {static_cast<float>(static_cast<std::int16_t>(lParam)),
             static_cast<float>(static_cast<std::int16_t>(lParam >> 16))};
+        if (!m_events.empty() && m_events.back().kind == EventKind::Movement)
+            m_events.pop_back();
+        add(EventKind::Movement, [place = m_mouse](ImGuiIO& io) { io.MousePos = place; });
         return 0;
     case MouseWheel:
     {
-        constexpr ImGuiHoveredFlags kAnyWindow = ImGuiHoveredFlags_AnyWindow |
-                                                 ImGuiHoveredFlags_AllowWhenBlockedByPopup |
-                                                 ImGuiHoveredFlags_AllowWhenBlockedByActiveItem;
         const auto way = static_cast<std::int16_t>(wParam >> 16);
-        if (!ImGui::IsWindowHovered(kAnyWindow))
+        if (!IsMouseOverWindow(m_mouse))
             return 0;
-        io.MouseWheel += way > 0 ? 1.f : way < 0 ? -1.f : 0.f;
+        add(EventKind::Wheel, [way](ImGuiIO& io) { io.MouseWheel += way > 0 ? 1.f : way < 0 ? -1.f : 0.f; });
         return 1;
     }
     default:
@@ -160,16 +248,25 @@ std::int64_t Overlay::HandleMessage(std::uint32_t message, std::uint64_t wParam,
     }
     if (message < LeftDown || message > MiddleDoubleClick)
         return 0;
-    // For each button one message for down, up and double click.
-    bool& button = io.MouseDown[(message - LeftDown) / 3];
-    switch ((message - LeftDown) % 3)
-    {
-    case 0:
-        return io.WantCaptureMouse ? button = true : 0;
-    case 1:
-        return std::exchange(button, false);
-    default:
-        return io.WantCaptureMouse;
-    }
+    const std::uint32_t way = (message - LeftDown) % kMessagesOfButton;
+    const bool isForOverlay = IsMouseOverWindow(m_mouse) ||
+                              ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId | ImGuiPopupFlags_AnyPopupLevel);
+    return Press(message - way, way != 1, isForOverlay);
+}
+
+/// Mouse buttons have the number of the message that they are down. The library learns of all of them: its windows lose
+/// the keyboard when somebody clicks beside them.
+std::int64_t Overlay::Press(std::uint64_t key, bool isDown, bool isForOverlay)
+{
+    const auto [known, isNew] = m_downKeys.try_emplace(key, isForOverlay);
+    const bool isTaken = known->second && isNew == isDown;
+    if (!isDown)
+        m_downKeys.erase(known);
+    if (isNew == isDown && key >= LeftDown)
+        m_events.push_back(
+            {EventKind::Press, [=](ImGuiIO& io) { io.MouseDown[(key - LeftDown) / kMessagesOfButton] = isDown; }});
+    else if (isNew == isDown && IsKeyUsed(key))
+        m_events.push_back({EventKind::Press, [=](ImGuiIO& io) { io.KeysDown[key] = isDown; }});
+    return isTaken;
 }
 } // namespace Verifier

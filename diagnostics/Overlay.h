@@ -2,10 +2,14 @@
 
 #include "diagnostics/OverlayMenu.h"
 
+#include <imgui.h>
+
+#include <atomic>
 #include <chrono>
 #include <cstdint>
-
-struct ImGuiContext;
+#include <deque>
+#include <functional>
+#include <map>
 
 namespace Verifier
 {
@@ -21,21 +25,48 @@ public:
     Overlay(const Overlay&) = delete;
     Overlay& operator=(const Overlay&) = delete;
 
-    /// Into the current OpenGL context; returns false when there is none. While the engine isn't idle, its windows
-    /// wait.
+    /// Into the current OpenGL context; returns false when there is none. While the engine is busy for a moment, the
+    /// last frame stays, and what the user does waits.
     bool Draw(bool isEngineIdle);
 
-    /// Into the picture of the engine.
-    void DrawShapes() { m_menu.DrawShapes(); }
+    /// Into the corner of the engine's picture, in place of all windows.
+    void DrawEngagementMap();
 
-    /// Takes the messages of a window with their usual numbers. Returns 1 for those that were meant for the overlay.
+    /// Into the picture of the engine, once for every frame.
+    void DrawShapes();
+
+    /// Takes the messages of a window with their usual numbers; the next frames answer them. Returns 1 for those that
+    /// were meant for the overlay.
     std::int64_t HandleMessage(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam);
 
 private:
-    void StartFrame();
+    using Clock = std::chrono::steady_clock;
+
+    enum class EventKind
+    {
+        Press, ///< or release
+        Letter,
+        Movement,
+        Wheel
+    };
+    struct Event
+    {
+        EventKind kind;
+        std::function<void(ImGuiIO&)> tell;
+    };
+
+    void Show(const std::function<void()>& drawFrame);
+    void DrawFrame(const std::function<void()>& drawWindows);
+    void TakeEvents();
+    std::int64_t Press(std::uint64_t key, bool isDown, bool isForOverlay);
 
     ImGuiContext* m_context = nullptr;
-    std::chrono::steady_clock::time_point m_lastFrame = std::chrono::steady_clock::now();
+    Clock::time_point m_lastFrame = Clock::now();
+    Clock::time_point m_lastIdleFrame; ///< when the engine could be looked at last
+    std::deque<Event> m_events;        ///< that no frame has answered yet
+    ImVec2 m_mouse;
+    std::map<std::uint64_t, bool> m_downKeys; ///< and mouse buttons, and whether that was meant for the overlay
+    std::atomic<bool> m_hasNewFrame = false;  ///< since the last picture of the engine
     OverlayMenu m_menu;
 };
 } // namespace Verifier

@@ -33,7 +33,17 @@ void OverlayMenu::Draw(bool isEngineIdle)
     m_state.isEngineIdle = isEngineIdle;
     if (isEngineIdle)
         m_state.shapes.clear();
-    if (!Try([this] { DrawAll(); }))
+    TryToDraw([this] { DrawAll(); });
+}
+
+void OverlayMenu::DrawEngagementMap()
+{
+    TryToDraw([this] { m_engagementMap.DrawInCorner(); });
+}
+
+void OverlayMenu::TryToDraw(const std::function<void()>& windows)
+{
+    if (!Try(windows))
         ImGui::ErrorCheckEndFrameRecover(nullptr);
 }
 
@@ -45,7 +55,7 @@ void OverlayMenu::DoWhatWasAsked()
 
 void OverlayMenu::DrawShapes()
 {
-    for (const PictureShapes* const shapes : std::exchange(m_state.shapes, {}))
+    for (const PictureShapes* const shapes : m_state.shapes)
         shapes->Draw();
 }
 

@@ -23,16 +23,20 @@ public:
     /// One frame. What can't be drawn ends it, and a message tells why.
     void Draw(bool isEngineIdle);
 
+    /// A frame with nothing else.
+    void DrawEngagementMap();
+
     /// Between two frames, while no call of the host is at work.
     void DoWhatWasAsked();
 
-    /// Into the picture of the engine, once for every frame.
+    /// Into the picture of the engine: what the last frame has added to it.
     void DrawShapes();
 
 private:
     /// Returns whether nothing was thrown. Otherwise a message tells what.
     bool Try(const std::function<void()>& work);
 
+    void TryToDraw(const std::function<void()>& windows);
     void DrawAll();
     void DrawButton();
     void DrawMainMenu();

@@ -23,7 +23,7 @@ struct OverlayState
     std::int64_t selectedMove = -1; ///< may lie behind the last one
     bool showsSelectedMove = false;
 
-    /// What the next picture of the engine shows besides the simulation.
+    /// What pictures of the engine show besides the simulation until it can be looked at again.
     std::vector<const PictureShapes*> shapes{};
 };
 } // namespace Verifier

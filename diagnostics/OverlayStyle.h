@@ -18,6 +18,8 @@ struct OverlayStyle
         return {red / 255, green / 255, blue / 255, alpha / 255};
     }
 
+    ImVec4 errorText = FromBytes(220, 0, 40);
+
     ImVec2 mainButtonPosition{5, 5};
     float mainButtonSize = 32;
     float mainButtonIconThickness = 3;

@@ -1,15 +1,33 @@
 #include "diagnostics/OverlayWindow.h"
 
-#include <imgui.h>
+#include <imgui_internal.h>
+
+#include <algorithm>
 
 namespace Verifier
 {
+namespace
+{
+/// Shows what the window showed in the last frame. Returns whether it did.
+bool ShowAgain(ImGuiWindow* window)
+{
+    if (!window || !window->WasActive)
+        return false;
+    window->Active = true;
+    for (ImGuiWindow* const child : window->DC.ChildWindows)
+        ShowAgain(child);
+    return true;
+}
+} // namespace
+
 void OverlayWindow::Draw(bool& isOpen)
 {
-    constexpr float kWidth = 500;
+    constexpr float kTop = 60;
     const bool canDraw = m_state.isEngineIdle || !NeedsEngine();
-    if (!isOpen || (canDraw && !IsAvailable()))
+    if (!isOpen || (canDraw ? !IsAvailable() : ShowAgain(ImGui::FindWindowByName(m_title))))
         return;
+    const float leftEnd = std::max(ImGui::GetIO().DisplaySize.x - kWidth, 0.f);
+    ImGui::SetNextWindowPos({std::min(m_left, leftEnd), kTop}, ImGuiCond_FirstUseEver);
     ImGui::SetNextWindowSize({kWidth, m_height}, ImGuiCond_FirstUseEver);
     if (ImGui::Begin(m_title, &isOpen, ImGuiWindowFlags_NoCollapse))
     {
@@ -26,8 +44,11 @@ void OverlayWindow::Draw(bool& isOpen)
                 throw;
             }
     }
-    if (ClosesOnEscape() && ImGui::IsWindowFocused() && ImGui::IsKeyPressed(ImGui::GetKeyIndex(ImGuiKey_Escape)))
-        isOpen = false;
+    if (ClosesOnEscape() && ImGui::IsWindowFocused(ImGuiFocusedFlags_RootAndChildWindows))
+    {
+        ImGui::CaptureKeyboardFromApp();
+        isOpen &= !ImGui::IsKeyPressed(ImGui::GetKeyIndex(ImGuiKey_Escape));
+    }
     ImGui::End();
 }
 } // namespace Verifier

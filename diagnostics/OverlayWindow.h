@@ -8,9 +8,9 @@ namespace Verifier
 class OverlayWindow
 {
 public:
-    /// The height counts when the window opens for the first time; with 0 it fits the content.
-    OverlayWindow(OverlayState& state, const char* title, float height)
-        : m_state(state), m_title(title), m_height(height)
+    /// The place counts when the window opens for the first time. With a height of 0 it fits the content.
+    OverlayWindow(OverlayState& state, const char* title, float height, float left = kLeft)
+        : m_state(state), m_title(title), m_height(height), m_left(left)
     {
     }
     virtual ~OverlayWindow() = default;
@@ -21,6 +21,9 @@ public:
     void Draw(bool& isOpen);
 
 protected:
+    static constexpr float kLeft = 60;
+    static constexpr float kWidth = 500;
+
     virtual void DrawContent() = 0;
 
     /// The others show what they have even while a call of the host is at work.
@@ -32,5 +35,6 @@ protected:
 private:
     const char* m_title;
     float m_height;
+    float m_left;
 };
 } // namespace Verifier

@@ -15,6 +15,7 @@ struct Color
     ImVec4 OverlayStyle::*color;
 };
 
+constexpr Color kGeneral[] = {{"Error Text", &OverlayStyle::errorText}};
 constexpr Color kButton[] = {{"Button", &OverlayStyle::mainButton},
     {"Hovered Button", &OverlayStyle::mainButtonHovered}, {"Active Button", &OverlayStyle::mainButtonActive},
     {"Icon", &OverlayStyle::mainButtonIcon}};
@@ -51,6 +52,8 @@ void EditTextColors(std::span<const Color> colors)
 void StyleWindow::DrawContent()
 {
     OverlayStyle& style = OverlayStyle::Get();
+    if (ImGui::CollapsingHeader("General"))
+        EditTextColors(kGeneral);
     if (ImGui::CollapsingHeader("Main Menu"))
     {
         ImGui::InputFloat2("Position", &style.mainButtonPosition.x);

@@ -14,12 +14,7 @@ bool qdvHostEngine::DrawDebugOverlay(HWND)
         return false;
     const auto hold = TryToHold();
     const qdvGlobalDataScope globalData(GetGlobalData());
-    {
-        const std::lock_guard lock(m_overlayMutex);
-        if (!m_overlay)
-            m_overlay = std::make_unique<Overlay>(*this);
-    }
-    return m_overlay->Draw(hold.owns_lock());
+    return GetOverlay().Draw(hold.owns_lock());
 }
 
 std::int64_t qdvHostEngine::IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam)
@@ -30,8 +25,20 @@ std::int64_t qdvHostEngine::IterateDebugOverlay(std::uint32_t message, std::uint
 
 void qdvHostEngine::DrawShapesOfOverlay()
 {
-    if (Overlay* const overlay = FindOverlay())
+    const bool wantsMap =
+        qdDebugSettings::GetDebugEngagementProjection() != 0 || qdDebugSettings::GetDebugEngagementResults() != 0;
+    if (qdDebugSettings::GetDebugOverlay() == 0 && wantsMap && GetCurrentMoveParameters().IsEngagementTrackingEnabled())
+        GetOverlay().DrawEngagementMap();
+    else if (Overlay* const overlay = FindOverlay())
         overlay->DrawShapes();
+}
+
+Overlay& qdvHostEngine::GetOverlay()
+{
+    const std::lock_guard lock(m_overlayMutex);
+    if (!m_overlay)
+        m_overlay = std::make_unique<Overlay>(*this);
+    return *m_overlay;
 }
 
 Overlay* qdvHostEngine::FindOverlay() const

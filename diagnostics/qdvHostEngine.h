@@ -23,8 +23,9 @@ public:
 private:
     void DrawShapesOfOverlay() override;
     Overlay* FindOverlay() const;
+    Overlay& GetOverlay();
 
     mutable std::mutex m_overlayMutex;  ///< messages of the window may come from another thread than the one that draws
-    std::unique_ptr<Overlay> m_overlay; ///< since it was drawn first
+    std::unique_ptr<Overlay> m_overlay; ///< since something of it was drawn first
 };
 } // namespace Verifier

@@ -11,7 +11,33 @@ using ExactPoint = TriangleTree::ExactPoint;
 using Triangle = TriangleTree::Triangle;
 using Crossing = TriangleTree::Crossing;
 
-constexpr std::uint32_t kLeafSize = 1;
+using Corners = std::array<ExactPoint, 3>;
+
+struct LongestSide
+{
+    Corners corners; ///< its ends, then the corner beside it
+    double length;
+
+    /// Whether the triangle is much longer than wide.
+    bool IsOfLongTriangle() const
+    {
+        constexpr double kLong = 4;
+        const auto& [from, to, beside] = corners;
+        return length * length > kLong * Length(Cross(to - from, beside - from));
+    }
+};
+
+LongestSide FindLongestSide(const Corners& corners)
+{
+    LongestSide longest{corners, -1};
+    for (int i = 0; i < 3; ++i)
+    {
+        const Corners turned{corners[i], corners[(i + 1) % 3], corners[(i + 2) % 3]};
+        if (const double length = Length(turned[1] - turned[0]); length > longest.length)
+            longest = {turned, length};
+    }
+    return longest;
+}
 
 ExactPoint GetNearestPointOfSegment(const ExactPoint& a, const ExactPoint& b, const ExactPoint& place)
 {
@@ -94,17 +120,20 @@ bool HasOddSide(std::vector<Crossing>::const_iterator first, std::vector<Crossin
 }
 } // namespace
 
+Corners Triangle::GetExactCorners() const
+{
+    return {ExactPoint(corners[0]), ExactPoint(corners[1]), ExactPoint(corners[2])};
+}
+
 ExactPoint Triangle::GetNormal() const
 {
-    const ExactPoint a(corners[0]);
-    return Normalized(Cross(ExactPoint(corners[1]) - a, ExactPoint(corners[2]) - a));
+    const auto [a, b, c] = GetExactCorners();
+    return Normalized(Cross(b - a, c - a));
 }
 
 ExactPoint Triangle::GetNearestPoint(const ExactPoint& place) const
 {
-    const ExactPoint a(corners[0]);
-    const ExactPoint b(corners[1]);
-    const ExactPoint c(corners[2]);
+    const auto [a, b, c] = GetExactCorners();
     const ExactPoint normal = Cross(b - a, c - a);
     const double area = Dot(normal, normal);
     ExactPoint nearest;
@@ -126,51 +155,86 @@ ExactPoint Triangle::GetNearestPoint(const ExactPoint& place) const
 
 TriangleTree::TriangleTree(std::vector<Triangle> triangles) : m_triangles(std::move(triangles))
 {
+    std::vector<Piece> pieces = Divide();
+    m_nodes.reserve(2 * pieces.size());
     if (!IsEmpty())
-        Build(0, static_cast<std::uint32_t>(m_triangles.size()));
+        Build(pieces);
 }
 
-void TriangleTree::Build(std::uint32_t first, std::uint32_t count)
+TriangleTree::Box::Box(const Corners& corners)
+{
+    constexpr float kFar = std::numeric_limits<float>::infinity();
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const auto [lowest, highest] = std::minmax({corners[0][axis], corners[1][axis], corners[2][axis]});
+        minimum[axis] = static_cast<float>(lowest);
+        maximum[axis] = static_cast<float>(highest);
+        if (minimum[axis] > lowest)
+            minimum[axis] = std::nextafter(minimum[axis], -kFar);
+        if (maximum[axis] < highest)
+            maximum[axis] = std::nextafter(maximum[axis], kFar);
+    }
+}
+
+void TriangleTree::Box::Extend(const Box& other)
+{
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        minimum[axis] = std::min(minimum[axis], other.minimum[axis]);
+        maximum[axis] = std::max(maximum[axis], other.maximum[axis]);
+    }
+}
+
+void TriangleTree::Build(std::span<Piece> pieces)
 {
     const std::size_t node = m_nodes.size();
-    const Box box = GetBox(first, count);
-    m_nodes.push_back({box, first, count, 0});
-    if (count <= kLeafSize)
+    Box box = pieces.front().box;
+    for (const Piece& piece : pieces)
+        box.Extend(piece.box);
+    m_nodes.push_back({box, 0, pieces.front().triangle});
+    if (pieces.size() == 1)
         return;
 
     int axis = 0;
     for (int other : {1, 2})
         if (box.maximum[other] - box.minimum[other] > box.maximum[axis] - box.minimum[axis])
             axis = other;
-    const auto getPlace = [axis](const Triangle& triangle)
-    {
-        float sum = 0;
-        for (const Point& corner : triangle.corners)
-            sum += corner[axis];
-        return sum;
-    };
-    const auto begin = m_triangles.begin() + first;
-    const std::uint32_t half = count / 2;
-    std::ranges::nth_element(begin, begin + half, begin + count, {}, getPlace);
-    Build(first, half);
+    const std::size_t half = pieces.size() / 2;
+    std::ranges::nth_element(pieces, pieces.begin() + half, {},
+        [axis](const Piece& piece) { return piece.box.minimum[axis] + piece.box.maximum[axis]; });
+    Build(pieces.first(half));
     m_nodes[node].second = static_cast<std::uint32_t>(m_nodes.size());
-    Build(first + half, count - half);
+    Build(pieces.subspan(half));
 }
 
-TriangleTree::Box TriangleTree::GetBox(std::uint32_t first, std::uint32_t count) const
+/// At most about three times as many as there are triangles.
+std::vector<TriangleTree::Piece> TriangleTree::Divide() const
 {
-    constexpr float kFar = std::numeric_limits<float>::max();
-    Box box{{kFar, kFar, kFar}, {-kFar, -kFar, -kFar}};
-    for (std::uint32_t i = first; i < first + count; ++i)
-        for (const Point& corner : m_triangles[i].corners)
-            for (int axis = 0; axis < 3; ++axis)
-            {
-                box.minimum[axis] = std::min(box.minimum[axis], corner[axis]);
-                box.maximum[axis] = std::max(box.maximum[axis], corner[axis]);
-            }
-    return box;
-}
+    double length = 0;
+    for (const Triangle& triangle : m_triangles)
+        if (const LongestSide side = FindLongestSide(triangle.GetExactCorners()); side.IsOfLongTriangle())
+            length += side.length;
+    const double longest = length / static_cast<double>(m_triangles.size());
 
+    std::vector<Piece> pieces;
+    pieces.reserve(m_triangles.size());
+    const auto add = [&](const auto& self, const Corners& corners, std::uint32_t triangle) -> void
+    {
+        const LongestSide side = FindLongestSide(corners);
+        if (side.length <= longest || !side.IsOfLongTriangle())
+        {
+            pieces.push_back({Box(corners), triangle});
+            return;
+        }
+        const auto& [from, to, tip] = side.corners;
+        const ExactPoint middle = (from + to) * 0.5;
+        self(self, {from, middle, tip}, triangle);
+        self(self, {middle, to, tip}, triangle);
+    };
+    for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
+        add(add, m_triangles[i].GetExactCorners(), i);
+    return pieces;
+}
 /// Between two boxes.
 double TriangleTree::GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest)
 {
@@ -189,11 +253,7 @@ void TriangleTree::Search(std::uint32_t index, const double& limit, const Measur
 {
     const Node& node = m_nodes[index];
     if (node.second == 0)
-    {
-        for (std::uint32_t i = node.first; i < node.first + node.count; ++i)
-            use(m_triangles[i]);
-        return;
-    }
+        return use(m_triangles[node.triangle]);
     std::array<std::pair<double, std::uint32_t>, 2> below{std::pair(getDistance(m_nodes[index + 1].box), index + 1),
         std::pair(getDistance(m_nodes[node.second].box), node.second)};
     if (below[1].first < below[0].first)
@@ -237,9 +297,7 @@ std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
     const auto getDistance = [&](const Box& box) { return GetDistance(box, low, high); };
     const auto use = [&](const Triangle& triangle)
     {
-        const std::array corners{
-            ExactPoint(triangle.corners[0]), ExactPoint(triangle.corners[1]), ExactPoint(triangle.corners[2])};
-        if (const auto found = Verifier::geom::FindNearestOfConvex(convexBody, corners, limit))
+        if (const auto found = Verifier::geom::FindNearestOfConvex(convexBody, triangle.GetExactCorners(), limit))
         {
             nearest = found;
             limit = found->distance;
@@ -263,28 +321,32 @@ void TriangleTree::FindCrossings(
     const auto isOnLine = [&](const Box& box) {
         return box.minimum[axisU] <= u && u <= box.maximum[axisU] && box.minimum[axisV] <= v && v <= box.maximum[axisV];
     };
+    thread_local std::vector<std::uint32_t> triangles;
+    triangles.clear();
     const auto search = [&](const auto& self, std::uint32_t index) -> void
     {
         const Node& node = m_nodes[index];
         if (!isOnLine(node.box))
             return;
-        if (node.second != 0)
-        {
-            self(self, index + 1);
-            self(self, node.second);
-            return;
-        }
-        for (std::uint32_t i = node.first; i < node.first + node.count; ++i)
-        {
-            const auto& [a, b, c] = m_triangles[i].corners;
-            const std::array corners{Project(a, axis), Project(b, axis), Project(c, axis)};
-            if (!(withAllSides ? CoversOrTouches(corners, u, v) : Covers(corners, u, v)))
-                continue;
-            if (const auto height = FindHeight(corners, u, v))
-                crossings.push_back({*height, m_triangles[i].owner});
-        }
+        if (node.second == 0)
+            return triangles.push_back(node.triangle);
+        self(self, index + 1);
+        self(self, node.second);
     };
     search(search, 0);
+
+    std::ranges::sort(triangles); // a line can meet several pieces of one
+    const auto repeated = std::ranges::unique(triangles);
+    triangles.erase(repeated.begin(), repeated.end());
+    for (const std::uint32_t triangle : triangles)
+    {
+        const auto& [a, b, c] = m_triangles[triangle].corners;
+        const std::array corners{Project(a, axis), Project(b, axis), Project(c, axis)};
+        if (!(withAllSides ? CoversOrTouches(corners, u, v) : Covers(corners, u, v)))
+            continue;
+        if (const auto height = FindHeight(corners, u, v))
+            crossings.push_back({*height, m_triangles[triangle].owner});
+    }
 }
 
 bool TriangleTree::IsInside(const ExactPoint& place, const std::array<int, 3>& axes, bool byOwner) const

@@ -12,8 +12,8 @@
 
 namespace cadcam
 {
-/// Triangles sorted into a tree of boxes, so that a question about a place looks at few of them. Several threads may
-/// ask at once.
+/// Triangles sorted into a tree of boxes, so that a question about a place looks at few of them. Long ones, as in the
+/// fans that fill flat faces, stand in several boxes, each around a piece. Several threads may ask at once.
 class TriangleTree
 {
 public:
@@ -25,6 +25,7 @@ public:
         std::array<Point, 3> corners;
         std::int32_t owner; ///< whatever the caller wants to know of a triangle that is found
 
+        std::array<ExactPoint, 3> GetExactCorners() const;
         ExactPoint GetNormal() const; ///< of length 1, or 0 without an area
         ExactPoint GetNearestPoint(const ExactPoint& place) const;
     };
@@ -45,7 +46,7 @@ public:
     explicit TriangleTree(std::vector<Triangle> triangles);
 
     bool IsEmpty() const { return m_triangles.empty(); }
-    const std::vector<Triangle>& GetTriangles() const { return m_triangles; } ///< in no order
+    const std::vector<Triangle>& GetTriangles() const { return m_triangles; }
 
     /// Nothing only when no triangle is nearer than the limit. A low limit saves time.
     std::optional<Nearest> FindNearest(
@@ -69,16 +70,25 @@ public:
 private:
     struct Box
     {
+        explicit Box(const std::array<ExactPoint, 3>& corners); ///< surely holds them
+        void Extend(const Box& other);
+
         std::array<float, 3> minimum;
         std::array<float, 3> maximum;
+    };
+
+    /// A triangle or a piece of it.
+    struct Piece
+    {
+        Box box;
+        std::uint32_t triangle;
     };
 
     struct Node
     {
         Box box;
-        std::uint32_t first; ///< its triangles
-        std::uint32_t count;
         std::uint32_t second; ///< the later one of the two nodes below, 0 for a leaf; the earlier one follows this one
+        std::uint32_t triangle; ///< of a leaf
     };
 
     static double GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest);
@@ -87,8 +97,8 @@ private:
 
     bool IsInsideAlong(const ExactPoint& place, int axis, bool byOwner) const;
 
-    void Build(std::uint32_t first, std::uint32_t count);
-    Box GetBox(std::uint32_t first, std::uint32_t count) const;
+    std::vector<Piece> Divide() const;
+    void Build(std::span<Piece> pieces);
 
     std::vector<Triangle> m_triangles;
     std::vector<Node> m_nodes;

@@ -6,6 +6,7 @@
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "geometry2d/intersect/qdBoundingBoxesTree.h"
+#include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
 #include <algorithm>
@@ -36,6 +37,26 @@ std::vector<std::size_t> SortByArea(const PolyLines& polyLines)
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, {}, [&](std::size_t i) { return areas[i]; });
     return order;
+}
+
+/// Lines that don't cross lie in each other or side by side as a whole. So the place that is farthest from the other
+/// line tells, also where they stray over each other a little.
+bool IsInside(const qd2dPolyLine<double>& inner, const Box& box, const qd2dPolyLine<double>& outer)
+{
+    constexpr double kClear = 0.1; // of the size: no place needs to be farther
+    const double clear = kClear * Length(box.GetMaximum() - box.GetMinimum());
+    const auto& points = inner.GetPoints();
+    qdTPoint2d<double> farthest = points.front();
+    double most = 0;
+    for (std::size_t i = 1; i < points.size() && most < clear * clear; ++i)
+        for (const auto& place : {points[i], (points[i - 1] + points[i]) / 2})
+            if (const double distance = qdMinSquaredDistance::CalculateToGeometry(place, outer).squaredDistance;
+                distance > most)
+            {
+                farthest = place;
+                most = distance;
+            }
+    return GetPointLocation(farthest, outer, 0) != qd2dLocation::Outside;
 }
 } // namespace
 
@@ -72,8 +93,7 @@ std::vector<std::size_t> ComputeParents(const PolyLines& polyLines)
         {
             const std::size_t i = order[small];
             const std::size_t j = order[large];
-            if (parents[i] == i && IsBoxInside(boxes[i], boxes[j]) &&
-                IsPolygonInsidePolygon(polyLines[j], polyLines[i]))
+            if (parents[i] == i && IsInside(polyLines[i], boxes[i], polyLines[j]))
                 parents[i] = j;
         });
     return parents;

@@ -14,7 +14,7 @@ using PolyLines = std::vector<qd2dPolyLine<double>>;
 /// Throws unless all are closed, none meets itself and no two cross. The rest relies on that.
 void Check(const PolyLines& polyLines);
 
-/// For each the index of the smallest one around it, its own when there is none.
+/// For each the index of the smallest one around it, its own when there is none. Here they may cross a little.
 std::vector<std::size_t> ComputeParents(const PolyLines& polyLines);
 std::vector<std::size_t> ComputeInclusionNumbers(const std::vector<std::size_t>& parents);
 

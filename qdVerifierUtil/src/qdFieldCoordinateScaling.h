@@ -4,15 +4,28 @@
 
 namespace VerifierUtil
 {
-/// One axis of a nail grid. The outermost nails lie on the faces of the stock.
+/// One axis of a nail grid. Its outermost lines may lie on the faces of the stock.
 struct qdFieldCoordinateScaling
 {
     std::int32_t count = 0;
     float spacing = 1;
-    float length = 0; ///< from the first nail to the last
-    float start = 0;  ///< where the first nail lies
+    float length = 0; ///< from the first line to the last
+    float start = 0;  ///< where the first line lies
 
-    float GetCoordinate(std::int32_t index) const { return static_cast<float>(index) * spacing + start; }
+    /// Where a nail stands for all that cuts, fills, touches or measures: a hair beside its line, towards the next one,
+    /// and the last one towards the stock. So at round numbers nothing just touches a nail. Of two bodies that share a
+    /// wall one has the nails there, and what ends on a face of the stock reaches the nails on it.
+    float GetCoordinate(std::int32_t index) const
+    {
+        return GetLine(index) + (index == count - 1 ? -kAside : kAside) * spacing;
+    }
+
+    /// The place that it stands for in boxes and pictures.
+    float GetLine(std::int32_t index) const { return static_cast<float>(index) * spacing + start; }
+
+    /// In nail distances: more than rounding, and more than round places miss each other by, but nothing that surfaces
+    /// would show. No round number, so that nothing just touches there either.
+    static constexpr float kAside = 2.3e-3f;
 
     friend bool operator==(const qdFieldCoordinateScaling&, const qdFieldCoordinateScaling&) = default;
 };

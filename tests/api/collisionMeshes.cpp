@@ -193,6 +193,17 @@ TEST_F(CollisionMeshes, MoveAlongWithTools)
     EXPECT_EQ(results.lastSimulatedFrameIdx, 8); // the bar's end is at 45
 }
 
+TEST_F(CollisionMeshes, CountFromOneAfterAReset)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    const auto add = [&] { return engine.AddCollisionMesh(MakeClamp({1, 1, 1}), 1, m_host.At(0, 0, 0)); };
+    EXPECT_EQ(add(), 1);
+    engine.ClearCollisionMeshes();
+    EXPECT_EQ(add(), 2);
+    engine.Reset();
+    EXPECT_EQ(add(), 1);
+}
+
 TEST_F(CollisionMeshes, MayEncloseTheStock)
 {
     const auto cabin =

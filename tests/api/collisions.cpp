@@ -408,4 +408,85 @@ TEST(Collisions, DistancesFromTheSettingsHoldForTheNextMoveAndEndWithTheSetting)
     }
     EXPECT_EQ(cutAt(25), 0u);
 }
+
+/// Flutes up to 10, a shaft up to 30, an arbor up to 40, then the holder; all 10 wide. A tolerance of 0.5 must not open
+/// the joints between them.
+TEST(Collisions, AreFoundWherePartsOfTheToolJoin)
+{
+    const struct
+    {
+        const char* name;
+        float thickness;
+        float tip; ///< above the stock's lower side
+        std::uint32_t flags;
+    } kCases[] = {{"0.4 above the flutes", 10.4f, 0, Result::ShaftCollision},
+        {"a rib where the arbor begins", 0.4f, -29.8f, Result::ShaftCollision | Result::ArborCollision},
+        {"a rib where the holder begins", 0.4f, -39.8f, Result::ArborCollision | Result::HolderCollision}};
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
+        for (const auto& [name, thickness, tip, flags] : kCases)
+        {
+            SCOPED_TRACE(testing::Message() << name << " on model " << model);
+            MillingHost host({0, -20, 0}, {20, 20, thickness}, 0.25f, model);
+            host.engine->SetTool(host.MakeEndMill(10, 10, 30, 10, 10, 10), 1);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft.IsCollisionChecked = behavior.Arbor.IsCollisionChecked = true;
+            behavior.Holder.IsCollisionChecked = true;
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->SetCollisionTolerance(0.5f);
+            host.engine->Cut(host.At(-20, 0.1f, tip), host.At(-1, 0.1f, tip));
+            EXPECT_NE(host.engine->GetVerificationResult() & flags, 0u);
+        }
+}
+
+TEST(Collisions, AShaftThatBeginsWhereTheStockEndsMayPass)
+{
+    for (const auto model : kModels)
+        for (const float z : {8.1f, 12.3f, 17.7f, 23.6f})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(host.MakeEndMill(10, 40 - z, 60, 10, 4, 50), 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft.IsCollisionChecked = true;
+            host.engine->SetToolBehavior(behavior, false);
+            ExpectFlags(*host.engine, {{"slot", false, {-10, 30, z}, {80, 30, z}}});
+            const auto askew = MATH::Quaternion<float>::FromAxisAngle(1e-4f, {1, 0, 0});
+            host.engine->Cut({{-10, 15, z}, askew}, {{80, 15, z}, askew});
+            EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << ", " << z;
+        }
+}
+
+TEST(Collisions, AreAsFineWithRoomForMaterialToCome)
+{
+    MillingHost host({0, 0, 0}, {100, 100, 50}, 5, QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCube({0, 0, 0}, {100, 100, 50}, {0, 0, 0}, {5000, 100, 50});
+    host.engine->SetCollisionTolerance(0.01f);
+    host.engine->SetTool(host.MakeEndMill(10, 30), 1);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.IsCollisionChecked = true};
+    host.engine->SetToolBehavior(behavior, false);
+    ExpectFlags(*host.engine, {{"0.03 deep", false, {-10, 50, 49.97f}, {110, 50, 49.97f}, Result::FluteCollision}});
+}
+
+/// Unless only what collides is to be marked, that holds for all that the tool has cut in the move.
+TEST(Collisions, AreToldByAPickOfTheirTrace)
+{
+    for (const bool isRapid : {false, true})
+        for (const bool isMarkedAlone : {false, true})
+        {
+            MillingHost host({0, 0, 0}, {60, 60, 40}, 1, QDV_FM_DEXELBLOCK);
+            host.engine->SetMarkCollidingElementsOnly(isMarkedAlone);
+            host.engine->SetTool(host.MakeEndMill(10, 10), 0); // the holder reaches 6 into the stock
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Holder.IsCollisionChecked = true;
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->SetRapidMode(isRapid);
+            host.engine->Cut(host.At(-40, 30, 0), host.At(100, 30, 0));
+            bool isCut = false;
+            bool isCollision = false;
+            host.engine->SelectSurfaceInfo3d({30, 30, 10}, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, &isCut,
+                &isCollision, nullptr, nullptr, nullptr, 6);
+            EXPECT_TRUE(isCut);
+            EXPECT_EQ(isCollision, isRapid || !isMarkedAlone);
+        }
+}
 } // namespace

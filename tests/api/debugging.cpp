@@ -173,6 +173,7 @@ TEST_F(DebugDrawing, ShowsHowEngagementIsMeasured)
     };
     EXPECT_GT(countAfterCut("DebugEngagementCallback", kBlue), 20); // the upright nails below the tool
     EXPECT_GT(countAfterCut("DebugEngagementProjection", {255, 128, 0}), 10);
+    EXPECT_GT(countAfterCut("DebugEngagementProjection", {128, 128, 128}), 10) << "the map in the corner";
     EXPECT_GT(countAfterCut("DebugEngagementArea", kBlue), 10);
     EXPECT_EQ(countAfterCut("DebugEngagementSharpening", kBlue), 0); // the last move is forgotten
 }
@@ -308,7 +309,7 @@ TEST(Debugging, TellsWhatToolsCutWith)
         host.engine->Cut(host.At(15, 15, 10), host.At(15, 15, 10));
         host.engine->Reset();
     }
-    EXPECT_NE(GetLog(first).find(": 81 / 81\n"), std::string::npos) << GetLog(first);
+    EXPECT_NE(GetLog(first).find(": 75 / 75\n"), std::string::npos) << GetLog(first);
     std::string solids;
     for (const auto& file : std::filesystem::directory_iterator(folder.File("")))
         if (file.path().filename().string().starts_with("elementProfile_"))
@@ -343,6 +344,21 @@ TEST_F(DebugDrawing, MarksCollisions)
     EXPECT_GT(CountPixels(kRed), 40 * 40);
     engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
     EXPECT_EQ(CountPixels(kRed), 0);
+}
+
+TEST_F(DebugDrawing, ShowsTheWayToTheFirstCollision)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetWorkpieceVisibility(false);
+    engine.SetToolVisibility(false);
+    const Switched times(engine, "DebugCollisionTimes");
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.IsCollisionChecked = true};
+    engine.SetToolBehavior(behavior, false);
+    engine.FindToolCollisionTime(m_host.At(10, 32, 60), m_host.At(50, 32, 60), 0.01f);
+    EXPECT_EQ(CountPixels(kRed), 0);
+    engine.FindToolCollisionTime(m_host.At(32, 32, 60), m_host.At(32, 32, 10), 0.01f);
+    EXPECT_GT(CountPixels(kRed), 20);
 }
 
 TEST_F(DebugDrawing, ShowsSweptBoxes)

@@ -87,11 +87,11 @@ TEST_F(Drawing, ShowsWhereToolsHaveCollided)
     m_host.engine->Cut(m_host.At(-20, 30, -20), m_host.At(80, 30, -20)); // the holder is wider than the rest
     Draw();
     EXPECT_EQ(m_view.GetColor(0.5, 10 / 64.0), kFirstTool);
-    EXPECT_EQ(m_view.GetColor(0.5, 36 / 64.0), kCollision);
+    EXPECT_EQ(m_view.GetColor(0.5, 35 / 64.0), kCollision);
 
     m_host.engine->SetDrawMode(static_cast<VerifierUtil::WorkpieceDrawModes>(14)); // how each move has cut
     Draw();
-    EXPECT_EQ(m_view.GetColor(0.5, 36 / 64.0), kFirstTool);
+    EXPECT_EQ(m_view.GetColor(0.5, 35 / 64.0), kFirstTool);
 }
 
 TEST_F(Drawing, ShowsGougesInTheirColors)

@@ -62,6 +62,24 @@ TEST_P(Gouges, AreReportedWithTheirMove)
     EXPECT_EQ(gouges[0].target, 0);
 }
 
+/// A flute that must not touch cuts what lies within its tolerance when it has left.
+TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
+{
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 40}), true);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 40), 7);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    m_host.engine->SetToolBehavior(behavior, false);
+    m_host.engine->SetCollisionTolerance(1);
+    m_host.engine->Cut(m_host.At(50, -10, 30), m_host.At(50, 70, 30));
+    const auto getDeepest = [&] { return m_host.engine->GetGougeList().at(0).deviation; };
+    EXPECT_GT(getDeepest(), -9.1f);
+    m_host.engine->Cut(m_host.At(50, 70, 80), m_host.At(50, 90, 80));
+    const float deepest = getDeepest();
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 40}), true);
+    EXPECT_EQ(deepest, getDeepest());
+}
+
 /// After small cuts only what has changed is looked at again.
 TEST_P(Gouges, AreTheSameWhereverTheStockHasChangedLast)
 {
@@ -236,13 +254,15 @@ TEST_F(GougesFromAbove, LeaveTheirTargetsInFilesWhenASettingWantsThem)
 {
     const TemporaryFolder folder;
     const Switched files(*m_host.engine, "PullDownMeshWriteDebugSTL");
-    const Switched location(*m_host.engine, "LogFilesLocation", misc::qdstring(folder.File("")));
+    const std::filesystem::path withoutSlash = std::filesystem::path(folder.File("")).parent_path();
+    const Switched location(*m_host.engine, "LogFilesLocation", misc::qdstring(withoutSlash.string()));
     m_host.engine->SetTarget(MakeTarget({0, 0, 20}, {100, 60, 30}), true);
     m_host.engine->GetGougeList();
     constexpr std::size_t kHeader = 84;
     constexpr std::size_t kFacet = 50;
     EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_0_Initial.stl")).size(), kHeader + 12 * kFacet);
-    EXPECT_GT(LoadBytes(folder.File("PullDownMesh_3_Result_Curtains.stl")).size(), kHeader);
+    EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_3_Result_Curtains.stl")).size(), kHeader);
+    EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_5_Complete_Qd_Mesh.stl")).size(), kHeader + 10 * kFacet);
 }
 
 TEST_F(GougesFromAbove, NeedTargetsWithTriangles)

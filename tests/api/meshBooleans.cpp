@@ -37,6 +37,21 @@ TEST(MeshBooleans, TakeAwayAndAddWhatMeshesEnclose)
     }
 }
 
+TEST(MeshBooleans, ChangeNothingWithoutMaterialToTakeOrAdd)
+{
+    for (const auto model : kModels)
+    {
+        SCOPED_TRACE(static_cast<int>(model));
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        const float whole = host.engine->GetCurrentStockVolume();
+        for (const float top : {-5.0f, 0.0f})
+            EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({-10, -10, -20}, {50, 40, top})));
+        EXPECT_FALSE(host.engine->BooleanUnify(MakeBox({0, 0, 0}, {40, 30, 20})));
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), whole);
+        EXPECT_FALSE(host.engine->GetMesh(nullptr, 0, false)->GetTriangles().empty());
+    }
+}
+
 /// A height field takes them for the end of what is above or below.
 TEST(MeshBooleans, CutAndFillHeightFieldsUpToOpenSurfaces)
 {

@@ -193,6 +193,14 @@ TEST(MeshTools, WarnWhenTheirMeshIsOpen)
     }
 }
 
+TEST(MeshTools, ReachNoFartherThanFloatsCanTell)
+{
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 1, kThreeBoards);
+    const cadcam::qdMeshSolidDefinition<double> blade(cadcam::MakeBox<double>({0, 0, 0}, {5, 1e30, 20}));
+    EXPECT_EQ(GetError([&] { host.engine->SetTool(MakeTool(blade), 0); }),
+        "Tool meshes must lie within 1e7 of their origin!");
+}
+
 TEST(MeshTools, StandForRevolvedOnesWithARecessWhenItCounts)
 {
     const std::vector<cadcam::qdTPoint2d<double>> cup{{0, 10}, {3, 10}, {3, 0}, {5, 0}, {5, 30}, {0, 30}};

@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -430,6 +431,21 @@ TEST(Milling, MovesToolsTogetherUntilOneCollides)
     EXPECT_EQ(engine.GetCurrentCutToolPosition(), first.frames[8]);
 }
 
+TEST(Milling, TellsOfACollisionThoughTheMotionEndsInTheAir)
+{
+    const MillingHost host;
+    host.engine->SetTool(host.MakeEndMill(10, 30), 1);
+    VerifierUtil::qdMotion motion;
+    motion.rapid = true;
+    for (const float x : {-20.f, 120.f, 140.f})
+        motion.frames.push_back(host.At(x, 30, 20));
+    VerifierUtil::qdMotions motions;
+    motions.toolMotions.Set(0, motion);
+    VerifierUtil::qdSimulateMotionResults results;
+    EXPECT_TRUE(host.engine->SimulateMotion(motions, {.stopOnCollision = false}, results));
+    EXPECT_TRUE(results.collided);
+}
+
 TEST(Milling, StopsMotionsWhereTheyCollide)
 {
     using enum VerifierUtil::WorkpieceRepresentations;
@@ -600,6 +616,34 @@ TEST(Milling, CutsWithTheRightToolAfterManyToolChanges)
     other.TakeFall();
     other.engine->Cut(other.At(50, 30, 45), other.At(50, 30, 30));
     EXPECT_FLOAT_EQ(volume, other.TakeFall());
+}
+
+/// Many hosts name the tool before each move.
+TEST(Milling, KeepsAToolOnceThatIsSetAgainAndAgain)
+{
+    const auto measureFile = [](int count)
+    {
+        const MillingHost host;
+        const MillingHost::Tool mill = host.MakeEndMill(10, 20);
+        for (int i = 0; i < count; ++i)
+            host.engine->SetTool(mill, 1);
+        misc::qdMemoryIOStream stream;
+        host.engine->SaveSimulation(stream, nullptr);
+        return stream.GetSize();
+    };
+    EXPECT_EQ(measureFile(50), measureFile(1));
+
+    const MillingHost host;
+    const MillingHost::Tool mill = host.MakeEndMill(10, 20);
+    host.engine->SetTool(mill, 1);
+    VerifierUtil::qdvToolBehavior idle;
+    idle.Flute.RemovesMaterial = false;
+    host.engine->SetToolBehavior(idle, true);
+    host.engine->Cut(host.At(0, 30, 30), host.At(50, 30, 30));
+    host.engine->SetTool(mill, 1);
+    EXPECT_EQ(host.engine->GetCurrentCutToolPosition().position.x, 0);
+    host.engine->Cut(host.At(0, 30, 30), host.At(50, 30, 30));
+    EXPECT_GT(host.GetRemovedVolume(), 0) << "a tool that is set again does what new tools do";
 }
 
 TEST(Milling, NamesTheToolsOfMovesThatWaitedWhileOthersCame)

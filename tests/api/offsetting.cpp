@@ -237,7 +237,7 @@ TEST(MeshOffsetter, DoesntCutItselfInSharpTips)
         misc::MakeAutoPointer<Mesh>(cadcam::MakeMesh<float>({{3, 0, 0}, {0, 3, 0}, {-3, 0, 0}, {0, -3, 0}, {0, 0, 30}},
             {{0, 2, 1}, {0, 3, 2}, {0, 1, 4}, {1, 2, 4}, {2, 3, 4}, {3, 0, 4}}));
     EXPECT_EQ(CountCuts(*Offsetter().Offset(pyramid, -0.5f, 0.4f, 0.01f)), 0);
-    EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.1f)), 0);
+    EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.102f)), 0);
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

@@ -74,6 +74,52 @@ TEST_F(Overlay, ShowsItsButtonAndTakesOnlyWhatIsMeantForIt)
     EXPECT_EQ(Send(513), 0);
 }
 
+TEST_F(Overlay, MissesNothingBetweenTwoFrames)
+{
+    glViewport(0, 0, kWidth, kWidth);
+    Draw();
+    Send(512, 0, 20 | 20 << 16);
+    EXPECT_EQ(Send(513), 1);
+    EXPECT_EQ(Send(514), 1);
+    Draw();
+    Send(512, 0, 600 | 600 << 16);
+    EXPECT_EQ(Send(513), 1) << "the menu is open, and closes";
+    EXPECT_EQ(Send(514), 1);
+    Draw();
+    EXPECT_EQ(Send(513), 0);
+    EXPECT_EQ(Send(514), 0);
+}
+
+TEST_F(Overlay, TakesKeysForTheWindowInFront)
+{
+    constexpr int kEscape = 27;
+    const auto press = [&](int key)
+    {
+        const std::int64_t isTaken = Send(256, key);
+        EXPECT_EQ(Send(257, key), isTaken);
+        Draw();
+        return isTaken == 1;
+    };
+    glViewport(0, 0, kWidth, kWidth);
+    Draw();
+    EXPECT_FALSE(press(kEscape));
+
+    const Switched maps(*m_host.engine, "ShowEngagementMaps");
+    m_host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    m_host.engine->StartEngagementTracking(1, 0, 0);
+    m_host.engine->Cut(m_host.At(10, 30, 32), m_host.At(40, 30, 32));
+    float volume = 0;
+    qdKinetraVerifier::AngleIntervals byHeight;
+    qdKinetraVerifier::AngleIntervals byRadius;
+    m_host.engine->GetEngagementAngles(volume, byHeight, byRadius);
+    Draw();
+    EXPECT_TRUE(press('Q'));
+    EXPECT_TRUE(Click(300, 300));
+    EXPECT_TRUE(press(kEscape));
+    EXPECT_FALSE(Click(300, 300)) << "the window is closed";
+    EXPECT_FALSE(press(kEscape));
+}
+
 /// Counts the frames that it has the overlay draw while the engine simulates.
 class DrawingHandler : public qdKinetraVerifierProgressHandler
 {
@@ -82,7 +128,15 @@ public:
 
     bool IsAborted() override { return false; }
     void SetCount(std::int32_t) override {}
-    void SetPosition(std::int32_t) override { m_frameCount += m_engine.DrawDebugOverlay(nullptr); }
+    void SetPosition(std::int32_t) override
+    {
+        if (m_frameCount == 0)
+        {
+            EXPECT_EQ(m_engine.IterateDebugOverlay(513, 0, 0), 1);
+            EXPECT_EQ(m_engine.IterateDebugOverlay(514, 0, 0), 1);
+        }
+        m_frameCount += m_engine.DrawDebugOverlay(nullptr);
+    }
     void SetOperationKind(std::int32_t) override {}
     int GetFrameCount() const { return m_frameCount; }
 
@@ -93,6 +147,9 @@ private:
 
 TEST_F(Overlay, IsDrawnFromTheMidstOfASimulation)
 {
+    glViewport(0, 0, kWidth, kWidth);
+    Draw();
+    Send(512, 0, 20 | 20 << 16); // the menu button
     DrawingHandler handler(*m_host.engine);
     m_host.engine->SetProgressHandler(&handler);
     m_host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
@@ -103,6 +160,9 @@ TEST_F(Overlay, IsDrawnFromTheMidstOfASimulation)
     m_host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(results.size(), 1000u);
     EXPECT_GT(handler.GetFrameCount(), 0);
+    Draw();
+    Send(512, 0, 600 | 600 << 16);
+    EXPECT_EQ(Send(513), 1) << "the menu has opened";
 }
 
 TEST_F(Overlay, WorksInSeveralThreads)

@@ -92,12 +92,14 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
             engine.Cut(MillingHost::At(-10, 15.2f, 30), MillingHost::At(110, 15.2f, 30));
             EXPECT_NEAR(host.GetRemovedVolume(), 10000, 200);
 
-            // What the first pass leaves within the tolerance waits, and is then still this move's.
+            // What the first pass leaves within the tolerance waits. It is this move's, but the next report tells of
+            // it.
             engine.SetCollisionTolerance(1);
             engine.SetRapidCollisionTolerance(1);
             engine.Cut(MillingHost::At(-10, 30.2f, 30), MillingHost::At(110, 30.2f, 30));
+            const float told = host.GetRemovedVolume();
             engine.Cut(MillingHost::At(-10, 45.2f, 50), MillingHost::At(110, 45.2f, 50));
-            EXPECT_EQ(host.GetRemovedVolume(), 0);
+            EXPECT_NEAR(told + host.GetRemovedVolume(), 10000, 200);
             std::vector<float> volumes;
             std::vector<float> ids;
             engine.GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);

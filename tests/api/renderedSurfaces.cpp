@@ -266,7 +266,7 @@ TEST_P(RenderedSurfaces, HaveStraightRims)
 {
     MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, GetParam());
     host.engine->SetTool(host.MakeEndMill(10, 40), 0);
-    host.engine->Cut(host.At(-10, 15, 10), host.At(70, 25, 10));
+    host.engine->Cut(host.At(-10, 15, 9.9f), host.At(70, 25, 9.9f));
     Renderer renderer;
     host.engine->Render(&renderer);
     const MillingHost::Point along = Normalized(MillingHost::Point{8, 1, 0});

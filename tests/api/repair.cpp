@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <random>
@@ -31,17 +32,13 @@ TEST(RepairStock, LeavesWhatWasMilled)
     EXPECT_NEAR(cadcam::GetVolume(*repaired) / cadcam::GetVolume(*mesh), 1, 1e-3);
 }
 
-/// Nails along one axis pass through the hole, so only the others know what is inside. The sides don't hang together,
-/// or the hole would be covered at once.
+/// Nails along one axis pass through the hole, so only the others know what is inside. A setting leaves it uncovered.
 TEST(RepairStock, FillsWhatAHoleInTheMeshLeftOut)
 {
     MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    const MillingHost::Point corners[] = {{0, 0, 0}, {20, 0, 0}, {0, 20, 0}, {0, 0, 20}};
-    std::vector<MillingHost::Point> points;
-    for (const auto& [a, b, c] : {cadcam::Corners{0, 3, 2}, {0, 2, 1}, {0, 1, 3}, {1, 2, 3}}) // the first one at x = 0
-        for (const std::uint32_t corner : {a, b, c})
-            points.push_back(corners[corner] * (1 + 1e-6f * static_cast<float>(points.size() / 3)));
-    cadcam::FloatMesh wedge = cadcam::MakeMesh<float>(points, {{0, 1, 2}, {3, 4, 5}, {6, 7, 8}, {9, 10, 11}});
+    const Switched repair(*host.engine, "ElementListRepairMode", "3");
+    cadcam::FloatMesh wedge = cadcam::MakeMesh<float>( // the first side at x = 0
+        {{0, 0, 0}, {20, 0, 0}, {0, 20, 0}, {0, 0, 20}}, {{0, 3, 2}, {0, 2, 1}, {0, 1, 3}, {1, 2, 3}});
     const auto measure = [&]
     {
         host.engine->SetMesh(misc::MakeAutoPointer<cadcam::FloatMesh>(wedge), 0, {0, 0, 0}, {20, 20, 20});

@@ -169,8 +169,8 @@ TEST(Stock, RefusesAMeshWithNothingInIt)
     }
 }
 
-/// Without one of its sides and with a second top above the first. As no side touches another one, there is no hole to
-/// cover.
+/// Without one of its sides and with a second top above the first. Only when the mesh gets closed does it matter that
+/// the sides touch each other.
 TEST(Stock, RepairsItsNailsAsASettingWants)
 {
     std::vector<MillingHost::Point> points;
@@ -192,7 +192,7 @@ TEST(Stock, RepairsItsNailsAsASettingWants)
     MillingHost host({0, 0, 0}, {10, 10, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
     constexpr float kWhole = 20 * 20 * 10;
     const std::pair<const char*, float> cases[] = {// along X, Y and Z
-        {"0", 0 + kWhole + kWhole / 5}, {"1", 3 * kWhole}, {"2", 0 + 2 * kWhole}, {"3", 0 + kWhole + kWhole * 1.2f}};
+        {"0", 0 + kWhole + kWhole / 5}, {"1", 3 * kWhole}, {"2", 3 * kWhole}, {"3", 0 + kWhole + kWhole * 1.2f}};
     for (const auto& [mode, volumes] : cases)
     {
         const Switched repair(*host.engine, "ElementListRepairMode", mode);

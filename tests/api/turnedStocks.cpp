@@ -259,6 +259,45 @@ TEST(TurnedStocks, ShowAllThatTheyPassWhileTheSpindleIsOn)
     EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), swept, 0.03f * swept);
 }
 
+TEST(TurnedStocks, ShowTheSameBodyWhoeverAsksWhileTheSpindleIsOn)
+{
+    constexpr float kFar = 1000;
+    TurningHost host;
+    host.engine->SetStockCube({0, -10, -10}, {50, 10, 10}, {}, {});
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const double whole = cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false));
+    EXPECT_GT(whole, 1.4 * 50 * 20 * 20);
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMeshAboveZLevel(-kFar, 0)), whole, 1);
+    EXPECT_GT(host.engine->GetMeshInBoundingBox({0, 11, -kFar}, {kFar, kFar, kFar}, 0)->GetTrianglesCount(), 0u);
+
+    const auto sections = host.engine->GetIntersectionPlanesStock({1, 0, 0}, {25});
+    ASSERT_EQ(sections->front().size(), 1u);
+    double area = 0;
+    const auto& points = sections->front().front().polyLine.GetPoints();
+    for (std::size_t i = 1; i < points.size(); ++i)
+        area += Cross(points[i - 1], points[i]).x / 2;
+    EXPECT_NEAR(std::abs(area), whole / 50, 1);
+    EXPECT_EQ(
+        host.engine->GetIntersectionPlanesStock({0, 1, 0}, {12})->front().size(), 1u); // beside the bar as it stands
+}
+
+TEST(TurnedStocks, HaveFlatEndsWhereTheyAreAngular)
+{
+    for (const float precision : {0.2f, 0.5f, 2.0f})
+        for (const auto& [width, height] : {std::pair(15.0f, 10.0f), {11.22f, 19.1f}, {20.81f, 7.7f}})
+        {
+            SCOPED_TRACE(std::to_string(precision) + ", " + std::to_string(width));
+            TurningHost host;
+            host.engine->SetPrecision(precision);
+            host.engine->SetStockCube({-width, -height, 0}, {width, height, 30}, {}, {});
+            host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+            const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+            ASSERT_EQ(profile->size(), 1u);
+            for (const Point2d& point : profile->front().GetPoints())
+                EXPECT_LT(std::min(std::abs(point.x), std::abs(point.x - 30)), 0.001f) << point.x << ", " << point.y;
+        }
+}
+
 TEST(TurnedStocks, HaveFinerProfilesWhenTheHostWants)
 {
     TurningHost host;
@@ -292,6 +331,32 @@ TEST(TurnedStocks, KeepOnlyWhatLiesInATurnedProfile)
     const float volume = host.engine->GetCurrentStockVolume();
     host.engine->ResimulateStock();
     EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, 1);
+}
+
+TEST(TurnedStocks, KeepSmallStepsOfProfilesThatReachFar)
+{
+    for (const float far : {100.0f, 1e5f})
+    {
+        TurningHost host;
+        host.engine->SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+        const float before = host.engine->GetCurrentStockVolume();
+        EXPECT_TRUE(host.engine->BooleanIntersect(
+            MakeProfile({{-far, 0}, {far, 0}, {far, 5}, {5, 5}, {5, 6}, {far, 6}, {far, far}, {-far, far}, {-far, 0}}),
+            VerifierUtil::X_AXIS));
+        EXPECT_NEAR(before - host.engine->GetCurrentStockVolume(), kPi * 11 * 15, 20);
+    }
+}
+
+TEST(TurnedStocks, ShowSmallHolesInLongBars)
+{
+    TurningHost host;
+    host.engine->SetStockCylinder(1000, 50, {0, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetTool(MillingHost::MakeEndMill(2, 30), 1);
+    host.engine->Cut(MillingHost::At(300, 0, 55), MillingHost::At(300, 0, 47));
+    host.engine->OnSimulationEnded(); // the bar still counts as round
+    const auto isAtBottom = [](const auto& point)
+    { return std::abs(point.x - 300) < 2 && std::hypot(point.y, point.z) < 48; };
+    EXPECT_TRUE(std::ranges::any_of(host.engine->GetMesh(nullptr, 0.01f, false)->GetPoints(), isAtBottom));
 }
 
 TEST(TurnedStocks, HaveRoundMeshesUntilTheyAreMilled)

@@ -517,6 +517,16 @@ TEST(Turning, PartsABarOff)
     EXPECT_EQ(lathe.engine->MarkChunks(), 2u);
 }
 
+/// Of a block beside the spindle, the corner is farthest out.
+TEST(Turning, TakesAllOfAStockThatLiesOnOneSideOfTheSpindle)
+{
+    MillingHost host({-12, -12, 0}, {-4, -4, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    host.engine->SetTool(MakeInsert(MakeBox(0, -5, 30, 30)), 1);
+    host.engine->Cut({{25, 0, 0}, {}}, {{0, 0, 0}, {}});
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);
+}
+
 TEST(Turning, CutsTheSameWithSeveralThreadsAsMoveByMove)
 {
     const Polygon insert{{0, 0}, {6, 2}, {5, 5}, {1, 4}};

@@ -40,12 +40,10 @@ TEST(Console, AnswersEveryLine)
     console.Execute("memory");
     EXPECT_EQ(log.GetLine(log.GetCount() - 1), "#The engine is at work.");
 
-    // What was set lasts until the next load, also where the overlay had switched it before.
-    SettingOverrides::GetInstance().Set("LogDurations", "1");
-    console.Execute("logdurations = 0");
-    EXPECT_FALSE(qdDebugSettings::GetLogDurations());
-    console.Execute("LogDurations = 1");
+    // What was set outlasts a load of the settings file, as what the menus switch does.
     qdDebugSettings::LoadSettings();
+    EXPECT_TRUE(qdDebugSettings::GetLogDurations());
+    SettingOverrides::GetInstance().Clear();
     EXPECT_FALSE(qdDebugSettings::GetLogDurations());
 }
 
@@ -79,7 +77,7 @@ TEST(Console, ReachesRunningEngines)
     console.Execute("ZrbLogEnabled = 0");
     engine.SetMoveID(2);
     EXPECT_FALSE(engine.IsRecording());
-    qdDebugSettings::LoadSettings();
+    SettingOverrides::GetInstance().Clear();
     std::filesystem::remove_all(folder);
 }
 

@@ -90,7 +90,7 @@ TEST_F(Windows, ListMovesAndSimulateThoseThatWait)
     const float volume = m_engine.GetCurrentStockVolume();
     m_isEngineIdle = false; // as while the engine draws from the midst of a simulation
     m_screen.Draw();
-    ExpectTexts({"The engine is at work."});
+    ExpectTexts({"Buffered moves: 1", "-5"});
     m_isEngineIdle = true;
     m_screen.Draw();
     m_screen.Click("Simulate", "Buffered moves");
@@ -157,6 +157,8 @@ TEST_F(Windows, TellHowAMoveWasCut)
         for (const auto& [name, color] : lamps)
             EXPECT_EQ(m_screen.GetWidth(ImGui::ColorConvertFloat4ToU32(color)) > 0, name == litName)
                 << name << " of the move that lights " << litName;
+        EXPECT_EQ(m_screen.GetWidth(ImGui::ColorConvertFloat4ToU32(style.errorText)) > 0, litName == lamps[0].first)
+            << "the warning of " << litName;
         m_screen.Click("+", "Index:");
     }
 }

@@ -25,6 +25,9 @@ TEST(qd2dNesting, FindsWhatLiesInWhat)
     const Numbers depths = qd2dNesting::ComputeInclusionNumbers(parents);
     EXPECT_EQ(parents, (Numbers{2, 1, 3, 3, 2, 5}));
     EXPECT_EQ(depths, (Numbers{2, 0, 1, 0, 2, 0}));
+
+    const PolyLines straying{MakeSquare({3.001, 0}, 1), MakeSquare({0, 0}, 4), MakeSquare({4.999, 0}, 1)};
+    EXPECT_EQ(qd2dNesting::ComputeParents(straying), (Numbers{1, 1, 2}));
 }
 
 TEST(qd2dNesting, RefusesWhatCrosses)

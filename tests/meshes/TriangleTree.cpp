@@ -3,6 +3,8 @@
 #include "meshes/GetTriangles.h"
 #include "tests/meshes/MeshTesting.h"
 
+#include <cmath>
+#include <numbers>
 #include <random>
 
 namespace cadcam
@@ -123,6 +125,42 @@ TEST(TriangleTree, TellsInsideAlsoOnLinesThroughEdgesAndCorners)
                     continue; // on the surface
                 EXPECT_EQ(tree.IsInside(place, kAxes), x > 1 && x < 5 && y > 1 && y < 4 && z > 1 && z < 3);
             }
+}
+
+/// A round plate, whose flat sides are fans from its edge. The long triangles stand in several boxes.
+TEST(TriangleTree, MeetsEachTriangleOfAFanOnce)
+{
+    constexpr int kSides = 200;
+    constexpr float kRadius = 50;
+    const auto getCorner = [](int i, float z)
+    {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i % kSides) / kSides;
+        return FloatPoint(kRadius * std::cos(angle), kRadius * std::sin(angle), z);
+    };
+    std::vector<Triangle> triangles;
+    for (int i = 0; i < kSides; ++i)
+    {
+        const FloatPoint low = getCorner(i, 0);
+        const FloatPoint high = getCorner(i + 1, 5);
+        triangles.push_back({{low, getCorner(i + 1, 0), high}, 0});
+        triangles.push_back({{low, high, getCorner(i, 5)}, 0});
+        triangles.push_back({{getCorner(0, 0), getCorner(i + 1, 0), low}, 0});
+        triangles.push_back({{getCorner(0, 5), getCorner(i, 5), high}, 0});
+    }
+    const TriangleTree tree(triangles);
+    RandomPoints points;
+    std::vector<TriangleTree::Crossing> crossings;
+    for (int i = 0; i < 2000; ++i)
+    {
+        const ExactPoint place(points.Make(45));
+        const double radius = std::hypot(place.x, place.y);
+        tree.FindCrossings(place, 2, crossings);
+        EXPECT_EQ(crossings.size(), radius < 49.9 ? 2u : radius > 50 ? 0u : crossings.size());
+        if (radius < 40 && std::abs(place.z) < 5)
+        {
+            EXPECT_NEAR(tree.FindNearest(place)->distance, std::min(std::abs(place.z), std::abs(place.z - 5)), 1e-4);
+        }
+    }
 }
 
 TEST(TriangleTree, KeepsBodiesApart)

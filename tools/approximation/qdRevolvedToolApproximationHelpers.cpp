@@ -60,10 +60,19 @@ Contour ApproximateContour(const Contour& profile, double chordTolerance, double
     if (shapes.empty())
         misc::ThrowException("profile tolerance larger than toolRadius");
     constexpr std::uint32_t kNoSingleContour = 2179;
-    if (shapes.size() != 1)
-        throw qdcadcamException(kNoSingleContour);
-    qd2dPolyLine<double> outline(shapes.front());
-    outline.Close();
-    return qdRevolvedProfileNormalization::ToNormedProfile(CreateContourFromPoints(outline), kProfileTolerance);
+    Contour result;
+    for (const qd2dPolygon& shape : shapes) // several when parts between them are left out
+    {
+        qd2dPolyLine<double> outline(shape);
+        outline.Close();
+        const Contour part =
+            qdRevolvedProfileNormalization::ToNormedProfile(CreateContourFromPoints(outline), kProfileTolerance);
+        const bool isHole = outline.GetSignedArea() < 0;
+        if (result.IsEmpty() && !isHole)
+            result = part;
+        else if (isHole || !qdRevolvedProfileNormalization::AddProfile(result, part, kProfileTolerance))
+            throw qdcadcamException(kNoSingleContour);
+    }
+    return result;
 }
 } // namespace cadcam::qdRevolvedToolApproximationHelpers

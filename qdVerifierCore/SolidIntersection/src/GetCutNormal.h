@@ -11,7 +11,9 @@ namespace Verifier::SI
 /// looks that way. On a rim rounding may have chosen the wrong side.
 inline cadcam::qdTPoint3d<float> GetCutNormal(const cadcam::qdTPoint3d<double>& outOfSolid, bool isUpper)
 {
-    cadcam::qdTPoint3d<float> normal(-outOfSolid);
+    const auto clean = [](double part) { return 2 - (part + 2); }; // squares of what is hardly there would underflow
+    cadcam::qdTPoint3d<float> normal(
+        cadcam::qdTPoint3d<double>{clean(outOfSolid.x), clean(outOfSolid.y), clean(outOfSolid.z)});
     normal.z = isUpper ? std::min(normal.z, 0.0f) : std::max(normal.z, 0.0f);
     const float square = Dot(normal, normal);
     constexpr float kNearly = 1e-3f; // of length 1: then one step of Newton's does without a root

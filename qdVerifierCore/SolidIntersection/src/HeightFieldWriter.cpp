@@ -15,6 +15,7 @@ HeightFieldWriter::HeightFieldWriter(
         m_measured = context->measured;
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
+        m_play = stamp.keepDistance;
     }
 }
 

@@ -23,6 +23,7 @@ public:
     {
         const std::size_t index = m_field.GetIndex(column, row);
         if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
+            !(m_field.GetHeight(index) > height + m_play) ||
             (m_cut && m_cut->Contain(index, height, m_field.GetHeight(index))))
             return;
         m_changed = true;
@@ -65,6 +66,7 @@ private:
     const CutHeights* m_cut = nullptr;
     bool m_adds = false;
     float m_ceiling = 0; ///< for what is added
+    float m_play = 0;    ///< how far a part that is only checked may reach into the material, as on boards
     bool m_cuts;
     bool m_changed = false;
 };

@@ -18,7 +18,7 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
       m_workspace(board.ToBoard(geom::ToAlignedBox(workspace))),
       m_parameters{
           board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy},
-      m_play(context.cuts || context.adds ? 0 : board.GetNailTolerance()),
+      m_play(context.checks ? board.GetNailTolerance() : 0),
       m_completes(stamp.completes),
       m_cuts(context.cuts),
       m_adds(context.adds)

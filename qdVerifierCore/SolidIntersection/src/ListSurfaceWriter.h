@@ -49,15 +49,16 @@ public:
             return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
         m_lower.isKnown = m_upper.isKnown = false;
         const auto align = [&](bool isUpper) { return (isUpper ? m_upper : m_lower).Align(getNormal); };
-        if (!m_completes)
-            return m_board.Subtract(nails, low, high, m_lower.data, m_upper.data, m_parameters, align);
-        m_lower.data.normal = getNormal(false);
-        m_upper.data.normal = getNormal(true);
+        const auto subtract = [&](const NailBlock& block)
+        { return m_board.Subtract(block, low, high, m_lower.data, m_upper.data, m_parameters, align); };
+        if (!m_completes && m_play == 0)
+            return subtract(nails);
         bool changed = false;
         for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
             for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
-                changed |= HasStamp(m_board.GetNail(column, row)) &&
-                           m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters);
+                if (const qdvNail& nail = m_board.GetNail(column, row);
+                    CanChange(nail, low, high) && (!m_completes || HasStamp(nail)))
+                    changed |= subtract({{column, column}, {row, row, 1}});
         return changed;
     }
 
@@ -99,7 +100,7 @@ private:
     qdvNailSetParameters m_parameters;
     Surface m_lower{false};
     Surface m_upper{true};
-    float m_play; ///< how far a part that is only checked may reach into the material: rounding must not be a collision
+    float m_play;     ///< how far a part that is checked may reach into the material: rounding must not be a collision
     bool m_completes; ///< only nails that already have the stamp change
     bool m_cuts;
     bool m_adds;

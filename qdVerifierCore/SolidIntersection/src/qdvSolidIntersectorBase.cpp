@@ -77,6 +77,12 @@ void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qd
     }
 }
 
+/// Where the nails stand whose lines lie within a stretch: the material's bounds.
+SI::Range<double> GetPlaces(float first, float last, double spacing)
+{
+    return {first - spacing / 2, last + spacing / 2};
+}
+
 /// Above the middle of a solid that has grown. What turns about the place where its axis meets the surface's normal
 /// leaves the same surface. For a ball that is always the centre. Rims and rings that lean as usual have it about half
 /// way up the flute, and so have barrels.
@@ -236,15 +242,15 @@ bool qdvSolidIntersectorBase::CutChain(
     }
     BeginPass(stamp, context);
     const auto& material = context.material;
-    SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
+    SI::qdvSolidSweep::Scan scan{
+        0, nullptr, GetPlaces(material.min.x, material.max.x, m_spacing), {material.min.z, material.max.z}};
     FindChainScans(isJoined, scan);
     SI::Range<double> range{material.max.y, material.min.y};
     for (const ChainScan& part : m_chainScans)
         range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
     const float halfRow = m_rowAxis.spacing / 2;
-    const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
-        {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
-            std::min(static_cast<float>(range.last), material.max.y) + halfRow});
+    const auto rows = SI::FindLines(m_rowAxis, {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
+                                                   std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     m_openHits.resize(m_columnCount, kNone);
     const Alike alike = FindAlike(m_chain);
     scan.alike = alike.columns;
@@ -299,8 +305,7 @@ qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
         keep(*next);
     rows = LeaveBorder(rows, m_rowAxis.spacing);
     const auto columns = m_columns.Find(LeaveBorder(places, m_spacing));
-    return {SI::FindLines(
-                m_rowAxis, 1 / m_rowAxis.spacing, {static_cast<float>(rows.first), static_cast<float>(rows.last)}),
+    return {SI::FindLines(m_rowAxis, {static_cast<float>(rows.first), static_cast<float>(rows.last)}),
         columns.first < columns.last ? columns : SI::Range<std::int32_t>{kNone, kNone}};
 }
 
@@ -436,12 +441,11 @@ bool qdvSolidIntersectorBase::Cut(
     const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
     const auto& material = context.material;
-    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}};
+    qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing)};
     const auto range = sweep.GetRows(scan);
     const float halfRow = m_rowAxis.spacing / 2;
-    const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
-        {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
-            std::min(static_cast<float>(range.last), material.max.y) + halfRow});
+    const auto rows = SI::FindLines(m_rowAxis, {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
+                                                   std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
     {
         scan.heights = {material.min.z, material.max.z};

@@ -26,7 +26,6 @@ namespace
 using Point = cadcam::qdTPoint2d<double>;
 
 constexpr float kThinnest = 1e-6f; ///< parts that are flatter or narrower are dropped
-constexpr float kMostShrinking = 0.99f;
 
 /// Turns the lines and arcs of a profile, radius in x and height in y, into intersectors.
 class Old3axIntersectorCreator : public cadcam::qd2dGeometryConstVisitor<double>
@@ -88,12 +87,6 @@ private:
             (std::string("Verifier::qdvSolidIntersectorFactory::Old3axIntersectorCreator::Visit: ") + text).c_str());
     }
 
-    /// Shrinks a part by no more than nearly all of its radius.
-    float GetOffset(double radius) const
-    {
-        return std::max(m_options.m_offset, -kMostShrinking * static_cast<float>(radius));
-    }
-
     template <class Shape>
     void Append(const Shape& shape, double heightAboveTip)
     {
@@ -106,44 +99,31 @@ private:
 
     void CreateCylinder(const Point& bottom, float height)
     {
-        const float offset = std::max(GetOffset(bottom.x), -kMostShrinking / 2 * height);
-        if (height + 2 * offset > kThinnest)
-            Append(SI::qdvDiscShape(static_cast<float>(bottom.x) + offset), bottom.y - offset);
+        if (height > kThinnest)
+            Append(SI::qdvDiscShape(static_cast<float>(bottom.x)), bottom.y);
     }
 
     void CreateCone(const Point& bottom, const Point& top, float height)
     {
-        const float offset = GetOffset(std::max(top.x, height / 2.0));
-        const float tallness = height + 2 * offset;
-        if (height <= kThinnest || tallness <= kThinnest)
-            return;
-        const float widening = (static_cast<float>(top.x - bottom.x) / height + 1) * offset;
-        const float bottomRadius = std::max(static_cast<float>(bottom.x) + widening, 0.0f);
-        const float topRadius = static_cast<float>(top.x) + widening;
-        if (topRadius > bottomRadius && topRadius > kThinnest / 2)
-            Append(SI::qdvConeShape(bottomRadius, topRadius, tallness), bottom.y - offset);
+        const float bottomRadius = std::max(static_cast<float>(bottom.x), 0.0f);
+        const float topRadius = static_cast<float>(top.x);
+        if (height > kThinnest && topRadius > bottomRadius && topRadius > kThinnest / 2)
+            Append(SI::qdvConeShape(bottomRadius, topRadius, height), bottom.y);
     }
 
     void CreateCorner(const Point& bottom, const Point& top, double centerDistance, double cornerRadius)
     {
-        const float offset = GetOffset(top.x);
-        const float radius = static_cast<float>(cornerRadius) + offset;
-        const float rim = static_cast<float>(top.x) + offset;
-        if (radius <= kThinnest) // the offset has taken the rounding
-        {
-            Append(SI::qdvDiscShape(rim), bottom.y - offset);
-            return;
-        }
+        const float radius = static_cast<float>(cornerRadius);
         const bool startsOnAxis = bottom.x <= kThinnest;
         const bool isHalfRound = std::abs(top.x - cornerRadius) <= kThinnest;
         if (centerDistance <= kThinnest && startsOnAxis && isHalfRound)
-            Append(SI::qdvBallShape(radius), bottom.y - offset);
+            Append(SI::qdvBallShape(radius), bottom.y);
         else
         {
             const float center = static_cast<float>(centerDistance);
             const float share = static_cast<float>((bottom.x - centerDistance) / cornerRadius);
             const float flat = center + radius * std::clamp(share, 0.0f, 1.0f);
-            Append(SI::qdvCornerShape(center, radius, flat, std::max(rim, flat)), bottom.y - offset);
+            Append(SI::qdvCornerShape(center, radius, flat, std::max(static_cast<float>(top.x), flat)), bottom.y);
         }
     }
 

@@ -44,13 +44,34 @@ std::vector<Part> FindParts(const cadcam::qdTMesh<float>& mesh)
     return parts;
 }
 
-double GetVolume(const Part& part, const std::vector<Vector>& points)
+/// Of the parts with the covers of their holes. The surface has the triangles of all parts, then the covers.
+std::vector<double> GetVolumes(const std::vector<Part>& parts, const ClosedSurface& surface)
 {
-    const Vector& origin = points[part.front()[0]];
-    double sum = 0;
-    for (const auto& [a, b, c] : part)
-        sum += Dot(points[a] - origin, Cross(points[b] - origin, points[c] - origin));
-    return sum / 6;
+    std::vector<std::size_t> owners;
+    std::vector<Vector> origins;
+    for (const Part& part : parts)
+    {
+        owners.insert(owners.end(), part.size(), origins.size());
+        origins.push_back(surface.points[part.front()[0]]);
+    }
+    const std::size_t count = owners.size();
+    owners.resize(surface.triangles.size());
+    for (const ClosedSurface::Edge& edge : surface.edges)
+        if (const auto [first, last] = std::minmax(edge.left, edge.right); first < count && last >= count)
+        {
+            owners[last] = owners[first];
+            origins[owners[first]] = surface.points[surface.triangles[last].corners[2]];
+        }
+
+    std::vector<double> volumes(parts.size());
+    for (std::size_t i = 0; i < owners.size(); ++i)
+    {
+        const auto& [a, b, c] = surface.triangles[i].corners;
+        const Vector& origin = origins[owners[i]];
+        volumes[owners[i]] +=
+            Dot(surface.points[a] - origin, Cross(surface.points[b] - origin, surface.points[c] - origin)) / 6;
+    }
+    return volumes;
 }
 
 void TurnOver(Part& part)
@@ -59,20 +80,19 @@ void TurnOver(Part& part)
         std::swap(corners[1], corners[2]);
 }
 
-/// A part that is inside out bounds a cavity when it lies in another part, and else has to be turned over.
-void TurnOutwards(std::vector<Part>& parts, const std::vector<Vector>& points)
+/// A part that is inside out bounds a cavity when it lies in another part, and else has to be turned over. Returns
+/// whether any was.
+bool TurnOutwards(std::vector<Part>& parts, std::vector<double> volumes, const std::vector<Vector>& points)
 {
-    std::vector<double> volumes;
-    for (const Part& part : parts)
-        volumes.push_back(GetVolume(part, points));
-    if (std::accumulate(volumes.begin(), volumes.end(), 0.0) < 0)
+    const bool isInsideOut = std::accumulate(volumes.begin(), volumes.end(), 0.0) < 0;
+    if (isInsideOut)
         for (std::size_t i = 0; i < parts.size(); ++i)
         {
             TurnOver(parts[i]);
             volumes[i] = -volumes[i];
         }
     if (std::ranges::all_of(volumes, [](double volume) { return volume >= 0; }))
-        return;
+        return isInsideOut;
 
     std::vector<cadcam::TriangleTree::Triangle> triangles;
     const auto getPoint = [&points](std::uint32_t index) { return cadcam::TriangleTree::Point(points[index]); };
@@ -81,9 +101,14 @@ void TurnOutwards(std::vector<Part>& parts, const std::vector<Vector>& points)
             for (const auto& [a, b, c] : parts[i])
                 triangles.push_back({{getPoint(a), getPoint(b), getPoint(c)}, static_cast<std::int32_t>(i)});
     const cadcam::TriangleTree solids(std::move(triangles));
+    bool isAnyTurned = isInsideOut;
     for (std::size_t i = 0; i < parts.size(); ++i)
         if (volumes[i] < 0 && !solids.IsInside(points[parts[i].front()[0]], {2, 0, 1}, true))
+        {
             TurnOver(parts[i]);
+            isAnyTurned = true;
+        }
+    return isAnyTurned;
 }
 
 void SmoothNormals(ClosedSurface& surface, double softest)
@@ -188,13 +213,20 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
     std::vector<Part> parts = FindParts(welded);
     if (parts.empty())
         return {};
-    TurnOutwards(parts, surface.points);
-    surface.triangles.reserve(welded.GetTrianglesCount());
-    for (const Part& part : parts)
-        for (const Corners& corners : part)
-            surface.triangles.push_back({corners, {}});
     const std::size_t pointCount = surface.points.size();
-    JoinTriangles(surface);
+    const auto join = [&]
+    {
+        surface.points.resize(pointCount);
+        surface.triangles.clear();
+        surface.triangles.reserve(welded.GetTrianglesCount());
+        for (const Part& part : parts)
+            for (const Corners& corners : part)
+                surface.triangles.push_back({corners, {}});
+        JoinTriangles(surface);
+    };
+    join();
+    if (TurnOutwards(parts, GetVolumes(parts, surface), surface.points))
+        join();
     const bool hadHoles = surface.points.size() > pointCount;
     if (offset != 0)
     {

@@ -107,8 +107,10 @@ void BlockConnections::JoinOverFaces(const Place& cell)
 
 std::uint32_t BlockConnections::Find(int axis, Place nail, float low, float high)
 {
-    const auto toPoint = [&](float position)
-    { return std::clamp((position - m_axes[axis].start) / m_axes[axis].spacing - m_first[axis], -1.0f, 32.0f); };
+    const auto toPoint = [&](float position) {
+        return std::clamp(
+            (position - m_axes[axis].GetCoordinate(0)) / m_axes[axis].spacing - m_first[axis], -1.0f, 32.0f);
+    };
     const std::int32_t first = std::max(0, static_cast<std::int32_t>(std::floor(toPoint(low))));
     const std::int32_t last = std::min(kLastPoint, static_cast<std::int32_t>(std::ceil(toPoint(high))));
     const auto at = [&](std::int32_t point)

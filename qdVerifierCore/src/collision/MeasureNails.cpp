@@ -70,7 +70,7 @@ public:
     void Measure(const qdvListSurface& board, const Box& region) const
     {
         const auto findLines = [](const qdvListSurface::Scaling& axis, float low, float high) {
-            return SI::FindLines(axis, 1 / axis.spacing, {low, high});
+            return SI::FindLines(axis, {low - axis.spacing / 2, high + axis.spacing / 2});
         };
         const auto columns = findLines(board.GetFirstAxis(), region.min.x, region.max.x);
         const auto rows = findLines(board.GetSecondAxis(), region.min.y, region.max.y);

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "meshes/GetTriangles.h"
+#include "qdVerifierCore/src/bodies/CheckExtent.h"
 #include "qdVerifierCore/src/collision/MeasureTurnedClearance.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
@@ -37,16 +38,6 @@ bool IsDebugged(int id)
     return qdDebugSettings::GetDebugCollisionMesh() && (only == kAllMeshes || only == id);
 }
 
-/// Farther away, floats can't tell places of the stock apart any more.
-void CheckExtent(const cadcam::qd3dBoundingBox<float>& box)
-{
-    constexpr float kFarthest = 1e7f;
-    for (const auto& corner : {box.GetMinimum(), box.GetMaximum()})
-        for (int axis = 0; axis < 3; ++axis)
-            if (!(std::abs(corner[axis]) <= kFarthest))
-                misc::ThrowException("Collision meshes must lie within 1e7 of their origin!");
-}
-
 /// Hosts may give a rotation any length, as they may for moves.
 MATH::Frame<float> Normalize(const MATH::Frame<float>& placement)
 {
@@ -77,7 +68,7 @@ int qdvMeshCollisionChecker::AddMesh(
 {
     mesh->Validate();
     mesh->GetBoundingBox().CheckInitialized();
-    CheckExtent(mesh->GetBoundingBox());
+    CheckExtent(mesh->GetBoundingBox(), "Collision meshes");
     CheckDistances(safetyDistances);
     const auto copy = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(*mesh);
     m_meshes.emplace(

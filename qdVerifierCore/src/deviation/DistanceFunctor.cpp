@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "meshes/GetTriangles.h"
 #include "qdVerifierCore/src/deviation/PullDownSurface.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -36,22 +37,26 @@ void DistanceFunctor::WaitForPreparation()
 {
     if (m_surface)
         return;
-    m_surface = &m_preparation.get();
+    const Surface& surface = m_preparation.get();
+    m_surface = &surface.triangles;
+    for (const std::string& note : surface.notes)
+        LogLine() << note.c_str();
     if (m_surface->IsEmpty())
         misc::ThrowException("The targets have no triangles!");
 }
 
-cadcam::TriangleTree DistanceFunctor::Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown)
+DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown)
 {
     Triangles all;
+    std::vector<std::string> notes;
     for (std::size_t i = 0; i < targets.size(); ++i)
     {
-        Triangles triangles = cadcam::GetTriangles(*targets[i].mesh, static_cast<std::int32_t>(i));
-        if (pullDown)
-            PullDown(triangles);
+        const auto owner = static_cast<std::int32_t>(i);
+        const Triangles triangles =
+            pullDown ? PullDown(*targets[i].mesh, owner, notes) : cadcam::GetTriangles(*targets[i].mesh, owner);
         all.insert(all.end(), triangles.begin(), triangles.end());
     }
-    return cadcam::TriangleTree(std::move(all));
+    return {cadcam::TriangleTree(std::move(all)), std::move(notes)};
 }
 
 DistanceFunctor::Nearest DistanceFunctor::FindNearest(const ExactPoint& place) const

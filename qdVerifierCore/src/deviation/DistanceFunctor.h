@@ -4,6 +4,8 @@
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <future>
+#include <string>
+#include <vector>
 
 namespace Verifier::ge
 {
@@ -55,7 +57,13 @@ private:
         std::int32_t target;
     };
 
-    static cadcam::TriangleTree Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown);
+    struct Surface
+    {
+        cadcam::TriangleTree triangles;
+        std::vector<std::string> notes; ///< for the debug log
+    };
+
+    static Surface Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown);
 
     Nearest FindNearest(const ExactPoint& place) const;
     Top FindTop(const ExactPoint& place) const;
@@ -69,7 +77,7 @@ private:
     std::vector<VerifierUtil::TargetData> m_targets;
     bool m_hasSeparateBodies;
     Model m_model = Model::None;
-    std::shared_future<cadcam::TriangleTree> m_preparation;
+    std::shared_future<Surface> m_preparation;
     const cadcam::TriangleTree* m_surface = nullptr; ///< once it is ready
 };
 } // namespace Verifier::ge

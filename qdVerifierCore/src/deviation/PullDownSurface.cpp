@@ -2,8 +2,13 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
+#include "foundation/qdPerformanceTimer.h"
+#include "meshes/GetTriangles.h"
+#include "qdVerifierCore/src/bodies/MeshBorder.h"
+#include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -122,7 +127,7 @@ void WriteIfWanted(const std::vector<Triangle>& triangles, const char* name)
         return;
     try
     {
-        qdvSTLExport file(qdDebugSettings::GetLogFilesLocation() + name, false);
+        qdvSTLExport file(GetLogFolder() + name, false);
         for (const auto& [corners, owner] : triangles)
             file.AddTriangle(corners[0], corners[1], corners[2]);
         file.Close();
@@ -132,21 +137,44 @@ void WriteIfWanted(const std::vector<Triangle>& triangles, const char* name)
         LogLine() << exception.GetMessage();
     }
 }
+
+/// Patches that nearly meet would get a wall on each side of their seam.
+cadcam::qdTMesh<float> CloseSeams(const cadcam::qdTMesh<float>& mesh, std::vector<std::string>& notes)
+{
+    const misc::qdPerformanceTimer timer;
+    cadcam::qdTMesh<float> closed(mesh);
+    const std::size_t sides = FindBorder(mesh).size();
+    std::size_t left = sides;
+    if (sides > 0)
+    {
+        SewSeams(closed, 0);
+        left = std::min(sides, FindBorder(closed).size());
+    }
+    notes.push_back("Eliminated " + std::to_string(sides - left) + " close parallel curtains from " +
+                    std::to_string(sides) + " curtains in " + std::to_string(timer.GetElapsed()) + " seconds");
+    return closed;
+}
 } // namespace
 
-void PullDown(std::vector<Triangle>& triangles)
+std::vector<Triangle> PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t owner, std::vector<std::string>& notes)
 {
+    notes.push_back("Starting pulldown for target mesh " + std::to_string(owner));
+    notes.push_back("PullDownMesh input has " + std::to_string(mesh.GetTrianglesCount()) + " triangles");
+    const misc::qdPerformanceTimer timer;
+    WriteIfWanted(cadcam::GetTriangles(mesh), "PullDownMesh_0_Initial.stl");
+    std::vector<Triangle> triangles = cadcam::GetTriangles(CloseSeams(mesh, notes), owner);
     if (triangles.empty())
-        return;
-    const std::int32_t owner = triangles.front().owner;
+        return {};
     float floor = triangles.front().corners[0].z;
     for (const Triangle& triangle : triangles)
         for (const Point& corner : triangle.corners)
             floor = std::min(floor, corner.z);
 
-    WriteIfWanted(triangles, "PullDownMesh_0_Initial.stl");
+    WriteIfWanted(triangles, "PullDownMesh_1_After_Consistency_Fixer.stl");
     const std::vector<Edge> outerEdges = FindOuterEdges(triangles);
     RemoveUndersides(triangles);
+    WriteIfWanted(triangles, "PullDownMesh_2_Visible_Triangles.stl");
+    std::vector<Triangle> curtains;
     for (const Edge& edge : outerEdges)
     {
         const Point a = edge.GetStart();
@@ -155,9 +183,14 @@ void PullDown(std::vector<Triangle>& triangles)
             continue;
         const Point belowA(a.x, a.y, floor);
         const Point belowB(b.x, b.y, floor);
-        triangles.push_back({{a, belowA, b}, owner});
-        triangles.push_back({{b, belowA, belowB}, owner});
+        curtains.push_back({{a, belowA, b}, owner});
+        curtains.push_back({{b, belowA, belowB}, owner});
     }
-    WriteIfWanted(triangles, "PullDownMesh_3_Result_Curtains.stl");
+    WriteIfWanted(curtains, "PullDownMesh_3_Result_Curtains.stl");
+    triangles.insert(triangles.end(), curtains.begin(), curtains.end());
+    WriteIfWanted(triangles, "PullDownMesh_5_Complete_Qd_Mesh.stl");
+    notes.push_back("PullDownMesh output has " + std::to_string(triangles.size()) + " triangles, complete in " +
+                    std::to_string(timer.GetElapsed()) + " seconds");
+    return triangles;
 }
 } // namespace Verifier::ge

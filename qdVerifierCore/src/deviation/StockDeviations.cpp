@@ -47,7 +47,7 @@ std::int32_t Count(const Lines& lines)
 
 Lines FindLines(const qdvListSurface::Scaling& axis, float low, float high)
 {
-    return SI::FindLines(axis, 1 / axis.spacing, {low, high});
+    return SI::FindLines(axis, {low, high});
 }
 
 /// The nails of a grid that can have points in a part of the stock.

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/engagement/UprightNails.h"
 
-#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
@@ -34,16 +33,48 @@ void UprightNails::Visit(const qdvFieldWorkpiece& workpiece)
     m_field = &workpiece.GetHeightField();
 }
 
-bool UprightNails::HasMaterial(const cadcam::qdTPoint3d<float>& point) const
+std::pair<float, float> UprightNails::FindMaterial(
+    const cadcam::qdTPoint3d<float>& from, const cadcam::qdTPoint3d<float>& to) const
 {
-    const std::int32_t i = FindNearest(m_field ? m_field->GetAxisX() : m_board->GetFirstAxis(), point.x);
-    const std::int32_t j = FindNearest(m_field ? m_field->GetAxisY() : m_board->GetSecondAxis(), point.y);
-    if (i < 0 || j < 0)
-        return false;
-    if (!m_field)
-        return NailOps::IsInsideMaterial(m_board->GetNail(i, j), point.z - m_board->GetBase());
-    const float height = point.z - m_field->GetBase();
-    return height > 0 && height < m_field->GetHeight(m_field->GetIndex(i, j));
+    const auto& axisX = m_field ? m_field->GetAxisX() : m_board->GetFirstAxis();
+    const auto& axisY = m_field ? m_field->GetAxisY() : m_board->GetSecondAxis();
+    const float base = m_field ? m_field->GetBase() : m_board->GetBase();
+    const cadcam::qdTPoint3d<float> way = to - from;
+    const int count = 1 + static_cast<int>(std::max(
+                              std::abs(way.x) / axisX.spacing, std::abs(way.y) / axisY.spacing)); // pieces of one nail
+    std::pair<float, float> found{1, 0};
+    for (int k = 0; k < count; ++k)
+    {
+        const float start = static_cast<float>(k) / static_cast<float>(count);
+        const float end = static_cast<float>(k + 1) / static_cast<float>(count);
+        const cadcam::qdTPoint3d<float> middle = from + way * ((start + end) / 2);
+        const std::int32_t i = FindNearest(axisX, middle.x);
+        const std::int32_t j = FindNearest(axisY, middle.y);
+        if (i < 0 || j < 0)
+            continue;
+        const auto add = [&](float low, float high)
+        {
+            std::pair<float, float> part{start, end};
+            if (way.z != 0)
+            {
+                const auto [first, last] = std::minmax({(low + base - from.z) / way.z, (high + base - from.z) / way.z});
+                part = {std::max(start, first), std::min(end, last)};
+            }
+            else if (!(from.z > low + base && from.z < high + base))
+                return;
+            if (part.first < part.second)
+                found = {std::min(found.first, part.first), std::max(found.second, part.second)};
+        };
+        if (m_field)
+        {
+            add(0, m_field->GetHeight(m_field->GetIndex(i, j)));
+            continue;
+        }
+        const qdvNail& nail = m_board->GetNail(i, j);
+        for (std::size_t point = 1; point < nail.size(); point += 2)
+            add(nail[point - 1].height, nail[point].height);
+    }
+    return found;
 }
 
 float UprightNails::GetMaterialLength(std::int32_t i, std::int32_t j) const

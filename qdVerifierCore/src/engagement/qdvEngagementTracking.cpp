@@ -248,6 +248,9 @@ void qdvEngagementTracking::BeginSegment(
     m_fromTool = end * turn;
     m_toTool = m_fromTool.Inverse();
     m_startInTool = m_toTool * (start * turn);
+    m_commonMotion.reset();
+    if (start.rotation == end.rotation)
+        m_commonMotion = GetMotion({});
 }
 
 void qdvEngagementTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
@@ -286,7 +289,10 @@ void qdvEngagementTracking::NailChanged(
     {
         const auto contact = m_surface->surface.Touch(point, GetMotion(point));
         if (contact)
-            AddContact(*contact, length);
+        {
+            AddContact(*contact);
+            AddToSlices(*contact, length);
+        }
         m_drawing.AddNailPoint(m_fromTool, point, m_nailDirection, contact);
     };
     if (change.kind == NailLowered || change.kind == IntervalSplit)
@@ -303,17 +309,30 @@ void qdvEngagementTracking::SearchWalls()
     constexpr float kBeyondNearestNail = 0.75f;
     const UprightNails nails(*m_stock);
     const Vector up = m_toTool.rotation.Rotate({0, 0, 1});
-    const auto meetsMaterial = [&](const qdvToolSurface::Contact& contact, const Vector& normal)
+    const auto findMaterial = [&](const qdvToolSurface::Line& line) -> std::pair<float, float>
     {
-        const Vector point{
-            contact.radius * std::cos(contact.angle), contact.radius * std::sin(contact.angle), contact.height};
-        if (std::abs(Dot(normal, up)) > kSteepest || !qdvToolSurface::IsMovingOut(normal, GetMotion(point)) ||
-            !nails.HasMaterial(m_fromTool.Transform(point + normal * (kBeyondNearestNail * m_spacing))))
-            return false;
-        AddContact(contact, std::numeric_limits<float>::max());
-        return true;
+        constexpr std::pair<float, float> kNone{1, 0};
+        if (std::abs(Dot(line.normal, up)) > kSteepest ||
+            !qdvToolSurface::IsMovingOut(line.normal, GetMotion(line.GetPoint((line.start + line.end) / 2.0f))))
+            return kNone;
+        const Vector start = line.GetPoint(line.start);
+        const Vector end = line.GetPoint(line.end);
+        const Vector beyond = line.normal * (kBeyondNearestNail * m_spacing);
+        const auto found = nails.FindMaterial(m_fromTool.Transform(start + beyond), m_fromTool.Transform(end + beyond));
+        const auto [from, to] = found;
+        if (!(from < to))
+            return kNone;
+        AddContact(line.GetContact(from));
+        AddContact(line.GetContact(to));
+        const int count = m_isSlicing ? 1 + static_cast<int>((to - from) * Length(end - start) / m_finestSpacing) : 0;
+        for (int i = 0; i < count; ++i)
+            AddToSlices(
+                line.GetContact(from + (to - from) * (static_cast<float>(i) + 0.5f) / static_cast<float>(count)),
+                std::numeric_limits<float>::max());
+        return found;
     };
-    m_surface->surface.TouchWhere(meetsMaterial, m_measured.back().second.depth, m_finestSpacing);
+    m_surface->surface.TouchWhere(
+        findMaterial, m_measured.back().second.depth, m_commonMotion ? kFarAway : m_finestSpacing);
 }
 
 /// Above the tip when that was beside the point, on its way from the start to the end.
@@ -327,24 +346,26 @@ float qdvEngagementTracking::GetHeightWhenPassed(const Vector& point) const
 /// Of a point of the tool, in its frame; none when it stood still.
 qdvEngagementTracking::Vector qdvEngagementTracking::GetMotion(const Vector& point) const
 {
+    if (m_commonMotion)
+        return *m_commonMotion;
     constexpr float kStandsStill = 1e-3f;
     const Vector way = point - m_startInTool.Transform(point);
     return Length(way) > kStandsStill * m_spacing ? Normalized(way) : Vector();
 }
 
-void qdvEngagementTracking::AddContact(const qdvToolSurface::Contact& contact, float cutLength)
+void qdvEngagementTracking::AddContact(const qdvToolSurface::Contact& contact)
 {
     SurfaceContact& result = m_measured.back().first;
     const float left = contact.radius * std::sin(contact.angle);
     m_rightmost = std::min(m_rightmost, left);
     m_leftmost = std::max(m_leftmost, left);
     result.depth = std::max(result.depth, contact.height);
-    if (m_isSlicing && cutLength >= m_minimumLength)
-        AddToSlices(contact, cutLength);
 }
 
 void qdvEngagementTracking::AddToSlices(const qdvToolSurface::Contact& contact, float cutLength)
 {
+    if (!m_isSlicing || cutLength < m_minimumLength)
+        return;
     const float thickness = GetThickness();
     const float angle = kQuarterTurn - contact.angle;
     const float width = GetResolution(m_spacing) / std::max(contact.radius, m_spacing / 10);

@@ -10,6 +10,7 @@
 #include <deque>
 #include <limits>
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -145,7 +146,7 @@ private:
     float GetHeightWhenPassed(const Vector& point) const;
     Vector GetMotion(const Vector& point) const;
     void SearchWalls();
-    void AddContact(const qdvToolSurface::Contact& contact, float cutLength);
+    void AddContact(const qdvToolSurface::Contact& contact);
     void AddToSlices(const qdvToolSurface::Contact& contact, float cutLength);
 
     const qdvSimulationList& m_simulationList;
@@ -176,7 +177,8 @@ private:
     bool m_isLastSegment = false;
     Frame m_fromTool; ///< where the tool stands at the end, turned so that it moves towards +x
     Frame m_toTool;
-    Frame m_startInTool; ///< where it came from
+    Frame m_startInTool;                  ///< where it came from
+    std::optional<Vector> m_commonMotion; ///< of all points, unless the tool turns
     std::uint32_t m_nailDirection = 0;
     RemovedNails m_removedNails;
     float m_rightmost = 0;

@@ -182,23 +182,34 @@ std::optional<qdvToolSurface::Contact> qdvToolSurface::Touch(const Vector& point
     return contact;
 }
 
-void qdvToolSurface::TouchWhere(const MeetsMaterial& meetsMaterial, float highest, float step)
+void qdvToolSurface::TouchWhere(const FindMaterial& findMaterial, float highest, float longest)
 {
-    for (Band& band : m_bands)
+    for (auto first = m_bands.begin(), next = first; first != m_bands.end(); first = next)
     {
-        if (std::min(band.start.y, band.end.y) > highest)
+        ++next;
+        if (std::min(first->start.y, first->end.y) > highest)
             continue;
-        const int places = static_cast<int>(std::ceil(band.GetLength() / step));
-        const float width = GetPatchWidth(std::max(band.start.x, band.end.x));
+        while (next != m_bands.end() && first->IsAlongAxis() && next->IsAlongAxis() &&
+               std::min(next->start.y, next->end.y) <= highest && std::abs(next->end.y - first->start.y) <= longest)
+            ++next;
+        const Point start = first->start;
+        const Point way = std::prev(next)->end - start;
+        const float width = GetPatchWidth(std::max(start.x, start.x + way.x));
         const int patches = static_cast<int>(std::ceil(qdvAngleSet::kFullTurn / width));
-        for (int i = 0; i < places * patches; ++i)
+        const float turn = qdvAngleSet::kFullTurn / static_cast<float>(patches);
+        const Point step{std::cos(turn), std::sin(turn)};
+        Point outwards{std::cos(turn / 2), std::sin(turn / 2)};
+        for (int i = 0; i < patches; ++i)
         {
-            const float share = (static_cast<float>(i / patches) + 0.5f) / static_cast<float>(places);
-            const Point place = band.start + (band.end - band.start) * share;
-            const float angle =
-                (static_cast<float>(i % patches) + 0.5f) * qdvAngleSet::kFullTurn / static_cast<float>(patches);
-            if (meetsMaterial({angle, place.x, place.y}, band.GetNormal({std::cos(angle), std::sin(angle)})))
-                band.touched.Add(angle, width);
+            const float angle = (static_cast<float>(i) + 0.5f) * turn;
+            const auto [from, to] = findMaterial({angle, outwards, start, start + way, first->GetNormal(outwards)});
+            outwards = {outwards.x * step.x - outwards.y * step.y, outwards.x * step.y + outwards.y * step.x};
+            for (auto band = first; from < to && band != next; ++band)
+            {
+                const float middle = Dot((band->start + band->end) / 2.0f - start, way) / Dot(way, way);
+                if (middle >= from && middle <= to)
+                    band->touched.Add(angle, width);
+            }
         }
     }
 }

@@ -45,12 +45,31 @@ public:
     /// motion has the length 1, or 0 for a tool that stands still.
     std::optional<Contact> Touch(const Vector& point, const Vector& motion);
 
-    /// Whether the surface, with its normal there, meets material.
-    using MeetsMaterial = std::function<bool(const Contact& contact, const Vector& normal)>;
+    /// A straight line on the surface, along the profile.
+    struct Line
+    {
+        Contact GetContact(float share) const
+        {
+            return {angle, start.x + (end.x - start.x) * share, start.y + (end.y - start.y) * share};
+        }
+        Vector GetPoint(const cadcam::qdTPoint2d<float>& place) const
+        {
+            return {outwards.x * place.x, outwards.y * place.x, place.y};
+        }
 
-    /// Asks for places all over the surface below a height, and marks those that do. On the profile they are no further
-    /// apart than the step.
-    void TouchWhere(const MeetsMaterial& meetsMaterial, float highest, float step);
+        float angle;
+        cadcam::qdTPoint2d<float> outwards;
+        cadcam::qdTPoint2d<float> start; ///< radius and height
+        cadcam::qdTPoint2d<float> end;
+        Vector normal;
+    };
+
+    /// From which share of a line to which one the surface meets material; backwards when it doesn't.
+    using FindMaterial = std::function<std::pair<float, float>(const Line& line)>;
+
+    /// Asks for lines all over the surface below a height, and marks what meets material. The lines cross several bands
+    /// only where these run along the axis, and as far as they are no longer than wanted.
+    void TouchWhere(const FindMaterial& findMaterial, float highest, float longest);
 
     /// Whether a surface moves into what lies before it.
     static bool IsMovingOut(const Vector& normal, const Vector& motion);
@@ -74,6 +93,7 @@ private:
         qdvAngleSet touched;
 
         float GetLength() const { return Length(end - start); }
+        bool IsAlongAxis() const { return start.x == end.x; }
         Vector GetNormal(const Point& outwards) const
         {
             return {outwards.x * normal.x, outwards.y * normal.x, normal.y};

@@ -15,6 +15,14 @@ namespace Verifier
 {
 void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
+    if (AreActive(tools))
+    {
+        qdvSimulationPlayer& player = m_simulation.GetPlayer();
+        for (std::uint64_t i = 0; i < tools.size(); ++i)
+            player.SetActiveToolPos(player.GetActiveToolBase() + i, {});
+        m_selected = 0;
+        return;
+    }
     const std::uint64_t base = m_simulation.GetList().GetToolList().GetCount();
     for (const VerifierUtil::qdSetToolParameters& tool : tools)
         Append({tool.tool, tool.customId, {m_parameters.m_moveModes, m_parameters.m_cuttingPart},
@@ -22,6 +30,26 @@ void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tool
     m_simulation.GetPlayer().SetActiveToolBase(base);
     m_simulation.GetList().RememberActiveToolBase(base);
     m_selected = 0;
+}
+
+/// Whether these very tools would do what the active ones do. Many hosts set theirs before each move.
+bool ActiveTools::AreActive(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
+{
+    const PartSwitches switches{m_parameters.m_moveModes, m_parameters.m_cuttingPart};
+    const auto isEqual = [&](const Tool& active, const VerifierUtil::qdSetToolParameters& tool)
+    {
+        return active.hostTool.Get() == tool.tool.Get() && active.customId == tool.customId &&
+               active.switches == switches && active.behavior == m_parameters.m_toolBehavior;
+    };
+    if (!std::ranges::equal(GetAll(), tools, isEqual))
+        return false;
+    const qdvToolList& known = m_simulation.GetList().GetToolList();
+    const auto hasChanged = [&](const qdvTool& tool) // in the host's hands
+    { return &m_toolMaker.Make(tool.GetHostTool(), 0, 0)->GetToolDefinition() != &tool.GetToolDefinition(); };
+    for (std::uint64_t i = known.GetCount() - tools.size(); i < known.GetCount(); ++i)
+        if (hasChanged(known.GetTool(i)))
+            return false;
+    return true;
 }
 
 void ActiveTools::AppendTo(qdvSimulationList& simulation, const Tool& active)

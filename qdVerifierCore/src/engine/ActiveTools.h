@@ -68,6 +68,7 @@ public:
     bool CanReachStock(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
 
 private:
+    bool AreActive(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void AppendTo(qdvSimulationList& simulation, const Tool& active);
     void Append(const Tool& tool);
     void UpdateBehavior(qdvTool& tool);

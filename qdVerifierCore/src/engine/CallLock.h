@@ -4,6 +4,7 @@
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 
+#include <atomic>
 #include <mutex>
 #include <type_traits>
 
@@ -23,7 +24,7 @@ public:
     template <class Work>
     auto Run(const Work& work) const
     {
-        const std::lock_guard lock(m_mutex);
+        const std::unique_lock lock = Lock();
         const qdvGlobalDataScope globalData(m_data);
         const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
         if constexpr (std::is_void_v<decltype(work())>)
@@ -40,10 +41,26 @@ public:
     }
 
     std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
+
+    /// Whether a call waits. Who holds the lock in the background gives it away then.
+    bool IsAwaited() const { return m_waitingCount > 0; }
     qdVerifierGlobalData& GetData() const { return m_data; }
 
 private:
+    std::unique_lock<std::recursive_timed_mutex> Lock() const
+    {
+        std::unique_lock lock(m_mutex, std::try_to_lock);
+        if (!lock)
+        {
+            ++m_waitingCount;
+            lock.lock();
+            --m_waitingCount;
+        }
+        return lock;
+    }
+
     mutable std::recursive_timed_mutex m_mutex;
+    mutable std::atomic<int> m_waitingCount = 0;
     mutable qdVerifierGlobalData m_data;
     const qdvParameters& m_parameters;
 };

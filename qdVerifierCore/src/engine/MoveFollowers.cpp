@@ -51,15 +51,19 @@ bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
     return true;
 }
 
+MoveFollowers::Features MoveFollowers::FindFeatures(const qdvWorkpiece& workpiece) const
+{
+    return {&workpiece, removedVolumes.HasMovesToMeasure(), engagement.HasMovesToMeasure(), cuttingResults.GetParts(),
+        chunkCollisions.IsEnabled(), rawNails.IsOn(), qdDebugSettings::GetDebugCollisionPoints(),
+        qdDebugSettings::GetDebugRemovedVolume() > 0};
+}
+
 const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
 {
-    const Features features{&workpiece, removedVolumes.HasMovesToMeasure(), engagement.HasMovesToMeasure(),
-        cuttingResults.GetParts(), chunkCollisions.IsEnabled(), rawNails.IsOn(),
-        qdDebugSettings::GetDebugCollisionPoints(), qdDebugSettings::GetDebugRemovedVolume() > 0};
+    const Features features = FindFeatures(workpiece);
     if (m_features == features)
         return m_table;
 
-    FinishDelayedCuts(workpiece);
     workpiece.FlushChanges(); // or the next move reports what earlier ones took
     m_features = features;
     m_table.ClearCallbacks();

@@ -38,8 +38,10 @@ public:
     void SetReportCount(std::uint64_t count);
     void DiscardPendingMoves();
 
-    /// The table for the next moves. What is delayed belongs to those who follow now, so it is finished before a
-    /// change.
+    /// Whether others will follow the next moves.
+    bool WillChange(const qdvWorkpiece& workpiece) const { return m_features != FindFeatures(workpiece); }
+
+    /// The table for the next moves.
     const qdvNailCallbackTable& Configure(qdvWorkpiece& workpiece);
 
     /// Returns whether anything was delayed. The host hears that collisions may get lost with it.
@@ -57,8 +59,10 @@ private:
         bool marksCollisions;
         bool showsRemovedVolumes;
 
-        friend bool operator==(const Features&, const Features&) = default;
+        bool operator==(const Features&) const = default;
     };
+
+    Features FindFeatures(const qdvWorkpiece& workpiece) const;
 
     qdNotificationManager& m_notifications;
     qdvCollisionPoints m_collisionPoints;

@@ -127,6 +127,14 @@ qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(const qdvNail
     };
 }
 
+/// What waits belongs to those who have followed until now, so it is cut before others do.
+const qdvNailCallbackTable& MoveRunner::ConfigureFollowers()
+{
+    if (m_followers.WillChange(*m_stock) && m_followers.FinishDelayedCuts(*m_stock))
+        m_stock.OnChanged(true);
+    return m_followers.Configure(*m_stock);
+}
+
 bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 {
     if (!m_stock)
@@ -134,11 +142,11 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     m_stock.LeaveZoomForCut();
 
     const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    const qdvNailCallbackTable& followers = ConfigureFollowers();
     qdvToolMoveSimulationResults total;
     try
     {
-        total = m_simulator.Simulate(
-            extent, MakeBatchParameters(m_followers.Configure(*m_stock)), m_stock.GetProgressHandler(), results);
+        total = m_simulator.Simulate(extent, MakeBatchParameters(followers), m_stock.GetProgressHandler(), results);
     }
     catch (...) // the moves wait again, but what they have cut stays so
     {
@@ -157,7 +165,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     m_simulation.OnMovesSimulated(first, HasPendingMoves());
 
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
-    if (touchedStock)
+    if (touchedStock || total.changedBox.IsInitialized())
         m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     return touchedStock;
 }
@@ -202,7 +210,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     m_simulation.GetList().AppendMove(trace, m_options);
     m_simulator.AddListedMove();
     std::vector<Result> results;
-    m_followers.Configure(*m_stock);
+    ConfigureFollowers();
     const qdvNailCallbackTable nobody; // who follows the simulation counts the host's moves
     m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody), nullptr, results);
     m_simulator.DiscardPendingMoves(); // with the simulation switched off it is still there

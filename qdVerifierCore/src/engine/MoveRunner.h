@@ -61,6 +61,7 @@ public:
 
 private:
     void CompleteOptions(const qdvToolTrace& trace);
+    const qdvNailCallbackTable& ConfigureFollowers();
     void SkipPendingMove();
     qdvMoveSimulation::BatchParameters MakeBatchParameters(const qdvNailCallbackTable& followers) const;
 

@@ -21,6 +21,7 @@
 #include <optional>
 #include <span>
 #include <sstream>
+#include <thread>
 
 namespace Verifier
 {
@@ -102,9 +103,21 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     }
     whole->FlushChanges();
     m_parts.Update(*whole);
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_parts);
-    const PartSimulation simulation(*whole, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
     const std::uint64_t stockVersion = m_stock.GetVersion();
+    const std::uint64_t moveCount = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    const auto giveWay = [&]
+    {
+        if (!m_engine.IsAwaited())
+            return;
+        constexpr std::chrono::milliseconds kPause(1); // in which who waits comes to it
+        lock.unlock();
+        std::this_thread::sleep_for(kPause);
+        lock = LockEngine(isWanted);
+        if (m_stock.GetVersion() != stockVersion || m_simulation.GetPlayer().GetNextMoveToSimulate() != moveCount)
+            throw qdAbortedOperationException();
+    };
+    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_parts, giveWay);
+    const PartSimulation simulation(*whole, m_simulation.GetList(), moveCount, giveWay);
     lock.unlock();
     if (regions.empty())
     {

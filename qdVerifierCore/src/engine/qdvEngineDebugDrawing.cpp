@@ -93,8 +93,8 @@ void AddSubVolumes(Group& group, qdvWorkpiece& stock)
     std::size_t number = 0;
     for (const qdvSubVolume& part : stock.GetSubVolumeList())
     {
-        const Group::Box box({x.GetCoordinate(part.x0), y.GetCoordinate(part.y0), bottom},
-            {x.GetCoordinate(part.x1), y.GetCoordinate(part.y1), top});
+        const Group::Box box(
+            {x.GetLine(part.x0), y.GetLine(part.y0), bottom}, {x.GetLine(part.x1), y.GetLine(part.y1), top});
         const float share = isColored ? GetMaterialShare(stock, part) : 0;
         const Group::Color color = isColored ? GetColorOfShare(share) : Group::kYellow;
         std::wstring text;

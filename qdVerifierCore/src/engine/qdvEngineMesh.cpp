@@ -4,8 +4,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
-#include "qdVerifierCore/src/stockmesh/KeepChunks.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -114,10 +114,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
                                    (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = m_display.MakeKindFinder(hasColors);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
-            const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(
                 *stock, {fileName, m_parameters.m_meshExportQuality, {tolerance, findKind, fineParts}, hasColors,
-                            !isCutOpen, m_parameters.GetRefineFactorParallelNails(), &GetSimulationList()});
+                            m_parameters.GetRefineFactorParallelNails(), &GetSimulationList()});
         });
 }
 
@@ -143,8 +142,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
             if (!m_stock)
                 return {};
-            const Point stockMinimum = GetShownWorkpiece()->GetStockBox().GetMinimum();
-            const Point stockMaximum = GetShownWorkpiece()->GetStockBox().GetMaximum();
+            const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
+            const Point stockMinimum = stockBox.GetMinimum();
+            const Point stockMaximum = stockBox.GetMaximum();
             for (int axis = 0; axis < 3; ++axis)
                 if (std::isunordered(corner[axis], oppositeCorner[axis]) ||
                     std::max(corner[axis], oppositeCorner[axis]) < stockMinimum[axis] ||
@@ -154,11 +154,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             const bool canBeReduced = m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
             const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
-            const MeshPointer mesh = qdvTriangulator::Create(
-                *stock, {.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
-                            .findKind = m_display.MakeKindFinder(false),
-                            .fineParts = fineParts,
-                            .space = {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}})
+            const MeshPointer mesh = ShowStock(*stock,
+                {.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
+                    .findKind = m_display.MakeKindFinder(false),
+                    .fineParts = fineParts,
+                    .space = {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}},
+                m_parameters.GetRefineFactorParallelNails())
                                          ->CreateMesh();
             for (int axis = 0; axis < 3; ++axis)
             {
@@ -185,18 +186,19 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             if (!stock)
                 misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
                                      "(Heightfield) workpiece at current.");
-            const StockChunks::Chunk* const chunk = m_chunks.Find(chunkId);
+            const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
             const Point corner = stock->GetStockBox().GetMinimum();
-            qdvWorkpiece::Box box = chunk ? chunk->box : qdvWorkpiece::Box(corner, corner);
-            const float reach = stock->GetPrecision(); // of the surface beyond the nails
+            qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box(corner, corner);
+            const float reach = Dual::UprightNails::kSight * stock->GetPrecision();
             box.Inflate(reach, reach, reach);
-            const auto keepChunk = [&](Dual::Surface& surface)
-            { KeepChunks(surface, *stock, [&](std::int32_t id) { return chunk && id == chunkId; }); };
-            const MeshPointer mesh = ExportStock(*stock, {fileName, m_parameters.m_meshExportQuality,
-                                                             {.tolerance = tolerance,
-                                                                 .fineParts = m_display.FindPartsForMeshes(),
-                                                                 .change = keepChunk,
-                                                                 .space = {box.GetMinimum(), box.GetMaximum()}}});
+            const geom::TAlignedBox3<float> space{box.GetMinimum(), box.GetMaximum()};
+            const auto chunk = CopyNails(*stock, space);
+            Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
+            const auto removeOthers = [&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, *chunk); };
+            const FineParts parts = m_display.FindPartsForMeshes().CopyWith(removeOthers, space);
+            const MeshPointer mesh =
+                ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality,
+                                        {.tolerance = tolerance, .fineParts = parts, .space = space}});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
             return mesh;
         });

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/StockSections.h"
-#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 /// What the host plans its next moves with: sections of the stock, and how high it still is.
 namespace Verifier
@@ -9,12 +8,11 @@ namespace Verifier
 namespace
 {
 /// The surface of the stock where a question needs it.
-misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(
-    qdvWorkpiece& stock, const FineParts& fineParts, const StockSections::AlignedBox& space)
+misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
 {
-    if (!space.IsValid())
+    if (!wish.space.IsValid())
         return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(measures::qdMeasurable::Units::Metric);
-    return qdvTriangulator::Create(stock, {.fineParts = fineParts, .space = space})->CreateMesh();
+    return ShowStock(stock, wish, refineFactor)->CreateMesh();
 }
 
 /// With a margin for surfaces that stray.
@@ -22,7 +20,8 @@ StockSections::AlignedBox GetBox(const qdvWorkpiece& stock)
 {
     const float precision = stock.GetPrecision();
     const cadcam::qdTPoint3d<float> margin{precision, precision, precision};
-    return {stock.GetStockBox().GetMinimum() - margin, stock.GetStockBox().GetMaximum() + margin};
+    const qdvWorkpiece::Box box = GetShownBox(stock);
+    return {box.GetMinimum() - margin, box.GetMaximum() + margin};
 }
 } // namespace
 
@@ -36,8 +35,10 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
             if (!m_stock)
                 return {};
             constexpr float kShareOfPrecision = 0.05f;
-            const auto mesh = CreateMesh(*m_stock, m_display.FindPartsForMeshes(),
-                StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets));
+            const auto mesh = CreateMesh(*m_stock,
+                {.fineParts = m_display.FindPartsForMeshes(),
+                    .space = StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)},
+                m_parameters.GetRefineFactorParallelNails());
             return misc::MakeAutoPointer<Sections>(
                 StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_stock->GetPrecision()));
         });
@@ -50,8 +51,10 @@ float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& le
         [&]
         {
             qdvWorkpiece& stock = GetActiveWorkpiece();
-            const auto mesh = CreateMesh(stock, m_display.FindPartsForMeshes(),
-                StockSections::FindSpaceOfRegion(GetBox(stock), direction, region));
+            const auto mesh = CreateMesh(stock,
+                {.fineParts = m_display.FindPartsForMeshes(),
+                    .space = StockSections::FindSpaceOfRegion(GetBox(stock), direction, region)},
+                m_parameters.GetRefineFactorParallelNails());
             const auto [height, place] = StockSections::FindTop(*mesh, direction, level, region);
             point = place;
             return height;

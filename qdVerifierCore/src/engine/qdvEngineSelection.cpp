@@ -2,7 +2,7 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
-#include "qdVerifierCore/src/rendering/IsCollisionMark.h"
+#include "qdVerifierCore/src/rendering/ShowsCollision.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -113,7 +113,9 @@ bool qdvEngine::Select(
             picked.place = point;
             picked.moveId = moveId;
             picked.deviation = deviation;
-            picked.isCollision = IsCollisionMark(picked.data, m_simulation.GetList());
+            picked.isCollision =
+                ShowsCollision(picked.data, m_simulation.GetList().GetMoveList().FindMove(picked.data.GetMove()),
+                    m_parameters.m_collisionColorMode);
             ActOnPick(picked, reach);
             return true;
         });
@@ -202,8 +204,9 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
             qdvVertexData data;
             const bool isFound =
                 DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
-            Set(isCut, m_simulation.GetList().GetMoveList().FindMove(data.GetMove()) != nullptr);
-            Set(flagged, IsCollisionMark(data, m_simulation.GetList()));
+            const qdvToolMove* const move = m_simulation.GetList().GetMoveList().FindMove(data.GetMove());
+            Set(isCut, move != nullptr);
+            Set(flagged, ShowsCollision(data, move, m_parameters.m_collisionColorMode));
             Set(targetId, static_cast<int>(data.GetDeviationTarget()));
             Set(hasDeviation, data.HasDeviation());
             Set(hasChunk, data.chunkId != qdvVertexData::kNone);

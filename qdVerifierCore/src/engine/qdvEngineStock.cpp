@@ -3,6 +3,7 @@
 #include "foundation/streams/qdLogger.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/bodies/HangWalls.h"
+#include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -80,6 +81,19 @@ void LogSize(const std::vector<qdKinetraVerifier::MeshPointer>& meshes, float to
     LogLine() << "SetMesh done with " << triangles << " triangles (" << (bytes >> 20) << " MB) and tolerance "
               << tolerance;
 }
+
+void Repair(cadcam::qdTMesh<float>& mesh)
+{
+    constexpr float kSeamWidth = 0.5f;
+    mesh.Validate();
+    LogLine() << "Retrieve the deepest z-value in the mesh";
+    const float floor = mesh.GetBoundingBox().GetMinimum().z;
+    LogLine() << "Convert to Open Mesh";
+    LogLine() << "GetCoarseBoundary";
+    SewSeams(mesh, kSeamWidth);
+    LogLine() << "Pull down the borders to the point of deepest to get closed sides";
+    HangWalls(mesh, floor);
+}
 } // namespace
 
 void qdvEngine::SetMeshes(
@@ -91,14 +105,10 @@ void qdvEngine::SetMeshes(
     Call(
         [&]
         {
-            constexpr float kSeamWidth = 0.5f;
             qdvRuntime::CheckMemoryLoad("qdvEngine::SetMeshes");
             if (qdDebugSettings::GetTryMeshRepair())
                 for (const MeshPointer& mesh : meshes)
-                {
-                    mesh->Validate();
-                    HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z, kSeamWidth);
-                }
+                    Repair(*mesh);
             if (DefineStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
                     hasTolerance ? tolerance : m_parameters.m_initialStockTolerance))
                 LogSize(meshes, m_stock->GetEpsilon());
@@ -262,7 +272,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
         {
             GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
             m_parameters.m_stockBoundingBox = {};
-            m_meshCollisionChecker.ClearMeshes();
+            m_meshCollisionChecker = {}; // ids begin anew
             m_meshCollisionReports.clear();
             qdvDebugDrawGroup::ClearAll();
             ResetInternal();

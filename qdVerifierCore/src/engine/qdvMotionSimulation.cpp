@@ -87,7 +87,7 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& option
     std::int32_t step = firstCollision;
     for (; step < lastStep && !(collides && options.stopsOnCollision); ++step)
     {
-        collides = Cut(tools, step, step + 1);
+        collides |= Cut(tools, step, step + 1);
         collides |= MoveMeshes(motions, step + 1, options.reportsChunks, results);
     }
 
@@ -122,8 +122,7 @@ std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(c
         for (VerifierUtil::qdvToolElementBehavior* part :
             {&tool.probing.Flute, &tool.probing.Shaft, &tool.probing.Arbor, &tool.probing.Holder})
         {
-            // What cuts must not touch anything in rapid.
-            part->IsCollisionChecked |= motion.rapid && (part->RemovesMaterial || part->AddMaterial);
+            part->IsCollisionChecked = part->MustNotTouch(motion.rapid);
             part->RemovesMaterial = false;
             part->AddMaterial = false;
         }

@@ -154,7 +154,7 @@ bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const V
     return std::ranges::any_of(tool.GetElements(),
         [&](const qdvToolElement& element)
         {
-            if (!isRapid && !GetToolElementBehavior(behavior, element.GetType()).IsCollisionChecked)
+            if (!GetToolElementBehavior(behavior, element.GetType()).MustNotTouch(isRapid))
                 return false;
             Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
             if (IsEndless(box))
@@ -171,9 +171,8 @@ void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& too
         return;
 
     PerformCutsOfOtherTools(results, tool, slice);
-    const bool isChecked =
-        isRapid || std::ranges::any_of(tool.GetElements(), [&](const qdvToolElement& element)
-                       { return GetToolElementBehavior(behavior, element.GetType()).IsCollisionChecked; });
+    const bool isChecked = std::ranges::any_of(tool.GetElements(), [&](const qdvToolElement& element)
+        { return GetToolElementBehavior(behavior, element.GetType()).MustNotTouch(isRapid); });
     for (const qdvToolElement& element : tool.GetElements())
     {
         const auto entry = m_cuts.find(element.GetId());

@@ -109,6 +109,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
+        .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .measured = parameters.measured,
         .cut = parameters.cut,

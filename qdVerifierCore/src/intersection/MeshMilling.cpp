@@ -93,7 +93,8 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         box.Intersect(material);
         if (!box.IsValid())
             continue;
-        SI::NailCrossings crossings(columns, rows, parameters.interleaving, box, ends);
+        SI::NailCrossings crossings(
+            columns, rows, parameters.interleaving, box, ends, step.IsStraight() ? 0 : fineness.error);
         sweep.AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)

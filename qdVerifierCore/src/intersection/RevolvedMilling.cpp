@@ -36,13 +36,13 @@ float GetCuttingTolerance(const Parameters& parameters)
     return cutsRoughly ? parameters.cuttingTolerance : 0;
 }
 
-/// Upright tools have a faster intersector, which not all profiles suit. It leaves the rims of parts sharp that grow.
+/// Upright tools have a faster intersector, which not all profiles suit. It takes parts as they are.
 Intersector CreateFieldIntersector(const qdvSolidIntersectorStaticOptions& options,
     const qdvRevolvedToolElementProfileData& profile, qdvHeightField2d& field)
 {
     const auto logRefusal = [](const std::string& reason)
     { LogLine() << "Could not use old 3x-intersectors" << reason.c_str() << ". Using new general intersectors!"; };
-    if (options.m_threeAxisMove && options.m_offset <= 0 && !qdDebugSettings::GetUseNew5xSolidsOnly())
+    if (options.m_threeAxisMove && options.m_offset == 0 && !qdDebugSettings::GetUseNew5xSolidsOnly())
     {
         try
         {
@@ -146,9 +146,8 @@ cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTr
     cadcam::qd3dBoundingBox<float> box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(),
         trace.GetStartAxis(), trace.GetEndAxis(), {radius, bottom, bottom + height});
 
-    // However much an offset shrinks an element, something of it stays.
-    const float leastMargin = 1e-5f * box.GetDiagonalLength() - std::min(radius, height / 2);
-    const float margin = std::max(offset + deviation, leastMargin);
+    // An element that shrinks still reaches up to its neighbours.
+    const float margin = std::max(offset, 0.0f) + deviation;
     box.Inflate(margin, margin, margin);
     return box;
 }

@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
-#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/GetLogFolder.h"
@@ -24,9 +24,9 @@ bool IsFirstSlice(const Parameters& parameters)
     return parameters.interleaving.GetDivisionNumber() == 0;
 }
 
-Mesh PlaceElement(const Parameters& parameters, const Frame& frame)
+Mesh PlaceElement(const qdvToolElement& element, const Frame& frame)
 {
-    Mesh mesh(parameters.toolElement->GetMesh());
+    Mesh mesh(element.GetMesh());
     for (auto& point : mesh.GetPoints())
         point = frame.Transform(point);
     mesh.UpdateAllTriangleNormals();
@@ -88,8 +88,8 @@ void ShowTurnedBody(const qdvGeneralLinearToolTrace& way, const Parameters& para
 {
     if (!qdDebugSettings::GetDebugTurningMeshes() || !IsFirstSlice(parameters))
         return;
-    Mesh mesh = PlaceElement(parameters, way.GetStartPosition());
-    mesh.Merge(PlaceElement(parameters, way.GetEndPosition()));
+    Mesh mesh = PlaceElement(*parameters.toolElement, way.GetStartPosition());
+    mesh.Merge(PlaceElement(*parameters.toolElement, way.GetEndPosition()));
     AddMesh(Group::Get("TurningMeshes"), mesh, Group::kYellow);
     if (qdDebugSettings::GetExportMeshTools())
         Export(mesh, way, parameters.toolElement->GetId());
@@ -107,7 +107,7 @@ void ShowMeshSweep(const qdvGeneralLinearToolTrace& way, const Parameters& param
         hasCut ? Group::kGreen : Group::kRed);
     if (detail > 1)
         for (const Frame& frame : {start, end})
-            AddMesh(group, PlaceElement(parameters, frame), Group::kYellow);
+            AddMesh(group, PlaceElement(*parameters.toolElement, frame), Group::kYellow);
 }
 
 void ShowGrinding(const LinearizedToolTrace& segments, const Parameters& parameters)
@@ -130,7 +130,19 @@ void ShowGrinding(const LinearizedToolTrace& segments, const Parameters& paramet
             group.AddPoint(end.position, kPointSize, Group::kRed);
         }
         if (showsWheel)
-            AddMesh(Group::Get("GrindingIntersector"), PlaceElement(parameters, end), Group::kOrange);
+            AddMesh(Group::Get("GrindingIntersector"), PlaceElement(*parameters.toolElement, end), Group::kOrange);
     }
+}
+
+void ShowCollision(
+    const qdvTool& tool, std::span<const qdvGeneralLinearToolTrace> way, const std::optional<Frame>& collision)
+{
+    const Group::Color color = collision ? Group::kRed : Group::kGreen;
+    Group& group = Group::Get("CollisionTimes");
+    for (const qdvGeneralLinearToolTrace& piece : way)
+        group.AddLine(piece.GetStartPosition().position, piece.GetEndPosition().position, color);
+    if (collision)
+        for (const qdvToolElement& element : tool.GetElements())
+            AddMesh(group, PlaceElement(element, *collision), color);
 }
 } // namespace Verifier::qdvMoveIntersection

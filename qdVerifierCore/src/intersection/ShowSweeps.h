@@ -1,11 +1,16 @@
 #pragma once
 
 #include "geometry2d/regions/qd2dRegion.h"
+#include "qdverifiermath/Frame.h"
+
+#include <optional>
+#include <span>
 
 namespace Verifier
 {
 class qdvGeneralLinearToolTrace;
 class qdvSpindleAxis;
+class qdvTool;
 
 /// Shapes for whoever looks for a fault in how moves cut. They appear when their settings want them, and stay until the
 /// engine is reset.
@@ -26,5 +31,9 @@ void ShowMeshSweep(const qdvGeneralLinearToolTrace& way, const Parameters& param
 
 /// The way of a wheel along a thread, and the wheel after each piece of it.
 void ShowGrinding(const LinearizedToolTrace& segments, const Parameters& parameters);
+
+/// A way that was searched for collisions, and the tool where the first one begins.
+void ShowCollision(const qdvTool& tool, std::span<const qdvGeneralLinearToolTrace> way,
+    const std::optional<MATH::Frame<float>>& collision);
 } // namespace qdvMoveIntersection
 } // namespace Verifier

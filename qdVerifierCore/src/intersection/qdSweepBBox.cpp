@@ -95,8 +95,10 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         GetDebugGroup().Clear(); // only the last move is of interest
     for (const SweptElement& element : elements)
     {
-        const auto mode = GetToolElementBehavior(context.behavior, element.type).GetMode(parameters.isRapid);
-        if (mode == VerifierUtil::qdvMaterialMode::None && !includeInactiveElements)
+        const VerifierUtil::qdvToolElementBehavior& ofPart = GetToolElementBehavior(context.behavior, element.type);
+        const bool isActive = ofPart.GetMode(parameters.isRapid) != VerifierUtil::qdvMaterialMode::None ||
+                              ofPart.MustNotTouch(parameters.isRapid) || ofPart.IsSafetyDistanceChecked;
+        if (!isActive && !includeInactiveElements)
             continue;
         const Box box = ComputeForToolElement(result.pieces, tolerance, element, context);
         if (!box.IsInitialized())

@@ -1,11 +1,7 @@
 #include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 
-#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierUtil/src/interface/qdToolTypes.h"
-
-#include <algorithm>
 
 namespace Verifier
 {
@@ -20,12 +16,7 @@ const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::FindForSimulation(
     const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece)
 {
     DescribeTool(move.tool, toolData);
-    const auto isChecked = [&move](const qdSweepBBox::SweptElement& element)
-    {
-        const VerifierUtil::qdvToolElementBehavior& ofPart = GetToolElementBehavior(move.behavior, element.type);
-        return ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked;
-    };
-    return Find(move, workpiece, std::ranges::any_of(m_elements, isChecked));
+    return Find(move, workpiece, false);
 }
 
 void qdvSweptBoxFinder::DescribeTool(const qdvTool& tool, const qdvAdditionalToolData& toolData)

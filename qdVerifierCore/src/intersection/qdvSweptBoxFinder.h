@@ -24,7 +24,7 @@ public:
     const Boxes& FindForAllParts(
         const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece);
 
-    /// The same, but of a tool without a part that is checked, those parts that do nothing are left out.
+    /// The same without the parts that do nothing in the move.
     const Boxes& FindForSimulation(
         const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece);
 

@@ -74,6 +74,12 @@ inline Range<std::int32_t> FindLines(
         axis.count, axis.start, inverseSpacing, range, [&axis](std::int32_t i) { return axis.GetCoordinate(i); });
 }
 
+/// Of the nails that a body with these sides takes.
+inline Range<std::int32_t> FindLines(const VerifierUtil::qdFieldCoordinateScaling& axis, const Range<float>& range)
+{
+    return FindLines(axis, 1 / axis.spacing, range);
+}
+
 inline std::int32_t FindNearestLine(const VerifierUtil::qdFieldCoordinateScaling& axis, float place)
 {
     const float line = std::round((place - axis.start) / axis.spacing);

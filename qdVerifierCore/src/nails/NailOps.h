@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <utility>
@@ -29,6 +30,13 @@ struct Removal
     bool IsNothing() const { return first == last && !LeavesUpperSurface(); }
     bool IsSplit() const { return first == last && LeavesUpperSurface(); }
 };
+
+/// How near heights may be to count as one: as rounding leaves them where the stock lies, or a trifle of a nail's
+/// width.
+constexpr float GetTolerance(float largestCoordinate, float spacing)
+{
+    return std::max(1e-5f * largestCoordinate, 0.001f * spacing);
+}
 
 /// An end that comes this near to a point takes it along. Slightly reversed heights count as equal.
 inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tolerance)

@@ -11,15 +11,14 @@ namespace
 NailShares::Lines Divide(const NailShares::Scaling& axis, float low, float high)
 {
     NailShares::Lines shares(axis.count);
-    const float rounding = axis.spacing * 1e-3f; // of nails on the faces
-    const auto [first, last] = SI::FindLines(axis, 1 / axis.spacing, {low - rounding, high + rounding});
+    const auto [first, last] = SI::FindLines(axis, {low, high});
     if (first > last)
         return shares;
     std::fill(shares.begin() + first, shares.begin() + last + 1, 1.0f);
     const float start = std::max(low, axis.start);
     const float end = std::min(high, axis.start + axis.length);
-    shares[first] += (axis.GetCoordinate(first) - start) / axis.spacing - 0.5f;
-    shares[last] += (end - axis.GetCoordinate(last)) / axis.spacing - 0.5f;
+    shares[first] += (axis.GetLine(first) - start) / axis.spacing - 0.5f;
+    shares[last] += (end - axis.GetLine(last)) / axis.spacing - 0.5f;
     return shares;
 }
 } // namespace
@@ -37,7 +36,7 @@ std::pair<float, float> NailShares::GetReach(std::uint32_t axis, std::int32_t li
     const Scaling& scaling = m_axes[axis];
     const bool isFirst = line == 0 || lines[line - 1] == 0;
     const bool isLast = line + 1 == scaling.count || lines[line + 1] == 0;
-    const float place = scaling.GetCoordinate(line);
+    const float place = scaling.GetLine(line);
     return {isFirst ? m_space.min[axis] : place - scaling.spacing / 2,
         isLast ? m_space.max[axis] : place + scaling.spacing / 2};
 }

@@ -25,8 +25,8 @@ void qdvExtFieldRenderUpdateProxy::MarkChanged(std::uint32_t i, std::uint32_t j,
     const float firstMargin = m_first.spacing * kMarginShare;
     const float secondMargin = m_second.spacing * kMarginShare;
     const float heightMargin = std::min(firstMargin, secondMargin);
-    const float a = m_first.GetCoordinate(static_cast<std::int32_t>(i));
-    const float b = m_second.GetCoordinate(static_cast<std::int32_t>(j));
+    const float a = m_first.GetLine(static_cast<std::int32_t>(i));
+    const float b = m_second.GetLine(static_cast<std::int32_t>(j));
 
     using Point = cadcam::qdTPoint3d<float>;
     const auto place = [this](float first, float second, float height)

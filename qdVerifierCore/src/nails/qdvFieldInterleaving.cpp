@@ -37,6 +37,6 @@ VerifierUtil::qdFieldCoordinateScaling qdvFieldInterleaving::GetView(
 {
     const std::int32_t count = GetRowCount(axis.count);
     const float spacing = static_cast<float>(m_rowStep) * axis.spacing;
-    return {count, spacing, static_cast<float>(count) * spacing, axis.GetCoordinate(m_firstRow)};
+    return {count, spacing, static_cast<float>(count) * spacing, axis.GetLine(m_firstRow)};
 }
 } // namespace Verifier

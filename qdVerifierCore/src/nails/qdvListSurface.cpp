@@ -14,15 +14,6 @@
 
 namespace Verifier
 {
-namespace
-{
-SI::Range<std::int32_t> FindLines(const qdvListSurface::Scaling& axis, float low, float high)
-{
-    return SI::FindLines(axis, 1 / axis.spacing, {low, high});
-}
-
-} // namespace
-
 qdvListSurface::qdvListSurface(std::uint32_t direction)
     : m_direction(direction), m_nailGroups("Verifier::qdvListSurface")
 {
@@ -59,6 +50,10 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
     m_secondAxis = second;
     m_base = base;
     m_length = length;
+    float largest = std::max(std::abs(base), std::abs(base + length));
+    for (const Scaling& axis : {first, second})
+        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
+    m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
     MeasureNails();
     RebuildNailGroups();
 }
@@ -153,14 +148,6 @@ bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, 
     return changed;
 }
 
-float qdvListSurface::GetNailTolerance() const
-{
-    float largest = std::max(std::abs(m_base), std::abs(m_base + m_length));
-    for (const Scaling& axis : {m_firstAxis, m_secondAxis})
-        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
-    return std::max(1e-5f * largest, 0.001f * std::max(m_firstAxis.spacing, m_secondAxis.spacing));
-}
-
 qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
 {
     NoticeGrowth();
@@ -214,8 +201,8 @@ void qdvListSurface::FillBox(const AlignedBox& box)
     const float entry = std::max(0.0f, box.min.z);
     const float exit = std::max(entry, box.max.z);
     m_fullNail.insert(m_fullNail.begin(), {MakeInitialPoint(entry, {0, 0, -1}), MakeInitialPoint(exit, {0, 0, 1})});
-    const auto columns = FindLines(m_firstAxis, box.min.x, box.max.x);
-    const auto rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
+    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
             m_nails[GetIndex(i, j)] = qdvNail::MakeView(m_fullNail);
@@ -226,8 +213,8 @@ void qdvListSurface::ClipToBox(const AlignedBox& box)
 {
     m_restore.RemoveAllRestorePoints();
     NailOps::ClipNailPoints(m_fullNail, box.min.z, box.max.z);
-    const auto columns = FindLines(m_firstAxis, box.min.x, box.max.x);
-    const auto rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
+    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
     const auto contains = [](const auto& lines, std::int32_t line)
     { return line >= lines.first && line <= lines.last; };
     for (std::int32_t j = 0; j < m_secondAxis.count; ++j)
@@ -293,8 +280,8 @@ void qdvListSurface::Invert(const AlignedBox& box)
             nail.push_back(MakeInitialPoint(top, {0, 0, 1}));
         SetNail(index, std::move(nail));
     };
-    const auto columns = FindLines(m_firstAxis, box.min.x, box.max.x);
-    const auto rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
+    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
             invert(GetIndex(i, j));

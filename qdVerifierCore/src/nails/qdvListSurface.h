@@ -141,8 +141,9 @@ public:
     bool Add(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
         qdvNailSetParameters& parameters);
 
-    /// How near a cut may end to a point to take it with it.
-    float GetNailTolerance() const;
+    /// How near a cut may end to a point to take it with it. The stock says so, or else the board's own room.
+    float GetNailTolerance() const { return m_nailTolerance; }
+    void SetNailTolerance(float tolerance) { m_nailTolerance = tolerance; }
 
     // The restore points of the nails.
     NailFieldRestore& GetRestore() { return m_restore; }
@@ -239,6 +240,7 @@ private:
     Scaling m_secondAxis;
     float m_base = 0;
     float m_length = 0;
+    float m_nailTolerance = 0;
     qdvNail m_fullNail; ///< of a box stock
     std::vector<qdvNail> m_nails;
     std::vector<float> m_bottoms; ///< of the nails' material; surely not above it

@@ -14,7 +14,8 @@ struct qdvMoveConstantVertexData
     bool isMarked = false;   ///< the points get the mark
     bool keepsMarks = false; ///< without the mark: the points keep the one they have, instead of losing it
     bool completes = false;  ///< only nails that already have the stamp change
-    float keepDistance = 0;  ///< on height fields: a point that moves no further still belongs to its old move
+    float keepDistance = 0;  ///< on height fields: a point that moves no further still belongs to its old move, and a
+                             ///< part that is only checked may reach so deep
 
     /// The packed word of move and part; throws when the move number is too large.
     std::uint32_t GetMoveWord() const;

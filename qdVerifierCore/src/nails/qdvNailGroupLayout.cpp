@@ -69,10 +69,12 @@ qdvNailRect qdvNailGroupLayout::FindNails(const AlignedBox& box) const
 {
     if (!(box.min.x <= box.max.x && box.min.y <= box.max.y))
         return {};
+    const auto getStart = [](const Scaling& axis, std::int32_t line) // the last nail stands before its line
+    { return std::min(axis.GetLine(line), axis.GetCoordinate(line)); };
     const Range columns =
-        FindCells({box.min.x, box.max.x}, m_x, [this](std::int32_t column) { return m_x.GetCoordinate(column); });
-    const Range rows = FindCells(
-        {box.min.y, box.max.y}, m_slice.GetView(m_y), [this](std::int32_t row) { return GetRowCoordinate(row); });
+        FindCells({box.min.x, box.max.x}, m_x, [&](std::int32_t column) { return getStart(m_x, column); });
+    const Range rows = FindCells({box.min.y, box.max.y}, m_slice.GetView(m_y),
+        [&](std::int32_t row) { return getStart(m_y, m_slice.GetGridRow(row)); });
     return {columns.first, columns.end, rows.first, rows.end};
 }
 

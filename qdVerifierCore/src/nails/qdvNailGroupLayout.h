@@ -55,10 +55,7 @@ public:
     qdvNailRect GetNailsOfGroup(std::int32_t a, std::int32_t b) const { return GetNails({a, a + 1, b, b + 1}); }
 
     /// What the cells cover.
-    Interval GetStretchX(const qdvNailRect& nails) const
-    {
-        return {m_x.GetCoordinate(nails.x0), m_x.GetCoordinate(nails.x1)};
-    }
+    Interval GetStretchX(const qdvNailRect& nails) const { return {m_x.GetLine(nails.x0), m_x.GetLine(nails.x1)}; }
     Interval GetStretchY(const qdvNailRect& nails) const
     {
         return {GetRowCoordinate(nails.y0), GetRowCoordinate(nails.y1)};
@@ -71,7 +68,7 @@ public:
     }
 
 private:
-    float GetRowCoordinate(std::int32_t row) const { return m_y.GetCoordinate(m_slice.GetGridRow(row)); }
+    float GetRowCoordinate(std::int32_t row) const { return m_y.GetLine(m_slice.GetGridRow(row)); }
 
     Scaling m_x;
     Scaling m_y;

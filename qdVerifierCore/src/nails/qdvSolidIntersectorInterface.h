@@ -71,6 +71,7 @@ struct IntersectorCallContext
     bool cuts = true;
     bool adds = false;
     float stampingStep = 0;
+    bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
     /// Only for height fields: a pass with `measured` just adds there what it would cut, and a check with `cut` leaves

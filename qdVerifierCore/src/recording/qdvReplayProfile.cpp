@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/recording/qdvReplayProfile.h"
 
+#include "platform/qdMemoryStatus.h"
+
 #include <algorithm>
 
 namespace Verifier
@@ -15,15 +17,10 @@ void qdvReplayProfile::EndStep(const misc::qdstring& text, std::uint64_t moveCou
     constexpr std::size_t kLongestText = (1 << 20) - 1;
     const double seconds = m_timer.GetElapsed();
     const std::uint64_t memory = m_memory.GetPeakAndReset();
-    const std::uint64_t ownMemory = GetOwnMemory();
+    const std::uint64_t before = platform::GetPrivateMemory();
     const auto index = static_cast<std::uint32_t>(m_steps.size());
-    m_steps.push_back({text.ToUtf8().substr(0, kLongestText), seconds, memory - std::min(memory, ownMemory)});
-    m_textSize += m_steps.back().text.capacity();
+    m_steps.push_back({text.ToUtf8().substr(0, kLongestText), seconds, memory - std::min(memory, m_ownMemory)});
     m_stepsOfMoves.resize(moveCount, index);
-}
-
-std::uint64_t qdvReplayProfile::GetOwnMemory() const
-{
-    return m_steps.capacity() * sizeof(Step) + m_textSize + m_stepsOfMoves.capacity() * sizeof(std::uint32_t);
+    m_ownMemory += std::max(platform::GetPrivateMemory(), before) - before;
 }
 } // namespace Verifier

@@ -38,11 +38,9 @@ public:
     const std::vector<std::uint32_t>& GetStepsOfMoves() const { return m_stepsOfMoves; }
 
 private:
-    std::uint64_t GetOwnMemory() const;
-
     std::vector<Step> m_steps;
     std::vector<std::uint32_t> m_stepsOfMoves;
-    std::uint64_t m_textSize = 0;
+    std::uint64_t m_ownMemory = 0; ///< as the process grows by it: in pages
     misc::qdPerformanceTimer m_timer;
     MemoryMonitor m_memory;
 };

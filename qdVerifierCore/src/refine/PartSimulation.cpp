@@ -31,9 +31,9 @@ private:
 };
 } // namespace
 
-PartSimulation::PartSimulation(
-    const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation, std::uint64_t moveCount)
-    : m_simulation(simulation.Clone()),
+PartSimulation::PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation,
+    std::uint64_t moveCount, const std::function<void()>& giveWay)
+    : m_simulation(simulation.Clone(giveWay)),
       m_moveCount(moveCount),
       m_isBlock(whole.Is3Ortho()),
       m_epsilon(whole.GetEpsilon()),
@@ -72,7 +72,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
         const std::int32_t last = std::min(SI::FindNearestLine(m_axes[i], box.max[i]) + 1, m_axes[i].count - 1);
         const float spacing = m_axes[i].spacing / static_cast<float>(factor);
         const std::int32_t steps = (last - first) * factor;
-        axes[i] = {steps + 1, spacing, static_cast<float>(steps) * spacing, m_axes[i].GetCoordinate(first)};
+        axes[i] = {steps + 1, spacing, static_cast<float>(steps) * spacing, m_axes[i].GetLine(first)};
         space.min[i] = std::max(space.min[i], axes[i].start - spacing / 2);
         space.max[i] = std::min(space.max[i], axes[i].start + axes[i].length + spacing / 2);
     }

@@ -23,7 +23,10 @@ public:
     using Stock = misc::qdAutoPointer<qdvExtFieldWorkpiece>;
     using AlignedBox = geom::TAlignedBox3<float>;
 
-    PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation, std::uint64_t moveCount);
+    /// While it copies the moves, it often calls `giveWay`, which may let others add some.
+    PartSimulation(
+        const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation, std::uint64_t moveCount,
+        const std::function<void()>& giveWay = [] {});
 
     /// With so many nails for each one of the whole stock. The part goes on beyond the box up to the next of those.
     /// Throws `qdAbortedOperationException` when it isn't wanted any more.
@@ -40,7 +43,7 @@ public:
     float EstimateMemory(const RefineRegion& region) const;
 
     /// Whether not only moves have made the stock what it is.
-    bool HasEvents() const { return !m_simulation.GetEventList().GetItems().empty(); }
+    bool HasEvents() const { return m_simulation.GetEventList().GetNextStockChange(0) != qdvEventList::kNoEvent; }
 
     /// Whether it has lost chunks that a finer grid may find to be held by something thin.
     bool HasLostChunks() const;

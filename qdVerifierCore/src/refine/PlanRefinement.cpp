@@ -70,15 +70,20 @@ public:
     {
     }
 
-    std::optional<Detail> Find(const qdvVertexData& data)
+    /// None for a surface that no move has cut.
+    const Detail* Find(const qdvVertexData& data)
     {
+        const std::pair key(data.GetMove(), data.GetPart());
+        if (key == m_lastKey) // as mostly on neighbours
+            return m_last;
+        m_lastKey = key;
         const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(data.GetMove());
         if (!move)
-            return {};
-        const auto [known, isNew] = m_details.try_emplace({data.GetMove(), data.GetPart()});
+            return m_last = nullptr;
+        const auto [known, isNew] = m_details.try_emplace(key);
         if (isNew)
             known->second = Measure(*move, data.GetPart());
-        return known->second;
+        return m_last = &known->second;
     }
 
 private:
@@ -116,6 +121,8 @@ private:
     const qdvSimulationList& m_simulation;
     const float m_finestPitch;
     std::map<std::pair<std::int32_t, std::uint32_t>, Detail> m_details; ///< by move and part
+    std::optional<std::pair<std::int32_t, std::uint32_t>> m_lastKey;
+    const Detail* m_last = nullptr;
 };
 
 /// The blocks of the stock, each with the factor that it needs and the one that it gets.
@@ -130,7 +137,8 @@ public:
     {
     }
 
-    void FindNeeds(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation)
+    void FindNeeds(
+        const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation, const std::function<void()>& giveWay)
     {
         const float spacing = stock.GetPrecision();
         MoveDetails details(simulation, spacing);
@@ -139,9 +147,11 @@ public:
             const int along = static_cast<int>(surface.GetDirection());
             const VerifierUtil::qdFieldCoordinateScaling& axis = m_axes[along];
             for (std::int32_t j = 0; j < surface.GetSecondAxis().count; ++j)
+            {
+                giveWay();
                 for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
                     for (const qdvSurfaceElement& point : surface.GetNail(i, j))
-                        if (const auto detail = details.Find(point.data))
+                        if (const MoveDetails::Detail* const detail = details.Find(point.data))
                         {
                             Place nail;
                             nail[(along + 1) % 3] = i;
@@ -154,6 +164,7 @@ public:
                                 RoundUpToPowerOfTwo(static_cast<std::int32_t>(
                                     std::ceil(std::min(spacing / detail->size, kMostNeeded) * kAlmost)))});
                         }
+            }
         }
     }
 
@@ -266,10 +277,10 @@ private:
 } // namespace
 
 std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
-    const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present)
+    const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present, const std::function<void()>& giveWay)
 {
     BlockMap blocks(stock);
-    blocks.FindNeeds(stock, simulation);
+    blocks.FindNeeds(stock, simulation, giveWay);
     blocks.SetPresent(present);
     const std::int32_t lowestTag = boxes.empty() ? 0 : std::ranges::min(boxes, {}, &VerifierUtil::RefineBox::tag).tag;
     std::map<std::int32_t, std::vector<VerifierUtil::RefineBox>> steps;

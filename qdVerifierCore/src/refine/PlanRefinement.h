@@ -4,6 +4,7 @@
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 namespace Verifier
@@ -23,7 +24,10 @@ struct RefineRegion
 /// Finds what the host's boxes ask for: in each a factor above 0 itself; for 0 what the tools need that have cut there;
 /// below 0 the same, but at most so much. It is always a power of two, so that all grids fit. Regions without a surface
 /// that was cut stay as they are, and so do those that are as fine already. No region is too large to be simulated at
-/// once. The lowest tags come first.
-std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
-    const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present);
+/// once. The lowest tags come first. Meanwhile it often calls `giveWay`, which may let others change anything but the
+/// stock.
+std::vector<RefineRegion> PlanRefinement(
+    const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
+    const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present,
+    const std::function<void()>& giveWay = [] {});
 } // namespace Verifier

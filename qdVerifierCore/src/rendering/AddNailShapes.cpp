@@ -117,10 +117,9 @@ void AddNailGroups(Group& group, qdvListSurface& board)
         for (std::int32_t a = 0; a < layout.GetGroupCountX(); ++a)
         {
             const qdvNailRect nails = layout.GetNailsOfGroup(a, b);
-            const Place low{
-                board.GetFirstAxis().GetCoordinate(nails.x0), board.GetSecondAxis().GetCoordinate(nails.y0), 0};
-            const Place high{board.GetFirstAxis().GetCoordinate(nails.x1 - 1),
-                board.GetSecondAxis().GetCoordinate(nails.y1 - 1), board.GetLength()};
+            const Place low{board.GetFirstAxis().GetLine(nails.x0), board.GetSecondAxis().GetLine(nails.y0), 0};
+            const Place high{board.GetFirstAxis().GetLine(nails.x1 - 1), board.GetSecondAxis().GetLine(nails.y1 - 1),
+                board.GetLength()};
             const AlignedBox material = nailGroups.GetGroupMaterialBox(AlignedBox{low, high});
             if (!material.IsValid())
                 continue;

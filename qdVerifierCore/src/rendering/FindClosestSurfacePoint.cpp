@@ -69,7 +69,7 @@ private:
     template <class Use>
     void ForLines(const Scaling& axis, float center, const Use& use) const
     {
-        const auto [first, last] = SI::FindLines(axis, 1 / axis.spacing, {center - m_distance, center + m_distance});
+        const auto [first, last] = SI::FindLines(axis, {center - m_distance, center + m_distance});
         for (std::int32_t line = first; line <= last; ++line)
             use(line);
     }

@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 #include "qdVerifierCore/src/rendering/GetAttributeColor.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
-#include "qdVerifierCore/src/rendering/IsCollisionMark.h"
+#include "qdVerifierCore/src/rendering/ShowsCollision.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
@@ -106,7 +106,7 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
     if (m_options.requestedAttributes & Options::RequestChunkIdAttributes)
         look.chunk = data.chunkId;
     if (m_options.requestedAttributes & Options::RequestCollisionAttributes)
-        look.isCollision = IsCollisionMark(data, m_sources.simulation);
+        look.isCollision = ShowsCollision(data, move, m_sources.collisionColors);
     if (m_options.colorAttribute != 0)
         look.color = GetAttributeColor(m_options.colorAttribute, data, look);
     return m_kinds.Find(look);

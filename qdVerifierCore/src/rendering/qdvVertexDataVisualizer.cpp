@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 #include "qdVerifierCore/src/rendering/GetEdgeDirection.h"
+#include "qdVerifierCore/src/rendering/ShowsCollision.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "settings/qdDebugSettings.h"
@@ -64,14 +65,6 @@ float GetToleranceClass(float deviation, const VerifierUtil::TargetData& target)
     return deviation < target.gougeThreshold ? -1.0f : deviation >= target.excessThreshold ? 1.0f : 0.0f;
 }
 
-/// What else the tool has cut in the same move may have the colour, too. In a rapid move every cut is a collision.
-bool ShowsCollision(
-    const qdvVertexData& data, const qdvToolMove& move, const VerifierUtil::qdvCollisionColorMode& colors)
-{
-    return !colors.m_markCollidingElementsOnly || move.GetParameters().isRapid ||
-           data.flags & qdvVertexData::FlagMarked;
-}
-
 /// Whether the edges of the tool went around its axis while the stock stood still.
 bool IsMilled(const qdvToolMove& move, const qdvSimulationList& simulation)
 {
@@ -129,8 +122,8 @@ qdvColorData qdvVertexDataVisualizer::GetVertexColor(
     const qdvVertexData& data, const Point& place, const Sources& sources) const
 {
     const qdvToolMove* const move = FindMove(data, sources);
-    const bool isCollision = sources.collisionColors.m_collisionColoring && HasCollisionColor(drawMode) && move &&
-                             move->HasCollided() && ShowsCollision(data, *move, sources.collisionColors);
+    const bool isCollision = sources.collisionColors.m_collisionColoring && HasCollisionColor(drawMode) &&
+                             ShowsCollision(data, move, sources.collisionColors);
     qdvColorData color = isCollision ? collisionColor : FindColor(data, move, place, sources).value_or(defaultColor);
     constexpr int kOff = -2; // and anything below
     const int drawnMove = qdDebugSettings::GetDrawMove();

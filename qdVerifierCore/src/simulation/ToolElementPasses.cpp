@@ -6,8 +6,9 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -68,13 +69,9 @@ void ToolElementPasses::Run()
     TouchBefore();
     const bool isChecked = !m_batch.skipsCollisionChecks;
     if (isChecked && m_behavior.IsSafetyDistanceChecked)
-    {
         CheckSafetyDistance();
-        if (!m_cuts && !m_adds && !m_behavior.IsCollisionChecked)
-            return;
-    }
 
-    m_isCollisionChecked = isChecked && (m_behavior.IsCollisionChecked || m_isRapid);
+    m_isCollisionChecked = isChecked && m_behavior.MustNotTouch(m_isRapid);
     const bool isCutDone = m_isCollisionChecked && CheckCollisions();
     if ((m_cuts || m_adds) && !isCutDone)
         Cut();
@@ -207,7 +204,9 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
-    const Result result = Intersect(trace, segments, pass);
+    Result result = Intersect(trace, segments, pass);
+    if (!m_cuts && result.flags & Result::Intersected && qdDebugSettings::GetSafeCollisionChecking() && HealStock())
+        result = Intersect(trace, segments, pass);
 
     std::uint32_t flags = GetManner(result);
     if (result.flags & Result::Intersected)
@@ -224,6 +223,16 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     const bool hasHit = m_hasCutStretch || result.flags & Result::Intersected;
     const bool isAllCut = m_cuts && !pass.cut && (pass.offset == 0 || (m_touches && !hasHit));
     return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
+}
+
+/// Returns whether nails were wrong.
+bool ToolElementPasses::HealStock()
+{
+    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_batch.workpiece);
+    if (!stock || HealNails(*stock) == 0)
+        return false;
+    m_results.changedBox.Extend(stock->GetStockBox());
+    return true;
 }
 
 void ToolElementPasses::Cut()

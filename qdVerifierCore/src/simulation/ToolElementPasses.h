@@ -55,6 +55,7 @@ private:
     bool CheckCollisions();
     bool CheckAndCut(const qdvToolTrace& trace, const Segments& segments);
 
+    bool HealStock();
     void CutStretch(const qdvToolTrace& trace, const Segments& segments);
     void Cut();
     void TouchAtEnd();

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
@@ -10,6 +11,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,6 +38,26 @@ public:
     {
     }
 
+    /// Looks at so many pieces of the move, one after another.
+    std::optional<float> Find(float count) const
+    {
+        if (Collides({0, 0}))
+            return 0.0f;
+        const float length = ToolTraceUtil::ComputeTipTranslationLength(m_trace);
+        if (length == 0)
+            return std::nullopt;
+        for (float i = 0; i < count; ++i)
+        {
+            const Interval piece{i / count, (i + 1) / count};
+            if (!Collides(piece))
+                continue;
+            if (const std::optional<float> time = FindWithin(piece, m_parameters.precision / length))
+                return time;
+        }
+        return std::nullopt;
+    }
+
+private:
     /// Whether the tool touches something while it goes straight from one end of the stretch to the other.
     bool Collides(const Interval& interval) const
     {
@@ -68,14 +90,12 @@ public:
         return std::nullopt;
     }
 
-private:
     bool Collides(const qdvToolElement& element, const qdvMoveIntersection::LinearizedToolTrace& segments) const
     {
         const qdvAdditionalMoveParameters& move = m_parameters.moveParameters;
         const VerifierUtil::qdvToolBehavior& ofTool = m_toolData.GetToolBehaviors().GetLast(m_tool.GetIndex());
         const auto& behavior = GetToolElementBehavior(ofTool, element.GetType());
-        const bool changesStockInRapid = move.isRapid && (behavior.RemovesMaterial || behavior.AddMaterial);
-        if (!behavior.IsCollisionChecked && !behavior.IsSafetyDistanceChecked && !changesStockInRapid)
+        if (!behavior.MustNotTouch(move.isRapid) && !behavior.IsSafetyDistanceChecked)
             return false;
 
         qdvMoveIntersection::Parameters pass;
@@ -88,6 +108,7 @@ private:
         pass.stampingAngle = 1;
         pass.snapDistance = m_parameters.epsilon;
         pass.moveInfo.move = move.moveNumber;
+        pass.moveInfo.keepDistance = m_workpiece.GetNailTolerance();
         pass.collisionCheck = true;
         pass.closedCaps = true;
         pass.offset = m_parameters.safetyDistances.GetForToolElement(element.GetType());
@@ -114,24 +135,13 @@ float FindFirstCollisionTime(qdvWorkpiece& workpiece, const qdvTool& tool, const
                              "Unsupported toolmove type!");
 
     PrepareStock(workpiece, 1);
-    const FirstCollisionFinder finder(workpiece, tool, toolData, trace, parameters);
-    if (finder.Collides({0, 0}))
-        return 0;
-    const float length = ToolTraceUtil::ComputeTipTranslationLength(trace);
-    if (length == 0)
-        return kNever;
-
     std::vector<qdvGeneralLinearToolTrace> pieces; // fine enough to follow arcs
     ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, workpiece);
-    const auto count = static_cast<float>(pieces.size());
-    for (float i = 0; i < count; ++i)
-    {
-        const Interval piece{i / count, (i + 1) / count};
-        if (!finder.Collides(piece))
-            continue;
-        if (const std::optional<float> time = finder.FindWithin(piece, parameters.precision / length))
-            return *time;
-    }
-    return kNever;
+    const FirstCollisionFinder finder(workpiece, tool, toolData, trace, parameters);
+    const std::optional<float> time = finder.Find(static_cast<float>(pieces.size()));
+    if (qdDebugSettings::GetDebugCollisionTimes())
+        qdvMoveIntersection::ShowCollision(
+            tool, pieces, time ? std::optional(trace.GetPositionAt(*time)) : std::nullopt);
+    return time.value_or(kNever);
 }
 } // namespace Verifier::qdvCollisionTime

@@ -106,10 +106,10 @@ void SortElementsByHeight(const qdvToolTrace& trace, const qdvTool& tool, const 
         });
 }
 
-/// Of parts that stand beside each other, those that go ahead come first. Where parts lie within each other, the
-/// holder's end of the tool goes ahead on the way up.
-void SortElementsAlongWay(
-    const qdvToolTrace& trace, const BatchParameters& batch, std::vector<const qdvToolElement*>& elements)
+/// Of parts that stand beside each other, those that go ahead come first. Where parts lie within each other, a mill
+/// goes up with the holder's end ahead; what turns the stock always cuts first.
+void SortElementsAlongWay(const qdvToolTrace& trace, bool isMilling, const BatchParameters& batch,
+    std::vector<const qdvToolElement*>& elements)
 {
     const auto way = trace.GetStartPosition().rotation.Conjugated().Rotate(trace.GetMoveVector());
     const auto isAhead = [&](const qdvToolElement* a, const qdvToolElement* b)
@@ -119,7 +119,7 @@ void SortElementsAlongWay(
         cadcam::qd3dBoundingBox<float> common = boxA;
         common.Intersect(boxB);
         if (common.IsInitialized())
-            return (a->GetId().elementIndex > b->GetId().elementIndex) == (way.z >= 0);
+            return (a->GetId().elementIndex > b->GetId().elementIndex) == (isMilling && way.z >= 0);
         for (int axis = 0; axis < 3; ++axis)
             if ((way[axis] > 0 && boxA.GetMinimum()[axis] >= boxB.GetMaximum()[axis]) ||
                 (way[axis] < 0 && boxA.GetMaximum()[axis] <= boxB.GetMinimum()[axis]))
@@ -141,9 +141,9 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
 
     const MoveMode mode = context.spindle.mode;
     const bool isInsert = context.tool.GetToolClass() == cadcam::qdToolClass::Extruded;
-    if (trace.GetMoveVector() != qdvToolTrace::Vector{} &&
-        (mode == MoveMode::EccentricTurning || (mode == MoveMode::Milling && !isInsert)))
-        SortElementsAlongWay(trace, batch, elements);
+    const bool isMilling = mode == MoveMode::EccentricTurning || (mode == MoveMode::Milling && !isInsert);
+    if (trace.GetMoveVector() != qdvToolTrace::Vector{})
+        SortElementsAlongWay(trace, isMilling, batch, elements);
 }
 
 /// How far a tool may turn between two positions that stand for its way.
@@ -165,7 +165,7 @@ bool IsCheckedAboveFlute(const qdvToolElement& element, const qdvToolBehavior& b
 {
     const auto& ofPart = GetToolElementBehavior(behavior, element.GetType());
     return element.GetType() != qdvToolElementType::Flute &&
-           (isRapid || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked);
+           (ofPart.MustNotTouch(isRapid) || ofPart.IsSafetyDistanceChecked);
 }
 
 /// On a height field the parts above the flute go first, since nothing is left above a cut. Where the tip goes ahead

@@ -46,6 +46,7 @@ struct MoveScratch
 {
     std::vector<const qdvToolElement*> elements; ///< that take part, in their order
     qdvMoveIntersection::LinearizedToolTrace segments;
+    std::uint64_t moveCount = 0; ///< up to now
 };
 
 /// Adds what the move does to the results. When it throws, the stock keeps what was removed until then.

@@ -212,7 +212,7 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
         results.push_back(result);
 
         constexpr std::uint64_t kMemoryCheckInterval = 1000;
-        if (i % kMemoryCheckInterval == 0)
+        if (scratch.moveCount++ % kMemoryCheckInterval == 0)
             qdvRuntime::CheckMemoryLoad("qdvMultipleMoveSimulation::IterateOverMoves");
 
         if (!progress)

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/qdOpenMPParams.h"
 #include "foundation/qdProcessorCores.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -111,13 +112,15 @@ std::int32_t GetThreadCount()
 {
     constexpr std::int32_t kMostByDefault = 4;
     const std::int32_t setting = qdDebugSettings::GetParallelSolidThreadCount();
-    return setting > 0 ? setting : std::min(kMostByDefault, misc::GetNumberOfPhysicalCores());
+    return setting > 0 ? setting
+                       : std::min({kMostByDefault, misc::GetNumberOfPhysicalCores(), qdOpenMPParams::GetThreadCount()});
 }
 } // namespace
 
 bool qdvParallelMoveSimulator::IsWorthIt(const misc::BegunWork& begun, std::uint64_t done, std::uint64_t left)
 {
-    return qdDebugSettings::GetParallelSolidThreadCount() > 0 || (done > 0 && begun.CountHelpers(done, left) > 0);
+    return qdDebugSettings::GetParallelSolidThreadCount() > 0 ||
+           (done > 0 && GetThreadCount() > 1 && begun.CountHelpers(done, left) > 0);
 }
 
 std::vector<qdvFieldInterleaving> qdvParallelMoveSimulator::GetSlices(const qdvSimulationList& list,

@@ -16,6 +16,8 @@ void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
     const qdvMoveList& moves = m_simulationList.GetMoveList();
     m_moves.push_back({isWanted, isMeasured ? &moves.GetMoveUnsafe(moves.GetCount() - 1) : nullptr});
     m_measuredMoveCount += isMeasured;
+    if (isMeasured) // after a step back numbers come again
+        m_firstUnreported = std::min(m_firstUnreported, m_moves.back().measuredMove->GetParameters().moveNumber);
 }
 
 void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
@@ -29,7 +31,10 @@ void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
         const auto [isWanted, measuredMove] = m_moves.front();
         m_moves.pop_front();
         m_measuredMoveCount -= measuredMove != nullptr;
-        m_report.push_back(!isWanted ? kNotMeasured : measuredMove ? GetVolume(*measuredMove) : 0);
+        if (measuredMove)
+            m_firstUnreported = measuredMove->GetParameters().moveNumber + 1;
+        m_report.push_back(
+            !isWanted ? kNotMeasured : (measuredMove ? GetVolume(*measuredMove) : 0) + std::exchange(m_lateVolume, 0));
     }
 }
 
@@ -38,6 +43,7 @@ void qdvRemovedVolumeTracking::Clear()
     m_moves.clear();
     m_measuredMoveCount = 0;
     m_report.clear();
+    m_lateVolume = 0;
     m_current = {};
 }
 
@@ -88,8 +94,12 @@ void qdvRemovedVolumeTracking::EndMove()
 void qdvRemovedVolumeTracking::FinishMeasurement()
 {
     const auto [move, nails] = std::exchange(m_current, {});
-    if (move)
-        move->SetRemovedVolume(GetVolume(*move) + nails.EstimateVolume(m_scalings));
+    if (!move)
+        return;
+    const float volume = nails.EstimateVolume(m_scalings);
+    move->SetRemovedVolume(GetVolume(*move) + volume);
+    if (move->GetParameters().moveNumber < m_firstUnreported)
+        m_lateVolume += volume;
 }
 
 /// 0 for a move in which no part of the tool took part.

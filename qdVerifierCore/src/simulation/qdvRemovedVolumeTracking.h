@@ -70,6 +70,8 @@ private:
     std::deque<PendingMove> m_moves; ///< handed in and not yet reported
     std::uint64_t m_measuredMoveCount = 0;
     std::vector<float> m_report;
+    std::int32_t m_firstUnreported = 0; ///< the number of a move
+    float m_lateVolume = 0;             ///< cut for moves that were reported before, so the next report has it
 
     struct Measurement
     {

@@ -16,7 +16,7 @@ void qdvSimulationList::ForEachPart(List& list, const Function& function)
     function(list.m_parameters);
 }
 
-qdvSimulationList qdvSimulationList::Clone() const
+qdvSimulationList qdvSimulationList::Clone(const std::function<void()>& giveWay) const
 {
     qdvSimulationList clone = *this;
     clone.RemoveAllRestorePoints();
@@ -31,6 +31,7 @@ qdvSimulationList qdvSimulationList::Clone() const
     clone.m_moves.Clear();
     for (std::uint64_t i = 0; i < m_moves.GetCount(); ++i)
     {
+        giveWay();
         const qdvToolMove& move = m_moves.GetMoveUnsafe(i);
         qdvToolMove& own = clone.m_moves.AppendMove(move.GetTrace(), move.GetParameters());
         own.SetState(move.GetState());

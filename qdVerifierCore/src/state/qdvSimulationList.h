@@ -7,6 +7,8 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolList.h"
 
+#include <functional>
+
 namespace Verifier
 {
 /// All that the engine knows of a simulation apart from the stock: tools, moves, and what the host changed between
@@ -16,8 +18,9 @@ namespace Verifier
 class qdvSimulationList
 {
 public:
-    /// With tools and moves of its own, and without restore points.
-    qdvSimulationList Clone() const;
+    /// With tools and moves of its own, and without restore points. It calls `giveWay` before each move, which may let
+    /// others add some.
+    qdvSimulationList Clone(const std::function<void()>& giveWay = [] {}) const;
 
     const qdvToolList& GetToolList() const { return m_tools; }
     const qdvAdditionalToolData& GetAdditionalToolData() const { return m_toolData; }

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierGeom/CircleSegmentCount.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -52,9 +53,14 @@ public:
     {
         misc::ThrowException("Error: GetOriginalStockMesh() not implemented for qdvInitStockOffsettedMesh!");
     }
-    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override { result = stock.GetMeshes().front().DeepCopy(); }
+    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
+    {
+        LogLine() << "Visit GetOriginalStockMesh qdvInitStockMesh";
+        result = stock.GetMeshes().front().DeepCopy();
+    }
     void Visit(const VerifierUtil::qdvInitStockCylinder& stock) override
     {
+        LogLine() << "Visit GetOriginalStockMesh qdInitStockCylinder";
         constexpr float kDeviation = 0.01f;
         constexpr float kShortest = 1e-4f;
         const float radius = stock.GetRadius();
@@ -72,6 +78,7 @@ public:
     }
     void Visit(const VerifierUtil::qdvInitStockCube& stock) override
     {
+        LogLine() << "Visit GetOriginalStockMesh qdInitStockCube";
         const Point a = stock.GetMinimum();
         const Point b = stock.GetMaximum();
         result = Extrude({a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}}, {0, 0, b.z - a.z});

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
+#include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
@@ -23,13 +24,23 @@ namespace Verifier
 {
 namespace
 {
-bool ComesOutRound(const qdvWorkpiece& workpiece, bool showsTurning)
+/// Null unless it can be shown while it turns.
+const qdvExtFieldWorkpiece* FindTurning(const qdvWorkpiece& workpiece)
 {
     const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    if (!stock || !stock->Is3Ortho())
-        return false;
-    const qdvTurningSpindleState& spindle = stock->GetSpindleState();
-    return (showsTurning && spindle.IsAlwaysOn()) || (spindle.IsOn() && IsRotational(*stock, spindle.GetTurningAxis()));
+    return stock && stock->Is3Ortho() && stock->GetSpindleState().IsOn() ? stock : nullptr;
+}
+
+bool ShowsAllItPasses(const qdvExtFieldWorkpiece& stock)
+{
+    return stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
+}
+
+bool ComesOutRound(const qdvWorkpiece& workpiece)
+{
+    const qdvExtFieldWorkpiece* const stock = FindTurning(workpiece);
+    return stock && (ShowsAllItPasses(*stock) ||
+                        IsRotational(*stock, stock->GetSpindleState().GetTurningAxis(), Roundness::Exact));
 }
 
 /// For a round body that strays no farther than is wanted, or than nails are apart. Sides as short as that are enough.
@@ -46,29 +57,35 @@ int CountSides(const std::vector<cadcam::qd2dPolyLine<double>>& outlines, float 
 }
 
 /// All that a turning stock passes.
-Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const StockExport& wish)
+Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
 {
     constexpr float kShare = 1e-5f;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    auto outlines = TraceProfile(CreateRotationalField(stock, axis, wish.refineFactor),
+    auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor),
         {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
-    const auto mesh =
-        CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.surface.tolerance));
+    const auto mesh = CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
     Dual::Surface surface = Dual::ToSurface(*mesh);
-    if (wish.surface.change)
-        wish.surface.change(surface);
-    if (wish.surface.findKind)
-        Dual::FindKinds(surface, stock, wish.surface.findKind);
+    if (wish.findKind)
+        Dual::FindKinds(surface, stock, wish.findKind);
     surface.DropHidden();
     return surface;
+}
+
+std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor, bool isRound)
+{
+    if (!isRound)
+        return qdvTriangulator::Create(stock, wish);
+    return std::make_unique<qdvExtFieldTriangulator>(
+        MakeRoundSurface(dynamic_cast<const qdvExtFieldWorkpiece&>(stock), wish, refineFactor));
 }
 
 /// Besides the whole mesh, which needn't be in memory, this is all that a file needs.
 void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileName, bool hasColors)
 {
     std::size_t count = 0;
+    std::size_t discarded = 0; // without an area
     qdvSTLExport file(fileName, hasColors);
     triangulator.Triangulate(
         [&](std::span<const qdvTriangulator::Triangle> triangles)
@@ -76,21 +93,47 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
             for (const auto& [corners, kind] : triangles)
             {
                 const auto& [a, b, c] = corners;
-                count += hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))
-                                   : file.AddTriangle(a, b, c);
+                const bool isWritten = hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))
+                                                 : file.AddTriangle(a, b, c);
+                ++(isWritten ? count : discarded);
             }
         });
     file.Close();
+    LogLine() << "Number of discarded degenerated triangles: " << discarded;
     LogLine() << "Number of triangles written: " << count;
 }
 } // namespace
+
+std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
+{
+    stock.FlushChanges();
+    return Show(stock, wish, refineFactor, ComesOutRound(stock));
+}
+
+qdvWorkpiece::Box GetShownBox(const qdvWorkpiece& stock)
+{
+    const qdvWorkpiece::Box box = stock.GetStockBox();
+    const qdvExtFieldWorkpiece* const turning = FindTurning(stock);
+    if (!turning || !ShowsAllItPasses(*turning))
+        return box;
+    const int axis = turning->GetSpindleState().GetTurningAxis();
+    cadcam::qdTPoint3d<float> reach;
+    for (int i = 0; i < 3; ++i)
+        reach[i] = i == axis ? 0 : std::max(std::abs(box.GetMinimum()[i]), std::abs(box.GetMaximum()[i]));
+    const float radius = Length(reach);
+    reach = {radius, radius, radius};
+    cadcam::qdTPoint3d<float> low = -reach;
+    low[axis] = box.GetMinimum()[axis];
+    reach[axis] = box.GetMaximum()[axis];
+    return {low, reach};
+}
 
 qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport& wish)
 {
     LogLine() << "Triangulate export mesh - begin ";
     const misc::qdPerformanceTimer timer;
     stock.FlushChanges();
-    const bool isRound = ComesOutRound(stock, wish.showsTurning);
+    const bool isRound = ComesOutRound(stock);
     const bool isExact = qdDebugSettings::GetUseNailNeighbourTriangulator();
     const bool isReduced = wish.surface.tolerance != 0 && !isRound && !isExact;
     if (wish.hasColors && isReduced)
@@ -104,9 +147,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
         surface.change = [&](Dual::Surface& surface) { PutOnSweeps(surface, stock, *wish.simulation); };
     const std::unique_ptr<qdvTriangulator> triangulator =
-        isRound ? std::make_unique<qdvExtFieldTriangulator>(
-                      MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish))
-                : qdvTriangulator::Create(stock, surface);
+        Show(stock, isRound ? wish.surface : surface, wish.refineFactor, isRound);
     if (wish.fileName && !isReduced && !isExact)
     {
         WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);

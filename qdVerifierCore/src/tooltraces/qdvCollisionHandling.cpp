@@ -6,6 +6,7 @@
 #include "tools/qdToolKindQuery.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Verifier::qdvCollisionHandling
 {
@@ -64,10 +65,9 @@ float ComputeToolElementOffsetForCollision(qdvToolElementType part, const cadcam
     const qdvMoveIntersection::LinearizedToolTrace& segments, const Tolerances& tolerances)
 {
     const float ofPart = GetToolElementCollisionTolerance(part, tolerances);
+    const float tolerance = isRapid ? GetRapidTolerance(part, tool, segments, tolerances) : ofPart;
     const float roundingOfWays = 0.1f * tolerances.m_epsilon;
-    const float tolerance =
-        isRapid ? std::max(GetRapidTolerance(part, tool, segments, tolerances), roundingOfWays) : ofPart;
-    return -std::max(tolerance, 1.001f * segments.deviation);
+    return -std::max({tolerance, roundingOfWays, 1.001f * segments.deviation});
 }
 
 bool IsAxialMove(const qdvRevolvedLinearToolTrace& trace)
@@ -77,6 +77,6 @@ bool IsAxialMove(const qdvRevolvedLinearToolTrace& trace)
         return false;
     const auto way = trace.GetMoveVector();
     const float length = Length(way);
-    return length == 0 || Dot(way, trace.GetStartAxis()) > 0.9998f * length;
+    return length == 0 || std::abs(Dot(way, trace.GetStartAxis())) > 0.9998f * length;
 }
 } // namespace Verifier::qdvCollisionHandling

@@ -30,6 +30,8 @@ public:
     {
         std::array<bool, 4> moveModes{true, true, true, true};
         std::array<bool, 4> cuttingPart{true, true, true, true};
+
+        bool operator==(const PartSwitches&) const = default;
     };
 
     /// The index is the tool's place in the list of all tools, if it gets there. An empty pointer throws.

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/split/qd2dContourSplit.h"
+#include "qdVerifierCore/src/bodies/CheckExtent.h"
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -194,7 +195,12 @@ private:
     void AddParts(qdvToolElementType type, const Parts& parts)
     {
         for (const auto& [part, placement] : parts)
-            Insert(Record(SolidPointer(part, &part->GetSolidDefinition()), type, placement));
+        {
+            const Record record(SolidPointer(part, &part->GetSolidDefinition()), type, placement);
+            if (SolidKind(*record.solid).GetMesh() && record.box.IsInitialized())
+                CheckExtent(record.box, "Tool meshes");
+            Insert(record);
+        }
     }
 
     template <class Part>

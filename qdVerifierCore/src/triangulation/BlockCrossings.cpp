@@ -171,7 +171,7 @@ private:
     {
         return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing + GetStart();
     }
-    float GetStart() const { return m_nailAxis.start - m_board.GetBase(); }
+    float GetStart() const { return m_nailAxis.GetCoordinate(0) - m_board.GetBase(); }
     bool IsNear(const qdvSurfaceElement& end, std::int32_t point) const
     {
         return std::abs(end.height - GetHeight(point)) <= m_tolerance;

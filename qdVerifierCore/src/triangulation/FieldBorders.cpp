@@ -21,6 +21,8 @@ constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground r
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds)
     : m_field(field),
+      m_start(field.GetAxisX().start, field.GetAxisY().start, field.GetBase()),
+      m_spacing(field.GetAxisX().spacing, field.GetAxisY().spacing, 0),
       m_kinds(kinds),
       m_leastHeight(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
@@ -206,7 +208,7 @@ bool FieldBorders::AreFewAbove(GridPoint first, float height) const
 
 FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 {
-    return {m_field.GetAxisX().GetCoordinate(nail.x), m_field.GetAxisY().GetCoordinate(nail.y), m_field.GetBase()};
+    return GetWay(nail) + m_start;
 }
 
 /// In most places the normal that the nail has got from its cut. But it may end in the flank of a tool that hardly
@@ -268,7 +270,6 @@ FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
 
 FieldBorders::Point FieldBorders::GetWay(GridPoint way) const
 {
-    return {m_field.GetAxisX().spacing * static_cast<float>(way.x),
-        m_field.GetAxisY().spacing * static_cast<float>(way.y), 0};
+    return {m_spacing.x * static_cast<float>(way.x), m_spacing.y * static_cast<float>(way.y), 0};
 }
 } // namespace Verifier

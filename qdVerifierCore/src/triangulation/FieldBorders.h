@@ -146,6 +146,8 @@ private:
     }
 
     const qdvHeightField2d& m_field;
+    Point m_start; ///< of the grid's lines
+    Point m_spacing;
     const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails
     float m_leastHeight;
     float m_leastTurn; ///< of an edge

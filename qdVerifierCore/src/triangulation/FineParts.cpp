@@ -104,31 +104,66 @@ std::vector<geom::TAlignedBox3<float>> FineParts::FindChanges(const FineParts& e
     return boxes;
 }
 
-FineParts FineParts::CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change) const
+FineParts FineParts::CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change, const AlignedBox& space) const
 {
     FineParts copy = *this;
-    for (Part& part : copy.m_parts)
+    for (std::size_t i = 0; i < m_parts.size(); ++i)
     {
+        Part& part = copy.m_parts[i];
+        if (!part.box.Overlaps(space))
+        {
+            std::ranges::replace(copy.m_owners, static_cast<std::int32_t>(i) + 1, 0);
+            continue;
+        }
         part.stock = part.stock->Clone();
         change(*part.stock);
     }
+    copy.DropUnseen();
     return copy;
 }
 
+namespace
+{
+/// Calls `use(index)` for the nails that pass a box of the board.
+template <class Use>
+void ForEachNail(const qdvListSurface& board, const geom::TAlignedBox3<float>& range, const Use& use)
+{
+    const auto columns = SI::FindLines(board.GetFirstAxis(), {range.min.x, range.max.x});
+    const auto rows = SI::FindLines(board.GetSecondAxis(), {range.min.y, range.max.y});
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
+            use(board.GetIndex(i, j));
+}
+} // namespace
+
 void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
-    for (qdvListSurface& surface : stock.GetSurfaces())
+    for (qdvListSurface& board : stock.GetSurfaces())
     {
-        const auto range = surface.ToBoard(box);
-        const auto findLines = [](const qdvListSurface::Scaling& axis, float low, float high) {
-            return SI::FindLines(axis, 1 / axis.spacing, {low, high});
-        };
-        const auto columns = findLines(surface.GetFirstAxis(), range.min.x, range.max.x);
-        const auto rows = findLines(surface.GetSecondAxis(), range.min.y, range.max.y);
-        for (std::int32_t j = rows.first; j <= rows.last; ++j)
-            for (std::int32_t i = columns.first; i <= columns.last; ++i)
-                NailOps::SubtractDefault(surface.GetNailForChange(surface.GetIndex(i, j)), range.min.z, range.max.z);
+        const auto range = board.ToBoard(box);
+        ForEachNail(board, range,
+            [&](std::size_t nail)
+            { NailOps::SubtractDefault(board.GetNailForChange(nail), range.min.z, range.max.z); });
     }
     stock.InvalidateEverything();
+}
+
+misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
+    const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+{
+    const auto copy = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    copy->Set3Ortho(stock.Is3Ortho());
+    copy->InitializeWorldFromScaling(stock.GetNailAxes(), stock.GetWorkspace(), stock.GetRequestedPrecision());
+    copy->GetSpindleState() = stock.GetSpindleState();
+    for (std::size_t i = 0; i < stock.GetSurfaces().size(); ++i)
+    {
+        const qdvListSurface& source = stock.GetSurfaces()[i];
+        qdvListSurface& board = copy->GetSurfaces()[i];
+        std::vector<qdvNail> nails(board.GetNailCount());
+        ForEachNail(board, board.ToBoard(box), [&](std::size_t nail) { nails[nail] = source.GetNail(nail); });
+        board.Unite(std::move(nails));
+    }
+    copy->InvalidateEverything();
+    return copy;
 }
 } // namespace Verifier

@@ -52,8 +52,10 @@ public:
     /// Where other stocks are shown than earlier.
     std::vector<AlignedBox> FindChanges(const FineParts& earlier) const;
 
-    /// The same with copies of the stocks that have lost something.
-    FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change) const;
+    /// The same with copies of the stocks that have lost something, as far as they lie in a part of space.
+    FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change,
+        const AlignedBox& space = {{-AlignedBox::kFar, -AlignedBox::kFar, -AlignedBox::kFar},
+            {AlignedBox::kFar, AlignedBox::kFar, AlignedBox::kFar}}) const;
 
 private:
     const qdvExtFieldWorkpiece* FindStock(std::size_t block) const;
@@ -70,4 +72,8 @@ private:
 
 /// Empties the box; its sides don't lie on nails.
 void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
+
+/// A stock that only has the nails which pass the box. That takes less time than a copy of all of them.
+misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
+    const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier

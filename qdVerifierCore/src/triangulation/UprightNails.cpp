@@ -37,12 +37,12 @@ UprightNails::Axis UprightNails::MakeAxis(const qdvWorkpiece::Scaling& scaling, 
     constexpr float kSamePlace = 0.01f; // in nail distances
     const float margin = kSamePlace * scaling.spacing;
     Axis axis{scaling, low, high, 0, scaling.count - 1, false, false};
-    while (axis.first < axis.last && scaling.GetCoordinate(axis.first) < low - margin)
+    while (axis.first < axis.last && scaling.GetLine(axis.first) < low - margin)
         ++axis.first;
-    while (axis.last > axis.first && scaling.GetCoordinate(axis.last) > high + margin)
+    while (axis.last > axis.first && scaling.GetLine(axis.last) > high + margin)
         --axis.last;
-    axis.isFirstMoved = axis.first > 0 && scaling.GetCoordinate(axis.first) > low + margin;
-    axis.isLastMoved = axis.last + 1 < scaling.count && scaling.GetCoordinate(axis.last) < high - margin;
+    axis.isFirstMoved = axis.first > 0 && scaling.GetLine(axis.first) > low + margin;
+    axis.isLastMoved = axis.last + 1 < scaling.count && scaling.GetLine(axis.last) < high - margin;
     axis.first -= axis.isFirstMoved;
     axis.last += axis.isLastMoved;
     return axis;
@@ -55,16 +55,16 @@ float UprightNails::GetCoordinate(int axis, std::int32_t line) const
         return std::max(low, scaling.start);
     if (line > last || (isLastMoved && line == last))
         return std::min(high, scaling.start + scaling.length);
-    return scaling.GetCoordinate(line);
+    return scaling.GetLine(line);
 }
 
 /// The nail whose surfaces go on at a line, and how far the line is from it.
 std::pair<std::int32_t, float> UprightNails::FindSource(const Axis& axis, std::int32_t line)
 {
     if (axis.isFirstMoved && line == axis.first)
-        return {line + 1, axis.low - axis.scaling.GetCoordinate(line + 1)};
+        return {line + 1, axis.low - axis.scaling.GetLine(line + 1)};
     if (axis.isLastMoved && line == axis.last)
-        return {line - 1, axis.high - axis.scaling.GetCoordinate(line - 1)};
+        return {line - 1, axis.high - axis.scaling.GetLine(line - 1)};
     return {line, 0};
 }
 

@@ -191,7 +191,7 @@ private:
     /// Its distance from the axis changes in a curve. The end belongs to the next line.
     void AppendLine(const Vector& from, const Vector& to, Polygon& polygon, int depth = 0) const
     {
-        constexpr int kDeepest = 10;
+        constexpr int kDeepest = 20;
         const auto turn = [](const Vector& place) { return Point{place.x, std::hypot(place.y, place.z)}; };
         const Vector middle = (from + to) / 2;
         const Point start = turn(from);

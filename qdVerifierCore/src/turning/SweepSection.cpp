@@ -112,7 +112,7 @@ struct Heights
 /// Appends an edge as far from the axis as it is at a height above the plane.
 void AppendRaised(const Point& from, const Point& to, double height, double tolerance, Polygon& raised, int depth = 0)
 {
-    constexpr int kDeepest = 12;
+    constexpr int kDeepest = 20;
     const auto raise = [height](const Point& point) { return Point{point.x, std::hypot(point.y, height)}; };
     const Point start = raise(from);
     const Point end = raise(to);

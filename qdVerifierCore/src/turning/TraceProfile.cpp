@@ -138,16 +138,36 @@ private:
         const double last = m_field.places[std::min(column + 1, m_columnCount - 1)];
         const double middle = (first + last) / 2;
         const double reach = (last - first) / 2 + GetSpacing() / 4;
-        End nearest{Interpolate(column, row).value_or(middle), {}}; // no corner is known there
-        double distance = reach;
+        std::optional<End> found = FindNearestEnd(row, isExit, middle, reach);
+        if (!found)
+            found = FindEndAtOtherRadius(row, isExit, middle, reach);
+        End end = found ? *found : End{Interpolate(column, row).value_or(middle), {}}; // no corner is known there
+        end.place = std::clamp(end.place, first, last);
+        return end;
+    }
+
+    std::optional<End> FindNearestEnd(Index row, bool isExit, double place, double reach) const
+    {
+        std::optional<End> nearest;
         for (const auto& [low, high] : m_field.axialNails[row])
-            if (const End& end = isExit ? high : low; std::abs(end.place - middle) < distance)
+            if (const End& end = isExit ? high : low; std::abs(end.place - place) < reach)
             {
                 nearest = end;
-                distance = std::abs(end.place - middle);
+                reach = std::abs(end.place - place);
             }
-        nearest.place = std::clamp(nearest.place, first, last);
         return nearest;
+    }
+
+    /// All nails along the axis that lie near a radius may miss the few corners of a body that reach it. Those farther
+    /// in or out may not.
+    std::optional<End> FindEndAtOtherRadius(Index row, bool isExit, double place, double reach) const
+    {
+        for (Index step = 1; step < m_rowCount; ++step)
+            for (const Index other : {row - step, row + step})
+                if (other >= 0 && other < m_rowCount)
+                    if (const auto end = FindNearestEnd(other, isExit, place, reach))
+                        return end;
+        return {};
     }
 
     /// Between the ends of the radial nails that lie nearest to the row, on either side of it.

@@ -162,7 +162,7 @@ private:
 
     void AppendSlices(const Slice& next, int depth)
     {
-        constexpr int kDeepest = 10;
+        constexpr int kDeepest = 20;
         const Slice last = m_slices.back();
         const double middle = (last.place + next.place) / 2;
         const Radii radii = GetRadii(middle);

@@ -8,6 +8,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -16,8 +17,6 @@ namespace Verifier
 namespace
 {
 using Contour = cadcam::qd2dContour<float>;
-
-constexpr float kSameShare = 1e-5f; ///< of the size of a profile: points that are this near to each other are the same
 
 enum Fault : std::uint32_t
 {
@@ -48,9 +47,20 @@ private:
     [[noreturn]] static void ThrowInvalid() { throw qdVerifierException(InvalidElement); }
 };
 
+/// Points that are this near to each other are the same: as far apart as people round them, or as floats do far away. A
+/// profile that reaches out as far as can be still has its small steps.
+float GetTolerance(const Contour& profile)
+{
+    constexpr float kShare = 1e-5f; // of its size
+    constexpr float kRounded = 0.01f;
+    constexpr float kRoundedShare = 1e-6f;
+    const float size = cadcam::qdScaleCalculator<float>::GetScale(profile);
+    return std::min(kShare * size, std::max(kRounded, kRoundedShare * size));
+}
+
 Contour CloseOutline(const Contour& profile)
 {
-    const float tolerance = kSameShare * cadcam::qdScaleCalculator<float>::GetScale(profile);
+    const float tolerance = GetTolerance(profile);
     if (!profile.IsValid(tolerance))
         throw qdVerifierException(Gap);
     Contour outline = cadcam::qd2dContourGapCloser::CloseGaps(profile, tolerance, true);

@@ -363,7 +363,7 @@ private:
         const auto findLines = [this](const auto& axis, float place)
         {
             const float reach = m_distance + axis.spacing;
-            return SI::FindLines(axis, 1 / axis.spacing, {place - reach, place + reach});
+            return SI::FindLines(axis, {place - reach, place + reach});
         };
         const auto [firstX, lastX] = findLines(x, m_place.x);
         const auto [firstY, lastY] = findLines(y, m_place.y);

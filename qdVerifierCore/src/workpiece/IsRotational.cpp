@@ -79,16 +79,21 @@ private:
     std::vector<Ring> m_rings;
 };
 
-bool IsRotational(const qdvListSurface& board, bool isAxisFirst, float epsilon)
+/// What may speak against a round stock.
+struct Forgiven
+{
+    float share;  ///< of the nails
+    float radius; ///< by which a point may be off
+};
+
+bool IsRotational(const qdvListSurface& board, bool isAxisFirst, const Forgiven& forgiven)
 {
     const Scaling& along = isAxisFirst ? board.GetFirstAxis() : board.GetSecondAxis();
     const Scaling& across = isAxisFirst ? board.GetSecondAxis() : board.GetFirstAxis();
     const auto nailCount = static_cast<float>(along.count + 1) * static_cast<float>(across.count + 1);
-    const auto allowed =
-        static_cast<std::int64_t>(std::clamp(qdDebugSettings::GetRotationalFailingNails(), 0.0f, 1.0f) * nailCount);
+    const auto allowed = static_cast<std::int64_t>(forgiven.share * nailCount);
 
-    constexpr float kLeastTolerance = 0.001f;
-    Slice slice(across, board.GetBase(), std::max(epsilon, kLeastTolerance * across.length));
+    Slice slice(across, board.GetBase(), forgiven.radius);
     std::int64_t failures = 0;
     bool hasMaterial = false;
     for (std::int32_t a = 0; a < along.count; ++a)
@@ -110,7 +115,7 @@ bool IsRotational(const qdvListSurface& board, bool isAxisFirst, float epsilon)
 }
 } // namespace
 
-bool IsRotational(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis)
+bool IsRotational(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness)
 {
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
         misc::ThrowException("Unknown turning axis in IsRotational!");
@@ -121,7 +126,15 @@ bool IsRotational(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotary
         if (board.GetDirection() == coordinate)
             continue;
         hasBoard = true;
-        if (!IsRotational(board, (board.GetDirection() + 1) % 3 == coordinate, stock.GetEpsilon()))
+        const bool isAxisFirst = (board.GetDirection() + 1) % 3 == coordinate;
+        constexpr float kOfLength = 0.001f;
+        constexpr float kOfPrecision = 0.05f;
+        const float length = (isAxisFirst ? board.GetSecondAxis() : board.GetFirstAxis()).length;
+        const Forgiven forgiven = roundness == Roundness::Exact
+                                      ? Forgiven{0, std::max(stock.GetEpsilon(), kOfPrecision * stock.GetPrecision())}
+                                      : Forgiven{std::clamp(qdDebugSettings::GetRotationalFailingNails(), 0.0f, 1.0f),
+                                            std::max(stock.GetEpsilon(), kOfLength * length)};
+        if (!IsRotational(board, isAxisFirst, forgiven))
             return false;
     }
     return hasBoard;

@@ -6,7 +6,14 @@ namespace Verifier
 {
 class qdvExtFieldWorkpiece;
 
-/// Whether the stock looks the same however it turns about an axis through the origin. Only nails across the axis tell;
-/// a small share of them may be off. Throws for any other axis.
-bool IsRotational(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis);
+enum class Roundness
+{
+    Rough, ///< a small share of the nails may be off, and all of them a little
+    Exact  ///< but for what surfaces stray anyway
+};
+
+/// Whether the stock looks the same however it turns about an axis through the origin. Only nails across the axis tell.
+/// Throws for any other axis.
+bool IsRotational(
+    const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness = Roundness::Rough);
 } // namespace Verifier

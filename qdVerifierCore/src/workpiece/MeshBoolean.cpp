@@ -17,6 +17,14 @@ namespace
 using Mesh = cadcam::qdTMesh<float>;
 using Nails = MeshNails::Nails;
 
+bool HasMaterial(const qdvNail& nail, float low, float high, float tolerance)
+{
+    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+        if (nail[i].height <= low + tolerance && nail[i + 1].height >= high - tolerance)
+            return true;
+    return false;
+}
+
 bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
 {
     constexpr float kSameNormal = 0.999f;
@@ -27,7 +35,8 @@ bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
     const auto apply = [&](std::int32_t i, std::int32_t j, qdvSurfaceElement low, qdvSurfaceElement high)
     {
         if (isUnion)
-            return board.Add(i, j, low.height, high.height, low.data, high.data, parameters);
+            return !HasMaterial(board.GetNails()[board.GetIndex(i, j)], low.height, high.height, tolerance) &&
+                   board.Add(i, j, low.height, high.height, low.data, high.data, parameters);
         low.data.normal = -low.data.normal;
         high.data.normal = -high.data.normal;
         return board.Subtract(i, j, low.height, high.height, low.data, high.data, parameters);
@@ -65,10 +74,12 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     qdvHeightField2d& field = stock.GetHeightField();
     const Nails solid = MeshNails(stock).FindReach(mesh);
+    const auto reachesStock = [&stock](const qdvNail& nail)
+    { return !nail.empty() && nail.front().height < stock.GetSize().z && nail.back().height > 0; };
     bool changed = false;
     for (std::size_t index = 0; index < solid.size(); ++index)
     {
-        if (solid[index].empty())
+        if (!reachesStock(solid[index]))
             continue;
         if (how == MeshBoolean::Unite)
         {
@@ -90,6 +101,7 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     }
     return changed;
 }
+
 bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box)
 {
     if (changed)

@@ -6,6 +6,8 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 #include "qdVerifierCore/src/bodies/HangWalls.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
+#include "qdVerifierCore/src/bodies/MeshBorder.h"
+#include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -16,7 +18,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 namespace Verifier
 {
@@ -206,17 +207,7 @@ qdvNail RepairNail(const qdvNail& crossings, float length)
 struct Material
 {
     std::vector<Nails> boards;
-    std::vector<double> volumes; ///< as each board sees it
-    bool isClosed = true;
-
-    /// A pipe without ends is closed for all nails, but those along it run through nothing.
-    bool IsSound() const
-    {
-        constexpr double kAlike = 0.9;
-        const auto [least, most] = std::ranges::minmax(volumes);
-        return isClosed && most > 0 && least >= kAlike * most;
-    }
-    double GetVolume() const { return std::accumulate(volumes.begin(), volumes.end(), 0.0); }
+    bool isClosed = true; ///< no nail had to be repaired
 };
 
 void Fill(const Surface& surface, const Board& board, Material& material)
@@ -238,97 +229,92 @@ void Fill(const Surface& surface, const Board& board, Material& material)
             nails[board.GetIndex(i, j)] = RepairNail(points, board.length);
             material.isClosed = false;
         });
-
-    double length = 0;
-    for (const qdvNail& nail : nails)
-        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-            length += nail[i + 1].height - nail[i].height;
-    material.volumes.push_back(length * board.first.spacing * board.second.spacing);
 }
 
-Material Fill(const Surface& surface, const std::vector<Board>& boards)
+/// Whether a mesh is a skin: from above it shows one side, and from below the other. A pot does that as well, but goes
+/// down from its rim all round. When that looks up, it is inside out, or a valley unless it is steep.
+bool IsSkin(const Mesh& mesh)
 {
-    Material material;
-    for (const Board& board : boards)
-        Fill(surface, board, material);
-    return material;
-}
-
-/// The part of the triangles' area, seen from above, that looks down.
-double GetShareBelow(const Surface& surface)
-{
+    constexpr double kOverhangs = 0.1; // as scanned surfaces have them here and there
     double up = 0;
     double down = 0;
-    for (const auto& [corners, normal, cornerNormals] : surface.triangles)
+    const auto getPoint = [&points = mesh.GetPoints()](std::uint32_t index) { return points[index]; };
+    for (const auto& triangle : mesh.GetTriangles())
     {
-        const Surface::Vector& origin = surface.points[corners[0]];
-        const double area = Cross(surface.points[corners[1]] - origin, surface.points[corners[2]] - origin).z;
+        const auto& [a, b, c] = triangle.vertexIndices;
+        const double area = GetFaceNormal(getPoint(a), getPoint(b), getPoint(c)).z;
         (area > 0 ? up : down) += std::abs(area);
     }
-    return down / (up + down);
-}
-
-Mesh HangWallsOn(Mesh mesh, float floor)
-{
-    LogLine() << "Detected open Z-bottom => closing.";
-    HangWalls(mesh, floor);
-    return mesh;
+    const auto isOfPot = [&](const BorderSide& side)
+    {
+        constexpr float kSteep = 0.5f;
+        const auto from = getPoint(side.from);
+        const auto to = getPoint(side.to);
+        const auto below = getPoint(side.opposite);
+        const auto normal = GetFaceNormal(from, to, below);
+        return below.z < std::min(from.z, to.z) && (up < down || normal.z < kSteep * Length(normal));
+    };
+    return std::min(up, down) < kOverhangs * std::max(up, down) && !std::ranges::all_of(FindBorder(mesh), isOfPot);
 }
 } // namespace
 
-MeshNails::MeshNails(
-    std::vector<Board> boards, qdKinetraVerifierProgressHandler* progressHandler, std::size_t meshCount)
-    : m_boards(std::move(boards))
+MeshNails::MeshNails(const qdvWorkpiece& stock, std::vector<Board> boards, std::size_t meshCount)
+    : m_boards(std::move(boards)), m_seamWidth(stock.GetEpsilon())
 {
     constexpr std::int32_t kMeshImport = 2;
+    qdKinetraVerifierProgressHandler* const progressHandler = stock.GetProgressHandler();
     if (progressHandler)
         progressHandler->SetOperationKind(kMeshImport);
     m_progress = {progressHandler, 1, static_cast<std::int32_t>(m_boards.size() * meshCount)};
 }
 
 MeshNails::MeshNails(const qdvExtFieldWorkpiece& stock, std::size_t meshCount)
-    : MeshNails(GetBoards(stock), stock.GetProgressHandler(), meshCount)
+    : MeshNails(stock, GetBoards(stock), meshCount)
 {
 }
 
 MeshNails::MeshNails(const qdvFieldWorkpiece& stock, std::size_t meshCount)
-    : MeshNails(GetBoards(stock), stock.GetProgressHandler(), meshCount)
+    : MeshNails(stock, GetBoards(stock), meshCount)
 {
 }
 
-/// Covers on holes are better than what each nail makes of them by itself, unless they are none: surfaces that touch
-/// without having points in common lose everything with a cover on each.
+/// A nail is in the material wherever it has entered the mesh more often than left it, once the mesh is closed: patches
+/// are sewn together, skins get walls down to the floor, and holes that are left get covers.
 std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
 {
     qdvRuntime::CheckMemoryLoad("MeshNails::FindMaterial");
-    const Surface triangles = TakeTriangles(mesh);
-    Material found;
-    for (const Board& board : m_boards)
+    const auto fill = [this](const Surface& surface)
     {
-        Fill(triangles, board, found);
-        m_progress.Update(++m_doneBoards);
-        if (m_progress.IsAborted())
-            throw qdAbortedOperationException();
-    }
-    if (found.IsSound() && !m_looksRound)
-        return std::move(found.boards);
-
-    constexpr double kSoftest = 0.4999; // 60 degrees
-    const bool looksRound = m_looksRound || !triangles.cornerNormals.empty();
-    const auto cover = [&](const Mesh& open)
-    {
-        Surface surface = SI::MakeClosedSurface(open, 0, looksRound ? kSoftest : 1);
-        surface.middle = {};
-        return Fill(surface, m_boards);
+        Material material;
+        for (const Board& board : m_boards)
+        {
+            Fill(surface, board, material);
+            m_progress.Update(++m_doneBoards);
+            if (m_progress.IsAborted())
+                throw qdAbortedOperationException();
+        }
+        return material;
     };
-    constexpr double kFew = 0.1;
-    const double shareBelow = m_floor ? GetShareBelow(triangles) : 0.5;
-    Material covered = cover(shareBelow < kFew ? HangWallsOn(mesh, *m_floor) : mesh);
-    if (shareBelow > 1 - kFew) // a pot, which holds at least half of what is below it, or the other kind inside out
-        if (Material hung = cover(HangWallsOn(mesh, *m_floor)); hung.GetVolume() > 2.1 * covered.GetVolume())
-            covered = std::move(hung);
-    constexpr double kClearlyMore = 1.1;
-    return std::move(found.GetVolume() > kClearlyMore * covered.GetVolume() ? found.boards : covered.boards);
+    const bool staysOpen = qdDebugSettings::GetElementListRepairMode() != TakeTurns;
+    if (staysOpen || (!m_looksRound && FindBorder(mesh).empty()))
+    {
+        Material found = fill(TakeTriangles(mesh));
+        if (found.isClosed || staysOpen)
+            return std::move(found.boards);
+        m_doneBoards -= static_cast<std::int32_t>(m_boards.size()); // bodies are inside out
+    }
+
+    Mesh closed(mesh);
+    SewSeams(closed, m_seamWidth);
+    if (m_floor && IsSkin(closed))
+    {
+        LogLine() << "Detected open Z-bottom => closing.";
+        HangWalls(closed, *m_floor);
+    }
+    constexpr double kSoftest = 0.4999; // 60 degrees
+    Surface surface = SI::MakeClosedSurface(closed, 0, m_looksRound || mesh.GetNormalsCount() > 0 ? kSoftest : 1);
+    surface.middle = {};
+    return fill(surface).boards;
 }
 
 Nails MeshNails::FindReach(const Mesh& mesh)

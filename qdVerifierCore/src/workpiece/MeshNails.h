@@ -18,9 +18,10 @@ namespace Verifier
 {
 class qdvExtFieldWorkpiece;
 class qdvFieldWorkpiece;
+class qdvWorkpiece;
 
-/// Fills the nails of a stock with what meshes enclose. These may be turned inside out, have triangles twice, or have
-/// holes, which get covers.
+/// Fills the nails of a stock with what meshes enclose. These may be turned inside out, have triangles twice, consist
+/// of patches, or have holes, which get covers.
 class MeshNails
 {
 public:
@@ -58,9 +59,10 @@ public:
     Nails FindReach(const Mesh& mesh);
 
 private:
-    MeshNails(std::vector<Board> boards, qdKinetraVerifierProgressHandler* progressHandler, std::size_t meshCount);
+    MeshNails(const qdvWorkpiece& stock, std::vector<Board> boards, std::size_t meshCount);
 
     std::vector<Board> m_boards; ///< the one along Z comes last
+    float m_seamWidth;           ///< up to which patches of a mesh hang together
     qdvProgressStepper m_progress;
     std::int32_t m_doneBoards = 0;
     std::optional<float> m_floor;

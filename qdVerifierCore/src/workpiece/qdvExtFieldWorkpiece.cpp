@@ -123,7 +123,8 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     {
         const std::uint32_t direction = surface.GetDirection();
         const Scaling& nails = axes[direction];
-        surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], nails.start, nails.length);
+        const float base = Is3Ortho() ? nails.GetCoordinate(0) : nails.start; // nails cross where they stand
+        surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], base, nails.length);
     }
     InitializeBase(
         {x, y, Is3Ortho() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
@@ -169,6 +170,12 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
     ClipToWorkspace();
     if (m_filling.isHealed)
         HealNails(*this);
+}
+
+void qdvExtFieldWorkpiece::SetNailTolerance(float tolerance)
+{
+    for (qdvListSurface& surface : m_surfaces)
+        surface.SetNailTolerance(tolerance);
 }
 
 void qdvExtFieldWorkpiece::FillBox(const Box& box)

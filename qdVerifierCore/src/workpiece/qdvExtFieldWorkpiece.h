@@ -103,6 +103,7 @@ public:
 
 protected:
     void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;
+    void SetNailTolerance(float tolerance) override;
     AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) override;
     void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;

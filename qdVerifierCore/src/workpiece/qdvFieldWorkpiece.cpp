@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
@@ -118,15 +119,13 @@ void qdvFieldWorkpiece::FillBox(const Box& box)
         FillToFullHeight();
         return;
     }
-    const float margin = 0.001f * GetMinNailDistance(); // for nails on the sides
     const float height = std::min(box.GetMaximum().z - m_heightField.GetBase(), GetSize().z);
-    const auto isWithin = [margin](float x, float low, float high) { return x >= low - margin && x <= high + margin; };
     m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
-    for (std::int32_t j = 0; j < GetNailCountY(); ++j)
-        for (std::int32_t i = 0; i < GetNailCountX(); ++i)
-            if (isWithin(m_heightField.GetAxisX().GetCoordinate(i), space.min.x, space.max.x) &&
-                isWithin(m_heightField.GetAxisY().GetCoordinate(j), space.min.y, space.max.y))
-                m_heightField.GetHeights()[m_heightField.GetIndex(i, j)] = height;
+    const auto columns = SI::FindLines(m_heightField.GetAxisX(), {space.min.x, space.max.x});
+    const auto rows = SI::FindLines(m_heightField.GetAxisY(), {space.min.y, space.max.y});
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
+            m_heightField.GetHeights()[m_heightField.GetIndex(i, j)] = height;
 }
 
 void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
@@ -75,12 +76,13 @@ constexpr std::uint32_t kNoCorner = 8;
 /// The corner of the box that the point lies at; its lowest bits say on which of the axes that is the upper side.
 std::uint32_t FindCorner(const cadcam::qd3dBoundingBox<float>& box, const Point& point)
 {
-    constexpr float kNearSquared = 1e-4f;
+    constexpr float kNear = 1e-4f; // of the size: nails are farther apart than that
     const Point sides[] = {box.GetMinimum(), box.GetMaximum()};
+    const float distance = kNear * Length(sides[1] - sides[0]);
     for (std::uint32_t corner = 0; corner < kNoCorner; ++corner)
     {
         const Point offset = point - Point{sides[corner & 1].x, sides[corner >> 1 & 1].y, sides[corner >> 2].z};
-        if (Dot(offset, offset) <= kNearSquared)
+        if (Length(offset) <= distance)
             return corner;
     }
     return kNoCorner;
@@ -182,12 +184,20 @@ void qdvWorkpiece::InitializeBase(
     m_cutSinceFlush = {};
     m_isInitialized = true;
     ResetEpsilon(0);
+    SetNailTolerance(GetNailTolerance());
     RebuildNailGroups();
+}
+
+void qdvWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
+{
+    m_initialGeometry = std::move(geometry);
+    if (m_isInitialized)
+        SetNailTolerance(GetNailTolerance());
 }
 
 void qdvWorkpiece::CopyDefinition(const qdvWorkpiece& source)
 {
-    m_initialGeometry = source.m_initialGeometry;
+    SetInitialGeometryPointer(source.m_initialGeometry);
     m_initialMaterialVolume = source.m_initialMaterialVolume;
     m_epsilon = source.m_epsilon;
     m_progressHandler = source.m_progressHandler;
@@ -219,9 +229,9 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
     if (!m_isInitialized)
         misc::ThrowException(IsExtendedModel() ? "Cannot add volume to non-initialized qdvExtFieldWorkpiece!"
                                                : "Cannot add volume to non-initialized qdvFieldWorkpiece!");
-    m_initialGeometry = geometry;
-    Fill(*geometry);
+    SetInitialGeometryPointer(geometry);
     UpdateEpsilon(tolerance);
+    Fill(*geometry);
     InvalidateEverything();
     m_initialMaterialVolume = GetMaterialVolume();
 }
@@ -248,7 +258,7 @@ void qdvWorkpiece::ResetGougeExcess()
 
 void qdvWorkpiece::RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon)
 {
-    m_initialGeometry = std::move(geometry);
+    SetInitialGeometryPointer(std::move(geometry));
     m_initialMaterialVolume = materialVolume;
     m_epsilon = epsilon;
     InvalidateEverything();
@@ -302,7 +312,7 @@ float qdvWorkpiece::GetMaxExtent() const
 
 float qdvWorkpiece::GetNailTolerance() const
 {
-    return std::max(GetRelativeEpsilonOfInitialGeometry(1e-5f), 0.001f * m_precision);
+    return NailOps::GetTolerance(GetRelativeEpsilonOfInitialGeometry(1), m_precision);
 }
 
 bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)

@@ -98,7 +98,7 @@ public:
 
     /// What another stock began as, as far as it lies in a box.
     void InitializePart(const qdvWorkpiece& whole, const Box& box, float precision);
-    void SetInitialGeometryPointer(GeometryPointer geometry) { m_initialGeometry = std::move(geometry); }
+    void SetInitialGeometryPointer(GeometryPointer geometry);
 
     /// For a stock that was loaded, after its nails.
     void RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon);
@@ -271,6 +271,7 @@ protected:
     void DivideIntoSubVolumes(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) = 0;
+    virtual void SetNailTolerance(float) {} ///< for those boards that keep it
     virtual AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) = 0;
     virtual void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags) = 0;
 

@@ -84,7 +84,7 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
 {
     if (!nails.IsValid())
         return {};
-    if (m_representation == VerifierUtil::QDV_FM_EXTFIELD) // others have nails that end in their sides, or stand there
+    if (m_representation != VerifierUtil::QDV_FM_DEXELBLOCK) // which has nails that end in its sides
         for (int axis = 0; axis < 2; ++axis)
         {
             const auto findReach = [&](float place)
@@ -119,9 +119,8 @@ std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount)
     std::vector<AlignedBox> changes;
     for (const qdvSubVolume& subVolume : m_subVolumes)
         if (subVolume.lastChange > changeCount)
-            changes.push_back(
-                {{m_axes[0].GetCoordinate(subVolume.x0), m_axes[1].GetCoordinate(subVolume.y0), -AlignedBox::kFar},
-                    {m_axes[0].GetCoordinate(subVolume.x1), m_axes[1].GetCoordinate(subVolume.y1), AlignedBox::kFar}});
+            changes.push_back({{m_axes[0].GetLine(subVolume.x0), m_axes[1].GetLine(subVolume.y0), -AlignedBox::kFar},
+                {m_axes[0].GetLine(subVolume.x1), m_axes[1].GetLine(subVolume.y1), AlignedBox::kFar}});
     return changes;
 }
 
@@ -178,7 +177,7 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
                                const Scaling& axis, std::int32_t firstNail, float low, float high, std::int32_t count)
     {
         const float size = axis.spacing * static_cast<float>(m_subVolumeSize);
-        const float start = axis.GetCoordinate(firstNail);
+        const float start = axis.GetLine(firstNail);
         const float last = static_cast<float>(count - 1);
         const float first = std::clamp(std::ceil((low - start) / size) - 1, 0.0f, last);
         const float end = std::clamp(std::floor((high - start) / size), 0.0f, last);

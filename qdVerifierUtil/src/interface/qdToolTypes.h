@@ -62,6 +62,12 @@ struct qdvToolElementBehavior
         return RemovesMaterial ? qdvMaterialMode::Cut : qdvMaterialMode::Add;
     }
 
+    /// Whether it is a collision when the part meets the stock. In rapid moves it is for all that work on it, too.
+    bool MustNotTouch(bool isRapid) const
+    {
+        return IsCollisionChecked || (isRapid && (RemovesMaterial || AddMaterial));
+    }
+
     bool operator==(const qdvToolElementBehavior&) const = default;
 };
 

@@ -20,13 +20,6 @@ void SettingOverrides::Set(const misc::qdstring& name, const misc::qdstring& val
     m_values[ToLowerKey(name.ToUtf8())] = value;
 }
 
-void SettingOverrides::SetOnce(const misc::qdstring& name, const misc::qdstring& value)
-{
-    const std::lock_guard lock(m_mutex);
-    qdDebugSettings::SetValue(name, value);
-    m_values.erase(ToLowerKey(name.ToUtf8()));
-}
-
 void SettingOverrides::Reapply()
 {
     const std::lock_guard lock(m_mutex);

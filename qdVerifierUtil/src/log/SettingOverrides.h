@@ -17,9 +17,6 @@ public:
     /// Sets the value, too. Throws as `qdDebugSettings::SetValue`, and remembers nothing then.
     void Set(const misc::qdstring& name, const misc::qdstring& value);
 
-    /// Sets the value only until the next load. What was switched before doesn't come back then.
-    void SetOnce(const misc::qdstring& name, const misc::qdstring& value);
-
     void Reapply();
     void Clear(); ///< and loads the settings file
 

@@ -263,6 +263,17 @@ TEST(CreateToolMesh, GrowsAndShrinksEveryFace)
         }
 }
 
+TEST(CreateToolMesh, GrowsPartsThatDontTouch)
+{
+    const qdEndMill tool(10, kHolder, 50, 30, kArbor, kMetric);
+    for (const double growth : {0.0, 0.05, -0.05})
+    {
+        const auto getVolume = [&](std::uint32_t parts)
+        { return GetVolume(*CreateToolMesh(tool, parts, 0.01, growth)); };
+        EXPECT_NEAR(getVolume(kCuttingPart | kArborPart) / (getVolume(kCuttingPart) + getVolume(kArborPart)), 1, 1e-3);
+    }
+}
+
 /// Where its corners meet, the blade ends in an edge.
 TEST(CreateToolMesh, ClosesSpeedShapesOfAllProportions)
 {

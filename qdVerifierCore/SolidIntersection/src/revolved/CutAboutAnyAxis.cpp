@@ -270,7 +270,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
     const auto box = board.ToBoard(geom::ToAlignedBox(around));
     const float margin = kMargin * board.GetFirstAxis().spacing;
     const auto findLines = [margin](const qdvListSurface::Scaling& lines, float first, float last) {
-        return FindLines(lines, 1 / lines.spacing, {first - margin, last + margin});
+        return FindLines(lines, {first - margin, last + margin});
     };
     const Range<std::int32_t> columns = findLines(board.GetFirstAxis(), box.min.x, box.max.x);
 

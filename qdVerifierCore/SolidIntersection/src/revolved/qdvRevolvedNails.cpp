@@ -14,15 +14,13 @@ namespace
 using Normal = cadcam::qdTPoint3d<float>;
 
 constexpr std::uint32_t kAlongNails = 2;
-constexpr double kMargin = 1e-4; ///< in grid lines: the region decides about nails on its border
+constexpr double kMargin = 1e-4; ///< in nail distances: the region decides about nails on its border
 
 Range<std::int32_t> FindLinesNear(const qdvListSurface::Scaling& axis, const Range<double>& places)
 {
-    const double count = axis.count;
-    const double first = std::ceil((places.first - axis.start) / axis.spacing - kMargin);
-    const double last = std::floor((places.last - axis.start) / axis.spacing + kMargin);
-    return {static_cast<std::int32_t>(std::clamp(first, 0.0, count)),
-        static_cast<std::int32_t>(std::clamp(last, -1.0, count - 1))};
+    const double margin = kMargin * axis.spacing;
+    return FindLines<double>(axis.count, axis.start, 1. / axis.spacing, {places.first - margin, places.last + margin},
+        [&axis](std::int32_t line) { return axis.GetCoordinate(line); });
 }
 } // namespace
 

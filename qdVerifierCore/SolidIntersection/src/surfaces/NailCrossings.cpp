@@ -9,8 +9,7 @@ namespace Verifier::SI
 {
 namespace
 {
-/// How far within the stock its outermost nails count as standing, as a share of the distance between nails.
-constexpr double kInset = 1e-3;
+constexpr double kAside = NailCrossings::Scaling::kAside; ///< of nails beside their lines, for all solids
 } // namespace
 
 NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& slice, float from, float to)
@@ -19,7 +18,7 @@ NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& sli
       last(axis.count - 1),
       step(slice.GetRowStep())
 {
-    const auto [lowest, highest] = FindLines(axis, 1 / axis.spacing, {from - axis.spacing / 2, to + axis.spacing / 2});
+    const auto [lowest, highest] = FindLines(axis, {from - axis.spacing / 2, to + axis.spacing / 2});
     first = slice.FindRow(lowest);
     count = std::max((std::min(highest, slice.GetEndRow() - 1) - first + step) / step, 0);
 }
@@ -28,12 +27,12 @@ NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& sli
 inline std::int32_t NailCrossings::Lines::Find(double place) const
 {
     std::int32_t line = 0;
-    if (place > last - kInset)
+    if (place > last - kAside)
         line = static_cast<std::int32_t>(last) + 1;
-    else if (place > kInset)
+    else if (place > kAside)
     {
-        line = static_cast<std::int32_t>(place);
-        line += line < place;
+        line = static_cast<std::int32_t>(place - kAside);
+        line += line < place - kAside;
     }
     const std::int32_t behind = line - first;
     return behind <= 0 ? 0 : std::min(step == 1 ? behind : (behind + step - 1) / step, count);
@@ -41,7 +40,7 @@ inline std::int32_t NailCrossings::Lines::Find(double place) const
 
 double NailCrossings::Lines::GetPlace(std::int32_t line) const
 {
-    return std::clamp<double>(first + line * step, kInset, last - kInset);
+    return std::min(first + line * step + kAside, last - kAside);
 }
 
 NailCrossings::Slope::Slope(const Vector& low, const Vector& high)
@@ -59,11 +58,12 @@ inline NailCrossings::Vector NailCrossings::Slope::GetPoint(double row) const
 }
 
 NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-    const geom::TAlignedBox3<float>& box, Ends ends)
+    const geom::TAlignedBox3<float>& box, Ends ends, double error)
     : m_columns(columns, {}, box.min.x, box.max.x),
       m_rows(rows, slice, box.min.y, box.max.y),
       m_top(box.max.z + columns.spacing), // the box has rounded coordinates
-      m_ends(ends)
+      m_ends(ends),
+      m_error(error)
 {
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
 }
@@ -175,7 +175,14 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
         const bool wasInside = std::exchange(depth, depth + crossing.change) > 0;
         isClosed &= depth >= 0;
         if (!wasInside && depth > 0)
+        {
             low = crossing.end;
+            if (!m_intervals.empty() && low.height - m_intervals.back().high.height <= m_error)
+            {
+                low = m_intervals.back().low;
+                m_intervals.pop_back();
+            }
+        }
         else if (wasInside && depth <= 0 && crossing.end.height > low.height)
             m_intervals.push_back({low, crossing.end});
     }

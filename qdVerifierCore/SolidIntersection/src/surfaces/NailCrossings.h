@@ -16,8 +16,8 @@ namespace Verifier::SI
 /// runs through an edge or a corner crosses only one of the triangles there, to the last bit: so it enters as often as
 /// it leaves, and where surfaces lie within each other or overlap, counting tells what is inside any of them.
 ///
-/// The outermost nails lie on the faces of the stock. They count as standing a little within it, so that a surface
-/// which only touches the stock misses them, and one that ends flush with it doesn't.
+/// Nails stand beside their lines, as the axes tell. So a surface which only touches the stock misses those on its
+/// faces, and one that ends flush with it doesn't.
 class NailCrossings
 {
 public:
@@ -43,7 +43,7 @@ public:
         std::int32_t next;   ///< further up on the same nail
     };
 
-    /// A point as the grid sees it: with lines of nails at 0, 1, 2 ... Of those at work, the first ones there or behind
+    /// A point as the grid sees it: with its lines at 0, 1, 2 ... Of the nails at work, the first ones there or behind
     /// are its column and row.
     struct GridPoint
     {
@@ -59,9 +59,10 @@ public:
         Lowest ///< one interval, of which only the lower end counts
     };
 
-    /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there.
+    /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Gaps
+    /// that are no wider than what the surfaces may be off by are none.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-        const geom::TAlignedBox3<float>& box, Ends ends);
+        const geom::TAlignedBox3<float>& box, Ends ends, double error = 0);
 
     std::vector<GridPoint> ToGrid(const std::vector<Vector>& points, const Vector& way) const; ///< after they went it
 
@@ -157,6 +158,7 @@ private:
     Lines m_rows;
     float m_top; ///< what lies above it doesn't count
     Ends m_ends;
+    double m_error; ///< of the surfaces
 
     std::vector<std::int32_t> m_firstCrossings; ///< of every nail, from the bottom
     std::vector<Crossing> m_crossings;

@@ -38,11 +38,13 @@ enum class Kind
     General
 };
 
-/// The heights that a tool standing at (10, 10) with its tip at 5 leaves along the x axis, a millimetre apart.
+/// The heights that a tool with its tip at 5 leaves half a millimetre beside its axis, then a millimetre farther and so
+/// on.
 std::vector<float> StandIn(const Contour& profile, float offset = 0, Kind kind = Kind::Upright)
 {
+    const qdvHeightField2d::Scaling axis{21, 1, 20, 0};
     qdvHeightField2d field;
-    field.Initialize({21, 1, 20, 0}, {21, 1, 20, 0}, 0);
+    field.Initialize(axis, axis, 0);
     field.SetAllHeights(30);
     qdvSolidIntersectorStaticOptions options;
     options.m_offset = offset;
@@ -52,7 +54,9 @@ std::vector<float> StandIn(const Contour& profile, float offset = 0, Kind kind =
                                  : qdvSolidIntersectorFactory::CreateOneSidedIntersector(
                                        options, qdvRevolvedToolElementProfileData(profile, {}), field);
     const IntersectorCallContext context{options, true, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
-    intersector->Intersect(qdvRevolvedLinearToolTrace({10, 10, 5}, {0, 0, 1}, {10, 10, 5}, {0, 0, 1}), {}, context);
+    const float middle = axis.GetCoordinate(10);
+    const qdvToolTrace::Vector tip{middle - 0.5f, middle, 5};
+    intersector->Intersect(qdvRevolvedLinearToolTrace(tip, {0, 0, 1}, tip, {0, 0, 1}), {}, context);
 
     std::vector<float> heights;
     for (int i = 10; i <= 20; ++i)
@@ -78,11 +82,12 @@ TEST(qdvSolidIntersectorFactory, FollowsEveryKindOfProfile)
     stepped << cadcam::qd2dLine<double>({2, 0}, {2, 10}) << cadcam::qd2dLine<double>({6, 12}, {4, 20});
     for (const Kind kind : {Kind::Upright, Kind::General})
     {
-        ExpectNear(StandIn(bullNose, 0, kind), {5, 5, 5, 5, 7 - std::sqrt(3.0), 7, 30});
-        ExpectNear(StandIn(bullNose, 1, kind), {4, 4, 4, 4, 7 - std::sqrt(8.0), 7 - std::sqrt(5.0), 7, 30});
-        ExpectNear(StandIn(taper, 0, kind), {5, 5, 5, 7, 9, 11, 13, 30});
-        ExpectNear(StandIn(stepped, 0, kind), {5, 5, 5, 17, 17, 17, 17, 30});
+        ExpectNear(StandIn(bullNose, 0, kind), {5, 5, 5, 7 - std::sqrt(3.75), 7 - std::sqrt(1.75), 30});
+        ExpectNear(StandIn(taper, 0, kind), {5, 5, 6, 8, 10, 12, 30});
+        ExpectNear(StandIn(stepped, 0, kind), {5, 5, 17, 17, 17, 17, 30});
     }
+    ExpectNear(StandIn(bullNose, 1, Kind::General),
+        {4, 4, 4, 7 - std::sqrt(8.75), 7 - std::sqrt(6.75), 7 - std::sqrt(2.75), 30});
 }
 
 TEST(qdvSolidIntersectorFactory, OnlyTheGeneralIntersectorTakesWhatIsNotConvexFromBelow)
@@ -90,7 +95,7 @@ TEST(qdvSolidIntersectorFactory, OnlyTheGeneralIntersectorTakesWhatIsNotConvexFr
     Contour radiusMill;
     radiusMill << cadcam::qd2dArc<double>({7, 0}, {5, 0}, {7, 2}, true);
     EXPECT_THROW(StandIn(radiusMill), misc::qdException);
-    ExpectNear(StandIn(radiusMill, 0, Kind::General), {5, 5, 5, 5, 5, 5, 5 + std::sqrt(3.0), 7, 30});
+    ExpectNear(StandIn(radiusMill, 0, Kind::General), {5, 5, 5, 5, 5, 5 + std::sqrt(1.75), 5 + std::sqrt(3.75), 30});
 
     Contour falling;
     falling << cadcam::qd2dLine<double>({2, 5}, {2, 0});

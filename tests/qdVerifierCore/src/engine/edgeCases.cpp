@@ -178,7 +178,7 @@ TEST(TurningStock, KeepsNoSplintersOnItsAxis)
     engine.Cut(place, place);
     const qdvListSurface& board = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurface(1);
     const std::int32_t middle = board.GetFirstAxis().count / 2;
-    ASSERT_NEAR(board.GetFirstAxis().GetCoordinate(middle), 0, 1e-5);
+    ASSERT_NEAR(board.GetFirstAxis().GetLine(middle), 0, 1e-5);
     EXPECT_EQ(board.GetNail(middle, middle).size(), 4u);
 }
 

@@ -19,13 +19,19 @@ void Shorten(Program& program)
     }
 }
 
+/// The first number of this run's programs, another one each time when the tests are shuffled.
+unsigned GetFirstNumber(unsigned count)
+{
+    const int seedOfRun = testing::UnitTest::GetInstance()->random_seed();
+    return (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * count;
+}
+
 /// A short time of this runs with the other tests. To look for more, let it go on with new numbers:
 ///     engine_tests --gtest_filter='RandomPrograms.*' --gtest_shuffle --gtest_repeat=-1
 TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
 {
     constexpr unsigned kCount = 25;
-    const int seedOfRun = testing::UnitTest::GetInstance()->random_seed(); // another one each time
-    const unsigned first = (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * kCount;
+    const unsigned first = GetFirstNumber(kCount);
     for (unsigned seed = first; seed < first + kCount; ++seed)
     {
         Program program = DrawProgram(seed);
@@ -33,6 +39,28 @@ TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
             continue;
         Shorten(program);
         ADD_FAILURE() << FindFault(program) << " after " << seed << "\n" << program.GetText();
+    }
+}
+
+/// Places are never quite where they should be, and that must not matter.
+TEST(RandomPrograms, ChangeAsLittleAsTheirPlaces)
+{
+    constexpr unsigned kCount = 12;
+    constexpr double kHardlyAnything = 1e-3; // in nail distances
+    const unsigned first = GetFirstNumber(kCount);
+    for (unsigned seed = first; seed < first + kCount; ++seed)
+    {
+        const Disturbance disturbance = DrawDisturbance(seed);
+        Program program = DrawRoundProgram(seed, disturbance);
+        const double reach = disturbance.GetReach();
+        const std::string change = reach < kHardlyAnything * program.precision
+                                       ? FindFaultInChange(DrawRoundProgram(seed, {}), program, reach)
+                                       : "";
+        EXPECT_EQ(change, "") << "after " << seed << ", off by " << reach << '\n' << program.GetText();
+        if (FindFault(program).empty())
+            continue;
+        Shorten(program);
+        ADD_FAILURE() << FindFault(program) << " after " << seed << '\n' << program.GetText();
     }
 }
 } // namespace

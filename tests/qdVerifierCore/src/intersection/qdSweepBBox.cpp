@@ -182,7 +182,7 @@ TEST_F(SweepOfATool, IsTheHullOfTheToolAtBothEnds)
 
     m_behavior.Flute = {.AddMaterial = true};
     EXPECT_TRUE(Compute(move, false).box.IsInitialized());
-    m_parameters.isRapid = true;
+    m_behavior.Flute = m_behavior.Holder = {};
     EXPECT_FALSE(Compute(move, false).box.IsInitialized());
 
     m_parameters.moveNumber = -1;

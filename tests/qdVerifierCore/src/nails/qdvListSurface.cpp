@@ -116,8 +116,8 @@ TEST(qdvListSurface, ClipsSharedAndCutNails)
     NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(4, 4)), 8, 12);
     board.ClipToBox({{2, 3, 5}, {6, 9, 15}});
     board.MarkChanged({{0, 0, 0}, {9, 9, 20}});
-    EXPECT_FLOAT_EQ(board.GetVolume({{axis, axis, axis}, {{0, 0, 0}, {9, 9, 20}}}), 5 * 6.5f * 10 - 4);
-    EXPECT_EQ(board.MeasureBounds({}), (Box{{2, 3, 5}, {6, 9, 15}}));
+    EXPECT_FLOAT_EQ(board.GetVolume({{axis, axis, axis}, {{0, 0, 0}, {9, 9, 20}}}), 4 * 6.5f * 10 - 4);
+    EXPECT_EQ(board.MeasureBounds({}), (Box{{2, 3, 5}, {5, 9, 15}})); // the nails at 6 stand beside the box
 }
 
 TEST(qdvListSurface, RefusesGridsThatAreTooFine)

@@ -53,6 +53,20 @@ TEST(ReplayProfile, TellsWhatEveryStepTookAndWhichMovesCameFromIt)
     EXPECT_EQ(engine.GetReplayProfile(), nullptr);
 }
 
+TEST(ReplayProfile, SeesNoChangeWhereNothingIsNeeded)
+{
+    constexpr int kSteps = 1000;
+    qdvReplayProfile profile(0);
+    int changes = 0;
+    for (int i = 0; i < kSteps; ++i)
+    {
+        profile.BeginStep();
+        profile.EndStep(L"SetMoveDescription(\"as long as many texts of steps are, and kept by the profile\")", i);
+        changes += i > 0 && profile.GetSteps()[i].memory != profile.GetSteps()[i - 1].memory;
+    }
+    EXPECT_LT(changes, kSteps / 20);
+}
+
 TEST(MemoryMonitor, NoticesMemoryThatIsFreeAgain)
 {
     constexpr std::size_t kSize = 64 << 20;

@@ -19,8 +19,8 @@ TEST(PartSimulation, MakesGridsThatFitToThatOfTheWholeStock)
     const qdvWorkpiece::Scaling& coarse = whole.GetScaling()[0];
     const qdvWorkpiece::Scaling& fine = part->GetScaling()[0];
     EXPECT_EQ(fine.count, 18 * 4 + 1);
-    EXPECT_EQ(fine.start, coarse.GetCoordinate(14));
-    EXPECT_NEAR(fine.GetCoordinate(18 * 4), coarse.GetCoordinate(32), 1e-4f);
+    EXPECT_EQ(fine.start, coarse.GetLine(14));
+    EXPECT_NEAR(fine.GetLine(18 * 4), coarse.GetLine(32), 1e-4f);
     EXPECT_NEAR(part->GetMaterialBox().GetMaximum().x, coarse.GetCoordinate(32), 0.2f);
 }
 } // namespace

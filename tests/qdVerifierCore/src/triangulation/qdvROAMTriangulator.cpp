@@ -134,8 +134,7 @@ double GetLargestDeviation(const Mesh& mesh, const qdvHeightField2d& field)
             for (std::int32_t x = 0; x < axisX.count; ++x)
             {
                 const std::size_t nail = field.GetIndex(x, y);
-                const FloatPoint end{
-                    axisX.GetCoordinate(x), axisY.GetCoordinate(y), field.GetBase() + field.GetHeight(nail)};
+                const FloatPoint end{axisX.GetLine(x), axisY.GetLine(y), field.GetBase() + field.GetHeight(nail)};
                 bool isInside = true;
                 for (int k = 0; k < 3; ++k)
                 {

@@ -39,6 +39,15 @@ TEST(TurnConvexBody, FindsARodThatPassesTheAxisOnItsWay)
             EXPECT_NEAR(GetRadius(outline, place, isUpper), std::hypot(place - 10, 1), 2 * kTolerance) << place;
 }
 
+/// However long it is, nothing passes between it and the axis.
+TEST(TurnConvexBody, ReachesTheAxisWhereARodCrossesIt)
+{
+    const Vector ends[] = {{0, -30.1, 0}, {60, 29.9, 0}};
+    const std::pair<std::uint32_t, std::uint32_t> edge[] = {{0, 1}};
+    constexpr double kFine = 0.001;
+    EXPECT_LT(GetRadius(TurnConvexBody(ends, edge, {0, 60, 50}, kFine), 30.1, false), 2.1 * kFine);
+}
+
 /// Upper sides bulge where the rims are farthest out, and sag between.
 TEST(TurnConvexBody, FollowsRodsWithRoundEndsWhereverTheyLie)
 {

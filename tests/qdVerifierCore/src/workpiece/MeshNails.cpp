@@ -12,8 +12,9 @@ using cadcam::FloatMesh;
 using cadcam::FloatPoint;
 using MeshPointer = misc::qdAutoPointer<FloatMesh>;
 
-/// Two pyramids on one base, which stands in for any closed mesh.
-const std::vector<FloatPoint> kPoints{{20, 0, 0}, {0, 20, 0}, {-20, 0, 0}, {0, -20, 0}, {0, 0, 20}, {0, 0, -20}};
+/// Two pyramids on one base, which stands in for any closed mesh, and the middle of a side.
+const std::vector<FloatPoint> kPoints{
+    {20, 0, 0}, {0, 20, 0}, {-20, 0, 0}, {0, -20, 0}, {0, 0, 20}, {0, 0, -20}, {10, 10, 0}};
 const std::vector<Corners> kTop{{0, 1, 4}, {1, 2, 4}, {2, 3, 4}, {3, 0, 4}};
 const std::vector<Corners> kBottom{{1, 0, 5}, {2, 1, 5}, {3, 2, 5}, {0, 3, 5}};
 constexpr float kPyramid = 20 * 20 * 20 * 2 / 3.0f;
@@ -59,10 +60,16 @@ MeshPointer TakeApart(const std::vector<Corners>& triangles, const MATH::Quatern
 TEST(MeshNails, FillStocks)
 {
     const std::vector<Corners> closed = Join(kTop, kBottom);
+    const std::vector<Corners> divided = Join({{0, 6, 4}, {6, 1, 4}}, {kTop.begin() + 1, kTop.end()});
     const std::vector<Corners> withoutOne(closed.begin() + 1, closed.end());
     const auto pipe = misc::MakeAutoPointer<FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {40, 40, 40}));
     auto& sides = pipe->GetTriangles();
     sides.erase(sides.begin(), sides.begin() + 4);
+    const auto pot = misc::MakeAutoPointer<FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {40, 40, 40}));
+    pot->GetTriangles().erase(pot->GetTriangles().begin() + 2, pot->GetTriangles().begin() + 4);
+    const auto potInsideOut = pot.DeepCopy();
+    for (auto& triangle : potInsideOut->GetTriangles())
+        std::swap(triangle.vertexIndices[0], triangle.vertexIndices[1]);
     const auto turn = MATH::Quaternion<float>::FromAxisAngle(34, {1, 2, 3});
     const struct
     {
@@ -83,6 +90,9 @@ TEST(MeshNails, FillStocks)
         {"open above", {MakeMesh(kBottom)}, kPyramid},
         {"open at a side", {MakeMesh(withoutOne, {}, turn)}, 2 * kPyramid},
         {"open at both ends", {pipe}, 40 * 40 * 40},
+        {"a pot", {pot}, 40 * 40 * 40},
+        {"a pot inside out", {potInsideOut}, 40 * 40 * 40},
+        {"without common sides", {TakeApart(Join(divided, kBottom), turn)}, 2 * kPyramid},
         {"without common points", {TakeApart(closed, turn)}, 2 * kPyramid},
     };
     for (const auto& c : cases)
@@ -95,6 +105,42 @@ TEST(MeshNails, FillStocks)
             EXPECT_NEAR(board.GetVolume(stock.GetNailShares()), c.volume, 0.015f * c.volume)
                 << c.name << ' ' << board.GetDirection();
     }
+}
+
+/// They have neither sides nor an underside.
+TEST(MeshNails, FillSkinsDownToTheFloor)
+{
+    constexpr std::uint32_t kCells = 80;
+    constexpr float kCell = 0.25f;
+    constexpr float kDepth = 7;
+    for (const bool looksDown : {false, true})
+        for (const float unit : {1.0f, 1 / 25.4f})
+        {
+            std::vector<FloatPoint> points;
+            std::vector<Corners> triangles;
+            const auto isPocket = [](std::uint32_t i) { return i > 6 && i < kCells - 6; };
+            for (std::uint32_t j = 0; j <= kCells; ++j)
+                for (std::uint32_t i = 0; i <= kCells; ++i)
+                    points.push_back(FloatPoint{i * kCell, j * kCell, isPocket(i) && isPocket(j) ? 0 : kDepth} * unit);
+            for (std::uint32_t j = 0; j < kCells; ++j)
+                for (std::uint32_t i = 0; i < kCells; ++i)
+                {
+                    const std::uint32_t corner = j * (kCells + 1) + i;
+                    triangles.push_back({corner, corner + 1, corner + kCells + 2});
+                    triangles.push_back({corner, corner + kCells + 2, corner + kCells + 1});
+                }
+            double volume = 0;
+            for (const auto& [a, b, c] : triangles)
+                volume += (points[a].z + points[b].z + points[c].z) / 3 * (kCell * unit) * (kCell * unit) / 2;
+
+            const auto mesh = misc::MakeAutoPointer<FloatMesh>(
+                cadcam::MakeMesh(points, looksDown ? TurnInsideOut(triangles) : triangles));
+            qdvExtFieldWorkpiece stock;
+            stock.Set3Ortho(true);
+            stock.Initialize(VerifierUtil::qdvInitStockMesh(mesh), 0, {}, 0.25f * unit, {});
+            for (qdvListSurface& board : stock.GetSurfaces())
+                EXPECT_NEAR(board.GetVolume(stock.GetNailShares()) / volume, 1, 0.03) << looksDown << ' ' << unit;
+        }
 }
 
 /// A height field has no room below an overhang.

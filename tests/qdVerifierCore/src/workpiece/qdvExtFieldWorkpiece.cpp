@@ -214,17 +214,17 @@ TEST(ExtFieldAxes, NoNailLiesOnASide)
     const Scaling x = MakeExtFieldAxes({{0, 0, 0}, {10, 10, 10}}, 1, false)[0];
     EXPECT_EQ(x.count, 11);
     EXPECT_FLOAT_EQ(x.start, -0.143497f);
-    EXPECT_FLOAT_EQ(x.GetCoordinate(x.count - 1), 10.143497f);
+    EXPECT_FLOAT_EQ(x.GetLine(x.count - 1), 10.143497f);
     EXPECT_EQ(MakeExtFieldAxes({{0, 0, 0}, {10, 10, 1}}, 3, false)[2].count, 3) << "thin sides get more nails";
 
     const Scaling snapped = MakeExtFieldAxes({{0, 0, 0}, {10, 10, 10}}, 1, true)[0];
     EXPECT_EQ(snapped.count, 13);
-    EXPECT_NEAR(snapped.GetCoordinate(1), 1e-6, 5e-7);
-    EXPECT_LT(snapped.GetCoordinate(11), 10);
-    EXPECT_GT(snapped.GetCoordinate(12), 10);
+    EXPECT_NEAR(snapped.GetLine(1), 1e-6, 5e-7);
+    EXPECT_LT(snapped.GetLine(11), 10);
+    EXPECT_GT(snapped.GetLine(12), 10);
 
     const Settings central(L"HasCentralNail", L"1", L"0");
-    EXPECT_FLOAT_EQ(MakeExtFieldAxes({{0, 0, 0}, {10, 10, 10}}, 1, false)[0].GetCoordinate(5), 5);
+    EXPECT_FLOAT_EQ(MakeExtFieldAxes({{0, 0, 0}, {10, 10, 10}}, 1, false)[0].GetLine(5), 5);
 }
 
 TEST(ExtFieldAxes, TubesMayHaveFewerNailsAlongThem)

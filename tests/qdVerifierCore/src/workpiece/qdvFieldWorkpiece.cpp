@@ -134,7 +134,8 @@ TEST(qdvFieldWorkpiece, FillsOnlyTheStockWhereMaterialMayBeAddedBesideIt)
     stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0, {}, 1,
         qdvWorkpiece::Box({-5, 0, -5}, {20, 10, 15}));
     EXPECT_EQ(stock.GetNailCountX(), 26);
-    EXPECT_EQ(stock.GetMaterialBox(), qdvWorkpiece::Box({0, 0, 0}, {10, 10, 10}));
+    EXPECT_FLOAT_EQ(stock.GetMaterialVolume(), 1000);
+    EXPECT_EQ(stock.GetMaterialBox(), qdvWorkpiece::Box({-0.5f, 0, 0}, {9.5f, 10, 10})) << "each nail is as wide";
 }
 
 TEST(qdvFieldWorkpiece, TakesABoxMeshForTheBox)

@@ -16,6 +16,10 @@ TEST(Workpiece, KnowsABoxFromOtherMeshesOfTwelveTriangles)
     crooked.GetPoints()[0].x += 0.02f;
     EXPECT_FALSE(qdvWorkpiece::IsBoxMesh(crooked));
 
+    FloatMesh taperedInInches = MakeBox<float>({0, 0, 0}, {1, 0.5f, 1});
+    taperedInInches.GetPoints()[4].x += 0.007f;
+    EXPECT_FALSE(qdvWorkpiece::IsBoxMesh(taperedInInches));
+
     FloatMesh open = box;
     open.GetTriangles().pop_back();
     EXPECT_FALSE(qdvWorkpiece::IsBoxMesh(open));

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 namespace
 {
 using namespace Verifier::SI;
@@ -40,6 +42,25 @@ TEST(SurfaceSweep, LeavesRoundSurfacesWhereFewFlatFacesStandForThem)
             const Vector normal = sweep.GetNormal(high.triangle, place);
             EXPECT_GT(Dot(normal, Vector{beside / 5, 0, height / 5}), 0.998) << "at " << x;
         });
-    EXPECT_EQ(nailCount, 49 * 40);
+    EXPECT_EQ(nailCount, 50 * 40);
+}
+
+TEST(NailCrossings, LeaveNoGapsThinnerThanTheErrorOfTheSurfaces)
+{
+    const NailCrossings::Scaling axis{11, 1, 10, 0};
+    const auto countIntervals = [&](double error)
+    {
+        NailCrossings crossings(axis, axis, {}, {{0, 0, 0}, {10, 10, 10}}, NailCrossings::Ends::All, error);
+        for (const auto& [low, high] : {std::pair(1.f, 4.f), std::pair(4.005f, 6.f), std::pair(6.5f, 9.f)})
+        {
+            const ClosedSurface box = MakeClosedSurface(cadcam::MakeBox({2.5f, 2.5f, low}, {3.5f, 3.5f, high}), 0);
+            SurfaceSweep(box, {{1, 0, 0, 0}, box.middle, box.middle}).AddTo(crossings);
+        }
+        std::size_t count = 0;
+        crossings.TakeNails([&](std::int32_t, std::int32_t, const auto& intervals) { count += intervals.size(); });
+        return count;
+    };
+    EXPECT_EQ(countIntervals(0), 3u);
+    EXPECT_EQ(countIntervals(0.01), 2u);
 }
 } // namespace

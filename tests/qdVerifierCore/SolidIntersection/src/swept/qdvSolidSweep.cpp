@@ -334,8 +334,9 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
             way = axis * (run % 2 ? 1.0 : -1.0);
         axis = axis == Vector{} ? Vector{0, 0, 1} : cadcam::Normalized(axis);
         const Vector from = axis * 200 + Vector{pick(), pick(), pick()};
-        const double y = pick();
-        const GridColumns columns({20, 0.5f, 9.5f, -5});
+        const VerifierUtil::qdFieldCoordinateScaling axisOfGrid{20, 0.5f, 9.5f, -5};
+        const double y = axisOfGrid.GetCoordinate(static_cast<std::int32_t>(random() % 20));
+        const GridColumns columns(axisOfGrid);
         const auto scan = [&](bool hasUpperEnd)
         {
             qdvSolidSweep sweep(solid);

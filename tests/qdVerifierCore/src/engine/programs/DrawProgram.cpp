@@ -20,6 +20,8 @@ class Dice
 public:
     explicit Dice(unsigned seed) : m_random(seed), m_isRound(Throw(2) == 0) {}
 
+    void BeRound() { m_isRound = true; }
+
     /// From 0 to below the count.
     int Throw(int count) { return std::uniform_int_distribution(0, count - 1)(m_random); }
 
@@ -53,8 +55,11 @@ constexpr Switch kSwitches[] = {
 class Drawer
 {
 public:
-    explicit Drawer(unsigned seed) : m_dice(seed)
+    explicit Drawer(unsigned seed, const Disturbance* disturbance = nullptr)
+        : m_dice(seed), m_isDisturbed(disturbance), m_disturbance(disturbance ? *disturbance : Disturbance())
     {
+        if (m_isDisturbed)
+            m_dice.BeRound();
         using enum VerifierUtil::WorkpieceRepresentations;
         m_program.model = std::array{QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK}[m_dice.Throw(3)];
         m_program.precision = std::array{1.0, 1.0, 1.0, 0.5, 0.5, 0.5, 0.2}[m_dice.Throw(7)];
@@ -95,11 +100,30 @@ public:
             AddMove();
             m_setup = setup;
         }
+        if (m_isDisturbed)
+            for (Move& move : m_program.moves)
+                move.getPose = [getPose = move.getPose, disturbance = m_disturbance](double time)
+                { return Disturb(getPose(time), disturbance); };
     }
 
     const Program& GetProgram() const { return m_program; }
 
 private:
+    static Move::Pose Disturb(const Move::Pose& pose, const Disturbance& disturbance)
+    {
+        return {disturbance.Move(pose.tip), disturbance.Turn(pose.axis), pose.shareOfWire};
+    }
+
+    /// As the engine is told a place.
+    Vector Tell(const Vector& place) const
+    {
+        Vector told = m_program.origin + m_disturbance.Move(place);
+        constexpr double kDigit = 25.4e-5;
+        for (int i = 0; m_disturbance.goesThroughInches && i < 3; ++i)
+            told[i] = std::round(told[i] / kDigit) * kDigit;
+        return told;
+    }
+
     std::shared_ptr<const Mill> DrawTool()
     {
         if (m_program.model != VerifierUtil::QDV_FM_FIELD && m_dice.Throw(10) == 0)
@@ -160,7 +184,7 @@ private:
         const bool isMesh = m_dice.Throw(2) == 0;
         m_program.blank = std::make_shared<Mill>(
             isMesh ? DrawMill() : Mill().Line({radius, 0}).Line({radius, length}).Line({0, length}));
-        m_program.blankPose = {foot, direction};
+        m_program.blankPose = Disturb({foot, direction}, m_disturbance);
         using Point = cadcam::qdTPoint3d<float>;
         if (isMesh)
         {
@@ -171,13 +195,11 @@ private:
             { engine.SetMesh(blank->MakeMesh(frame), -1, low, high); };
             return;
         }
-        m_program.blankText = "SetStockCylinder(" + Print(length) + ", " + Print(radius) + ", " +
-                              Print(m_program.origin + foot) + ", " + Print(axis) + ", ";
-        m_program.setBlank = [=, place = Point(m_program.origin + foot)](
-                                 qdvEngine& engine, const Point& low, const Point& high) {
-            engine.SetStockCylinder(
-                static_cast<float>(length), static_cast<float>(radius), place, Point(axis), low, high);
-        };
+        m_program.blankText = "SetStockCylinder(" + Print(length) + ", " + Print(radius) + ", " + Print(Tell(foot)) +
+                              ", " + Print(m_disturbance.Turn(axis)) + ", ";
+        m_program.setBlank = [=, place = Point(Tell(foot)), told = Point(m_disturbance.Turn(axis))](
+                                 qdvEngine& engine, const Point& low, const Point& high)
+        { engine.SetStockCylinder(static_cast<float>(length), static_cast<float>(radius), place, told, low, high); };
     }
 
     Mill DrawMill()
@@ -231,12 +253,13 @@ private:
 
     std::string PrintFrame(const Vector& tip, const Vector& axis) const
     {
-        return '{' + Print(m_program.origin + tip) + ", MATH::Quaternion<float>::FromDirection(" + Print(axis) + ")}";
+        return '{' + Print(Tell(tip)) + ", MATH::Quaternion<float>::FromDirection(" + Print(m_disturbance.Turn(axis)) +
+               ")}";
     }
     Frame MakeFrame(const Vector& tip, const Vector& axis) const
     {
         using Point = cadcam::qdTPoint3d<float>;
-        return {Point(m_program.origin + tip), MATH::Quaternion<float>::FromDirection(Point(axis))};
+        return {Point(Tell(tip)), MATH::Quaternion<float>::FromDirection(Point(m_disturbance.Turn(axis)))};
     }
 
     /// Of curves and of turns of the axis, which take long while something spins.
@@ -244,7 +267,7 @@ private:
 
     void AddMove()
     {
-        const bool canThread = m_program.model != VerifierUtil::QDV_FM_FIELD && IsStockAtSpindle() &&
+        const bool canThread = !m_isDisturbed && m_program.model != VerifierUtil::QDV_FM_FIELD && IsStockAtSpindle() &&
                                !m_setup->spindle && !m_setup->tool->IsWire();
         if (canThread && m_dice.Throw(8) == 0)
             AddThread();
@@ -396,24 +419,25 @@ private:
         using Point = cadcam::qdTPoint3d<float>;
         const Frame start = MakeFrame(m_tip, m_axis);
         const std::string before = PrintFrame(m_tip, m_axis) + ", ";
+        const Vector toldCenter = Tell(center);
+        const Vector toldNormal = m_disturbance.Turn(normal);
         if (sweep != 0 && std::abs(sweep) < 360 && m_dice.Throw(2) == 0)
         {
             const Vector end = getPose(1).tip;
-            const Vector along = sweep > 0 ? normal : -normal;
+            const Vector along = sweep > 0 ? toldNormal : -toldNormal;
             m_program.moves.push_back({m_setup, m_isRapid,
-                "CircularCut(" + before + PrintFrame(end, m_axis) + ", " + Print(m_program.origin + center) + ", " +
-                    Print(along) + ')',
+                "CircularCut(" + before + PrintFrame(end, m_axis) + ", " + Print(toldCenter) + ", " + Print(along) +
+                    ')',
                 {std::make_shared<VerifierUtil::qdCircularMove>(
-                    start, MakeFrame(end, m_axis), Point(m_program.origin + center), Point(along))},
+                    start, MakeFrame(end, m_axis), Point(toldCenter), Point(along))},
                 getPose, length, 0});
         }
         else
             m_program.moves.push_back({m_setup, m_isRapid,
-                "CircularSweepCut(" + before + Print(sweep) + ", " + Print(m_program.origin + center) + ", " +
-                    Print(normal) + ", " + Print(height) + ", " + Print(widening) + ')',
+                "CircularSweepCut(" + before + Print(sweep) + ", " + Print(toldCenter) + ", " + Print(toldNormal) +
+                    ", " + Print(height) + ", " + Print(widening) + ')',
                 {std::make_shared<VerifierUtil::qdCircularSweepMove>(start, static_cast<float>(sweep),
-                    Point(m_program.origin + center), Point(normal), static_cast<float>(height),
-                    static_cast<float>(widening))},
+                    Point(toldCenter), Point(toldNormal), static_cast<float>(height), static_cast<float>(widening))},
                 getPose, length, 0});
         m_tip = getPose(1).tip;
     }
@@ -444,6 +468,8 @@ private:
     }
 
     Dice m_dice;
+    bool m_isDisturbed;
+    Disturbance m_disturbance;
     Program m_program{};
     bool m_isRapid = false;
     std::shared_ptr<const Setup> m_setup;
@@ -455,5 +481,29 @@ private:
 Program DrawProgram(unsigned seed)
 {
     return Drawer(seed).GetProgram();
+}
+
+double Disturbance::GetReach() const
+{
+    return angle * kSize + Length(shift) + (goesThroughInches ? 2e-4 : 0);
+}
+
+Disturbance DrawDisturbance(unsigned seed)
+{
+    std::mt19937 random(seed);
+    const auto pick = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+    const auto pickDirection = [&] { return cadcam::Normalized(Vector{pick(-1, 1), pick(-1, 1), pick(0.1, 1)}); };
+    const auto pickSize = [&](double largest) { return pick(0, 1) < 0.3 ? 0 : largest * std::pow(10, pick(-4, 0)); };
+    Disturbance disturbance;
+    disturbance.hinge.direction = pickDirection();
+    disturbance.angle = pickSize(0.2 * std::numbers::pi / 180);
+    disturbance.shift = pickDirection() * pickSize(1e-3);
+    disturbance.goesThroughInches = pick(0, 1) < 0.3;
+    return disturbance;
+}
+
+Program DrawRoundProgram(unsigned seed, const Disturbance& disturbance)
+{
+    return Drawer(seed, &disturbance).GetProgram();
 }
 } // namespace Verifier::Programs

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <sstream>
 #include <vector>
 
 namespace Verifier::Programs
@@ -291,5 +292,36 @@ private:
 std::string FindFault(const Program& program)
 {
     return Judge(program).FindFault();
+}
+
+std::string FindFaultInChange(const Program& program, const Program& disturbed, double reach)
+{
+    struct Outcome
+    {
+        double volume;
+        std::size_t pieces;
+        Parts collisions;
+    };
+    const auto simulate = [](const Program& made) -> Outcome
+    {
+        qdvRecordedEngine engine;
+        const Program::Reports reports = made.Simulate(engine, L"1");
+        std::vector<int> ids;
+        constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
+        return {engine.GetCurrentStockVolume(), engine.GetChunks(ids), reports.last.collisionFlags & kAll};
+    };
+    const Outcome before = simulate(program);
+    const Outcome after = simulate(disturbed);
+    constexpr double kMostNails = 3; // that stand so near to a slanted or round wall
+    constexpr double kLargestArea = 20 * kSize * kSize;
+    const double most = kMostNails * kSize * program.precision * program.precision + reach * kLargestArea;
+    std::ostringstream fault;
+    if (std::abs(after.volume - before.volume) > most)
+        fault << "a volume of " << after.volume << " instead of " << before.volume;
+    else if (after.pieces != before.pieces)
+        fault << after.pieces << " pieces instead of " << before.pieces;
+    else if (after.collisions != before.collisions)
+        fault << "collisions of " << after.collisions << " instead of " << before.collisions;
+    return fault.str();
 }
 } // namespace Verifier::Programs

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <locale.h>
+
+namespace platform
+{
+/// While it lives, the functions of C write and read numbers on this thread with a point, whatever the host's language.
+class NeutralLocale
+{
+public:
+    NeutralLocale();
+    ~NeutralLocale();
+    NeutralLocale(const NeutralLocale&) = delete;
+    NeutralLocale& operator=(const NeutralLocale&) = delete;
+
+private:
+    locale_t m_neutral;
+    locale_t m_previous;
+};
+} // namespace platform

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace Verifier
+{
+/// A side that a triangle shares with no other one. The points are indices.
+struct BorderSide
+{
+    std::uint32_t from; ///< in the order in which the triangle has them
+    std::uint32_t to;
+    std::uint32_t opposite; ///< the third corner
+    std::uint32_t triangle;
+};
+
+/// Where a mesh ends. Points in one place count as one, and a triangle that is there twice as well.
+std::vector<BorderSide> FindBorder(const cadcam::qdTMesh<float>& mesh);
+} // namespace Verifier

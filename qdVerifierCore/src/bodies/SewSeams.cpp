@@ -1,0 +1,165 @@
+#include "qdVerifierCore/src/bodies/SewSeams.h"
+
+#include "meshes/WeldVertices.h"
+#include "meshes/qdLine3dOctree.h"
+#include "qdVerifierCore/src/bodies/MeshBorder.h"
+
+#include <algorithm>
+#include <cmath>
+#include <compare>
+#include <functional>
+#include <numeric>
+#include <utility>
+
+namespace Verifier
+{
+namespace
+{
+using Mesh = cadcam::qdTMesh<float>;
+using Point = cadcam::qdTPoint3d<float>;
+
+/// Calls `use(side, point)` for other border points that may lie as near to a side of the border as the width.
+template <class Use>
+void ForPointsNearSides(const Mesh::Points& points, const std::vector<BorderSide>& border, float width, const Use& use)
+{
+    constexpr double kFinest = 256; // cells along an axis
+    const auto getPoint = [&points](std::uint32_t index)
+    { return static_cast<cadcam::qdTPoint3d<double>>(points[index]); };
+    cadcam::qd3dBoundingBox<double> box;
+    std::vector<std::uint32_t> borderPoints;
+    for (const BorderSide& side : border)
+        for (const std::uint32_t point : {side.from, side.to})
+        {
+            box.Extend(getPoint(point));
+            borderPoints.push_back(point);
+        }
+    std::ranges::sort(borderPoints);
+    borderPoints.erase(std::ranges::unique(borderPoints).begin(), borderPoints.end());
+    if (borderPoints.empty())
+        return;
+    const auto extents = box.GetMaximum() - box.GetMinimum();
+    const double size = std::max({extents.x, extents.y, extents.z, static_cast<double>(width)});
+    box.Extend(box.GetMinimum() + cadcam::qdTPoint3d<double>{size, size, size});
+    cadcam::qdLine3dOctree tree(box, 1 + std::ilogb(std::min(kFinest, size / width)));
+    for (const std::uint32_t point : borderPoints)
+        tree.AddSegment(getPoint(point), getPoint(point), point, width);
+    for (const BorderSide& side : border)
+        for (const std::uint64_t near : tree.GetElementsOfSegment(getPoint(side.from), getPoint(side.to)))
+            if (const auto point = static_cast<std::uint32_t>(near); point != side.from && point != side.to)
+                use(side, point);
+}
+
+/// Makes one of border points that lie together. Sides may go that are no longer than `little`. Returns whether there
+/// were any such points.
+bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, float little)
+{
+    const Mesh::Points& points = std::as_const(mesh).GetPoints();
+    std::vector<float> reaches(points.size(), width);
+    for (const BorderSide& side : border)
+    {
+        constexpr float kShare = 0.3f; // so that no other side loses its length
+        const float most = std::max(little, kShare * Length(points[side.to] - points[side.from]));
+        reaches[side.from] = std::min(reaches[side.from], most);
+        reaches[side.to] = std::min(reaches[side.to], most);
+    }
+    std::vector<std::uint32_t> joined(points.size());
+    std::iota(joined.begin(), joined.end(), 0u);
+    const auto find = [&joined](std::uint32_t point)
+    {
+        while (joined[point] != point)
+            point = joined[point] = joined[joined[point]];
+        return point;
+    };
+    bool isAnyJoined = false;
+    ForPointsNearSides(points, border, width,
+        [&](const BorderSide& side, std::uint32_t point)
+        {
+            for (const std::uint32_t end : {side.from, side.to})
+                if (const std::uint32_t a = find(point), b = find(end);
+                    a != b && Length(points[a] - points[b]) <= std::min(reaches[point], reaches[end]))
+                {
+                    joined[a] = b;
+                    isAnyJoined = true;
+                }
+        });
+    if (!isAnyJoined)
+        return false;
+    for (auto& triangle : mesh.GetTriangles())
+        for (std::uint32_t& corner : triangle.vertexIndices)
+            corner = find(corner);
+    return true;
+}
+
+/// Where a side of the border runs past a point of another patch, it goes through that point instead. Returns whether
+/// one did.
+bool SplitSides(Mesh& mesh, const std::vector<BorderSide>& border, float width)
+{
+    struct Stop
+    {
+        std::uint32_t triangle;
+        std::uint32_t from;
+        float share; ///< of the side
+        std::uint32_t point;
+        auto operator<=>(const Stop&) const = default;
+    };
+    Mesh::Points& points = mesh.GetPoints();
+    Mesh::Triangles& triangles = mesh.GetTriangles();
+    std::vector<Stop> stops;
+    ForPointsNearSides(points, border, width,
+        [&](const BorderSide& side, std::uint32_t point)
+        {
+            const Point way = points[side.to] - points[side.from];
+            const Point offset = points[point] - points[side.from];
+            const float share = Dot(offset, way) / Dot(way, way);
+            if (share > 0 && share < 1 && point != side.opposite && Length(offset - way * share) <= width)
+                stops.push_back({side.triangle, side.from, share, point});
+        });
+    std::ranges::sort(stops, std::less());
+    for (auto stop = stops.begin(); stop != stops.end();)
+    {
+        const std::uint32_t triangle = stop->triangle;
+        const auto corners = triangles[triangle].vertexIndices;
+        const auto last = std::find_if(stop, stops.end(), [&](const Stop& s) { return s.triangle != triangle; });
+        std::vector<std::uint32_t> outline;
+        for (const std::uint32_t corner : corners)
+        {
+            outline.push_back(corner);
+            for (auto s = stop; s != last; ++s)
+                if (s->from == corner)
+                    outline.push_back(s->point);
+        }
+        const auto middle = static_cast<std::uint32_t>(points.size());
+        points.push_back((points[corners[0]] + points[corners[1]] + points[corners[2]]) * (1 / 3.0f));
+        triangles[triangle] = {.vertexIndices = {outline.back(), outline.front(), middle}};
+        for (std::size_t i = 1; i < outline.size(); ++i)
+            triangles.push_back({.vertexIndices = {outline[i - 1], outline[i], middle}});
+        stop = last;
+    }
+    return !stops.empty();
+}
+} // namespace
+
+void SewSeams(Mesh& mesh, float width)
+{
+    constexpr float kSeam = 1e-3f;   // of the size: where CAD systems mean no gap, there can be as much
+    constexpr float kLittle = 1e-4f; // nobody sees so little
+    constexpr float kStep = 10;
+    const auto box = mesh.GetBoundingBox();
+    const float size = box.IsInitialized() ? Length(box.GetMaximum() - box.GetMinimum()) : 0;
+    if (!(size > 0))
+        return;
+    width = std::max(width, kSeam * size);
+    cadcam::WeldVertices(mesh, 0);
+    std::vector<BorderSide> border = FindBorder(mesh);
+    for (float reach = kLittle * size; !border.empty(); reach = std::min(kStep * reach, width)) // the nearest first
+    {
+        if (JoinPoints(mesh, border, reach, kLittle * size))
+            border = FindBorder(mesh);
+        if (SplitSides(mesh, border, reach))
+            border = FindBorder(mesh);
+        if (reach == width)
+            break;
+    }
+    mesh.UpdateAllTriangleNormals();
+}
+} // namespace Verifier

@@ -1,0 +1,17 @@
+#pragma once
+
+namespace VerifierUtil
+{
+struct qdvCollisionColorMode;
+}
+
+namespace Verifier
+{
+class qdvToolMove;
+struct qdvVertexData;
+
+/// Whether the surface there is a trace of a collision, for pictures, attributes and picks alike. The move is the one
+/// that made it, if any.
+bool ShowsCollision(
+    const qdvVertexData& data, const qdvToolMove* move, const VerifierUtil::qdvCollisionColorMode& mode);
+} // namespace Verifier

@@ -1,0 +1,43 @@
+#include "qdVerifierCore/src/bodies/SewSeams.h"
+
+#include "qdVerifierCore/src/bodies/MeshBorder.h"
+#include "tests/meshes/MeshTesting.h"
+
+namespace
+{
+/// Two squares side by side, whose sides at the seam are divided differently.
+cadcam::FloatMesh MakePatches(float gap)
+{
+    const float x = 10 + gap;
+    return cadcam::MakeMesh<float>({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}, {10, 4, 0}, {x, 0, 0}, {20, 0, 0},
+                                       {20, 10, 0}, {x, 10, 0}, {x, 7, 0}},
+        {{0, 1, 4}, {0, 4, 2}, {0, 2, 3}, {5, 6, 9}, {6, 7, 9}, {7, 8, 9}});
+}
+
+TEST(SewSeams, JoinsPatchesThatMeetWithinTheWidth)
+{
+    constexpr float kWidth = 0.1f;
+    for (const float gap : {0.0f, 1e-5f, 0.05f, 0.2f})
+    {
+        cadcam::FloatMesh mesh = MakePatches(gap);
+        Verifier::SewSeams(mesh, kWidth);
+        EXPECT_EQ(Verifier::FindBorder(mesh).size(), gap < kWidth ? 6u : 10u) << gap;
+    }
+}
+
+TEST(SewSeams, LeavesSidesThatAreShorterThanTheWidth)
+{
+    constexpr std::uint32_t kCount = 100;
+    std::vector<cadcam::FloatPoint> points{{}};
+    std::vector<cadcam::Corners> triangles;
+    for (std::uint32_t i = 0; i < kCount; ++i)
+    {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / kCount;
+        points.push_back({std::cos(angle), std::sin(angle), 0});
+        triangles.push_back({0, i + 1, (i + 1) % kCount + 1});
+    }
+    cadcam::FloatMesh disc = cadcam::MakeMesh(points, triangles);
+    Verifier::SewSeams(disc, 0.1f);
+    EXPECT_EQ(Verifier::FindBorder(disc).size(), kCount);
+}
+} // namespace
