@@ -42,6 +42,11 @@
 extern "C"
 {
     /// An engine without a stock. The host gives it back to `FreeVerifier` and never deletes it itself.
+    ///
+    /// The first one loads the settings file `VerifierEngine.ini` from the folder of the program, or else from the
+    /// current folder, and every `Reset` loads it again. It changes what engines do, collision checks included, so a
+    /// host that opens other people's projects shouldn't run in their folders. The debugger output tells which file was
+    /// read.
     QD_API qdKinetraVerifier* CreateVerifier();
 
     /// The engine writes its debug output to the stream, which must outlive it; a null stream changes nothing. Lines

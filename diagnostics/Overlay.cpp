@@ -96,14 +96,6 @@ bool IsMouseOverWindow(const ImVec2& mouse)
                    window->OuterRectClipped.Contains(mouse);
         });
 }
-
-bool IsNumberBeingTyped()
-{
-    constexpr ImGuiInputTextFlags kNumber = ImGuiInputTextFlags_CharsDecimal | ImGuiInputTextFlags_CharsScientific;
-    const ImGuiContext& context = *ImGui::GetCurrentContext();
-    return context.ActiveId != 0 && context.InputTextState.ID == context.ActiveId &&
-           context.InputTextState.Flags & kNumber;
-}
 } // namespace
 
 Overlay::Overlay(qdvRecordedEngine& engine) : m_menu(engine)
@@ -224,7 +216,9 @@ std::int64_t Overlay::HandleMessage(std::uint32_t message, std::uint64_t wParam,
         add(EventKind::Letter,
             [letter = static_cast<ImWchar16>(wParam)](ImGuiIO& io)
             {
-                const bool isPoint = letter == std::localeconv()->decimal_point[0] && IsNumberBeingTyped();
+                // Numbers with fractions are typed into sliders.
+                const bool isPoint =
+                    letter == std::localeconv()->decimal_point[0] && ImGui::TempInputIsActive(ImGui::GetActiveID());
                 io.AddInputCharacterUTF16(isPoint ? '.' : letter);
             });
         return wantsKeys;

@@ -56,7 +56,7 @@ void StyleWindow::DrawContent()
         EditTextColors(kGeneral);
     if (ImGui::CollapsingHeader("Main Menu"))
     {
-        ImGui::InputFloat2("Position", &style.mainButtonPosition.x);
+        ImGui::DragFloat2("Position", &style.mainButtonPosition.x, 1, 0, 0, "%.0f");
         ImGui::DragFloat("Button Size", &style.mainButtonSize, 1, 1, 100, "%.0f", ImGuiSliderFlags_AlwaysClamp);
         ImGui::DragFloat(
             "Button Icon Thickness", &style.mainButtonIconThickness, 1, 1, 10, "%.0f", ImGuiSliderFlags_AlwaysClamp);

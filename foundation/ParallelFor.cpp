@@ -11,19 +11,30 @@
 #include <condition_variable>
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace misc
 {
 namespace
 {
+class Region;
+
 thread_local std::int32_t helperNumber = 0;
+thread_local Region* ownRegion = nullptr;    ///< that this thread has begun last
+thread_local Region* helpedRegion = nullptr; ///< that another one has begun
 
 /// Calls that several threads make, each the next one that nobody has begun.
 class Region
 {
 public:
-    Region(std::int32_t count, const std::function<void(std::int32_t)>& work) : m_count(count), m_work(work) {}
+    Region(std::int32_t count, const std::function<void(std::int32_t)>& work)
+        : m_outer(std::exchange(ownRegion, this)), m_count(count), m_work(work)
+    {
+    }
+    ~Region() { ownRegion = m_outer; }
+    Region(const Region&) = delete;
+    Region& operator=(const Region&) = delete;
 
     /// Returns false when there is none left.
     bool CallNext()
@@ -47,15 +58,54 @@ public:
     {
         const float_control_state floatingPoint(m_floatingPoint);
         const Verifier::qdvGlobalDataScope globalData(m_globalData);
+        helpedRegion = this;
+        Enter();
         while (CallNext())
         {
         }
+        Leave();
+        helpedRegion = nullptr;
     }
+
+    // Of a helper.
+    void Enter()
+    {
+        std::unique_lock lock(m_mutex);
+        m_isChanged.wait(lock, [this] { return m_pauseCount == 0; });
+        ++m_helperCount;
+    }
+    void Leave()
+    {
+        const std::lock_guard lock(m_mutex);
+        --m_helperCount;
+        m_isChanged.notify_all();
+    }
+
+    // Of the thread that has begun the region.
+    void Pause()
+    {
+        std::unique_lock lock(m_mutex);
+        ++m_pauseCount;
+        m_isChanged.wait(lock, [this] { return m_helperCount == 0; });
+    }
+    void GoOn()
+    {
+        const std::lock_guard lock(m_mutex);
+        --m_pauseCount;
+        m_isChanged.notify_all();
+    }
+
+    Region* GetOuter() const { return m_outer; }
 
     std::int32_t GetRest() const { return std::max(0, m_count - m_begun); }
     void RethrowIfAny() { m_exceptions.RethrowIfAny(); }
 
 private:
+    Region* const m_outer;
+    std::mutex m_mutex;
+    std::condition_variable m_isChanged;
+    std::int32_t m_helperCount = 0; ///< at work
+    std::int32_t m_pauseCount = 0;
     const float_control_state m_floatingPoint;
     Verifier::qdVerifierGlobalData& m_globalData = Verifier::qdVerifierGlobalData::GetCurrent();
     qdOpenMPExceptionCollector m_exceptions;
@@ -218,5 +268,29 @@ void RunTogether(std::int32_t count, const std::function<void(std::int32_t)>& wo
 std::int32_t GetHelperNumber()
 {
     return helperNumber;
+}
+
+HelperPause::HelperPause()
+{
+    for (Region* region = ownRegion; region; region = region->GetOuter())
+        region->Pause();
+}
+
+HelperPause::~HelperPause()
+{
+    for (Region* region = ownRegion; region; region = region->GetOuter())
+        region->GoOn();
+}
+
+HelperRest::HelperRest() : m_isOfHelper(helpedRegion && !ownRegion)
+{
+    if (m_isOfHelper)
+        helpedRegion->Leave();
+}
+
+HelperRest::~HelperRest()
+{
+    if (m_isOfHelper)
+        helpedRegion->Enter();
 }
 } // namespace misc

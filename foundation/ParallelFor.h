@@ -31,4 +31,28 @@ void RunTogether(std::int32_t count, const std::function<void(std::int32_t)>& wo
 
 /// The calling thread's number among all that help; 0 if it is no helper.
 std::int32_t GetHelperNumber();
+
+/// Lives while a thread looks at what others help it with. They stop for that where they rest, at the latest when they
+/// find no more work.
+class HelperPause
+{
+public:
+    HelperPause();
+    ~HelperPause();
+    HelperPause(const HelperPause&) = delete;
+    HelperPause& operator=(const HelperPause&) = delete;
+};
+
+/// Lives while a helper has left all that it works on in order. Other threads just go on.
+class HelperRest
+{
+public:
+    HelperRest();
+    ~HelperRest();
+    HelperRest(const HelperRest&) = delete;
+    HelperRest& operator=(const HelperRest&) = delete;
+
+private:
+    const bool m_isOfHelper;
+};
 } // namespace misc

@@ -35,8 +35,11 @@ void qdvProgressStepper::Update(std::int32_t index)
 {
     if (!m_handler)
         return;
-    if (m_handler->IsAborted())
-        std::atomic_ref(m_isAborted).store(true, std::memory_order_relaxed);
+    {
+        const misc::HelperRest rest; // the host may look at the work meanwhile
+        if (m_handler->IsAborted())
+            std::atomic_ref(m_isAborted).store(true, std::memory_order_relaxed);
+    }
     if (IsFirstThread() && index - m_lastReported >= m_step)
         Report(index);
 }

@@ -20,6 +20,7 @@ public:
     /// For a loop that finds more work while it runs.
     void SetCount(std::int32_t count);
 
+    /// To be called where the worker has left all in order: the host may look at what is done.
     void Update(std::int32_t index);
     void Finish();
 

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <unistd.h>
 
 namespace platform
@@ -46,5 +47,10 @@ std::uint64_t GetPrivateMemory()
     if (pread(file, text, sizeof text - 1, 0) <= 0 || std::sscanf(text, "%*u %llu %llu", &resident, &shared) != 2)
         return 0;
     return (resident - shared) * pageSize;
+}
+
+void ReturnFreeMemory()
+{
+    malloc_trim(0);
 }
 } // namespace platform

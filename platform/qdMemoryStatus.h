@@ -25,4 +25,7 @@ MemoryStatus ReadMemoryStatus(const std::string& fileName);
 
 /// The bytes that this process shares with no other; 0 when the system doesn't tell. Cheap enough to be asked often.
 std::uint64_t GetPrivateMemory();
+
+/// Gives back what was freed in this process and is kept for later. That takes some milliseconds.
+void ReturnFreeMemory();
 } // namespace platform

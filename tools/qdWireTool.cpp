@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "tools/qdToolBranchVisitor.h"
+#include "tools/qdToolChecks.h"
 
 namespace cadcam
 {
@@ -10,6 +11,10 @@ qdWireTool::qdWireTool() : qdToolKind(Units::Metric) {}
 qdWireTool::qdWireTool(double wireDiameter, double wireLength, Units units, bool infiniteLength)
     : qdToolKind(units), m_wireDiameter(wireDiameter), m_wireLength(wireLength), m_infiniteLength(infiniteLength)
 {
+    constexpr std::uint32_t kInvalidDiameter = 2105;
+    constexpr std::uint32_t kInvalidLength = 2103;
+    CheckToolValue(wireDiameter > 0 && wireDiameter <= kLargestToolSize, kInvalidDiameter, wireDiameter);
+    CheckToolValue(infiniteLength || (wireLength > 0 && wireLength <= kLargestToolSize), kInvalidLength, wireLength);
 }
 
 const qdHolderDefinition<double>& qdWireTool::GetHolder() const

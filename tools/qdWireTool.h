@@ -5,11 +5,13 @@
 
 namespace cadcam
 {
-/// A wire or a laser beam along the tool axis. It is held by nothing, and its values aren't checked.
+/// A wire or a laser beam along the tool axis. It is held by nothing.
 class QD_API qdWireTool : public qdToolKind<qdWireTool, qdTool>
 {
 public:
     qdWireTool(); ///< metric, without a size
+
+    /// Throws unless the diameter is a size, and the length, too, which an endless wire doesn't need.
     qdWireTool(double wireDiameter, double wireLength, Units units, bool infiniteLength);
 
     double GetWireDiameter() const { return m_wireDiameter; }

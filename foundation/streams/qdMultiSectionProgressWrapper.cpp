@@ -1,5 +1,6 @@
 #include "foundation/streams/qdMultiSectionProgressWrapper.h"
 
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
@@ -35,7 +36,10 @@ void qdMultiSectionProgressWrapper::BeginSection(std::uint64_t count, std::uint6
 void qdMultiSectionProgressWrapper::Step(std::uint64_t items)
 {
     m_current += std::min(items, m_count - m_current);
-    Update();
+    if (!Update() || !m_handler || !m_handler->IsAborted())
+        return;
+    m_handler->SetAborted(false); // the next work may begin
+    throw Verifier::qdAbortedOperationException();
 }
 
 void qdMultiSectionProgressWrapper::EndSection()
@@ -46,10 +50,10 @@ void qdMultiSectionProgressWrapper::EndSection()
     m_inSection = false;
 }
 
-void qdMultiSectionProgressWrapper::Update()
+bool qdMultiSectionProgressWrapper::Update()
 {
     if (m_weight == 0)
-        return;
+        return false;
     const std::uint64_t target = m_current * m_weight / m_count;
     std::uint64_t steps = target - m_reported;
     if (m_limit != 0)
@@ -57,6 +61,7 @@ void qdMultiSectionProgressWrapper::Update()
     m_totalReported += steps;
     m_reported += steps;
     Advance(steps);
+    return steps > 0;
 }
 
 void qdMultiSectionProgressWrapper::Advance(std::uint64_t steps)

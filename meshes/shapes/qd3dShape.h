@@ -6,6 +6,9 @@
 namespace cadcam
 {
 /// A solid given by a few numbers. They aren't checked: a negative radius is as good as any.
+///
+/// Nothing takes a shape for a mesh. To get the mesh of a box, a cylinder or a ball, set it as the stock of an engine
+/// of its own, with `SetStockCube`, `SetStockCylinder` or `SetStockRevolved`, and take its `GetMesh`.
 template <class T>
 class QD_API qd3dShape : public qd3dObject<T>
 {

@@ -1,3 +1,4 @@
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierGeom/PointDistances.h"
 #include "settings/qdDebugSettings.h"
@@ -305,15 +306,32 @@ TEST(ExtendedMesh, LiesOnWhatTheToolsHaveSweptIfWanted)
 class Display : public qdKinetraVerifierProgressHandler
 {
 public:
-    bool IsAborted() override { return true; }
+    bool IsAborted() override { return isAborted; }
+    void SetAborted(bool aborted) override { isAborted = aborted; }
     void SetCount(std::int32_t steps) override { count = steps; }
     void SetPosition(std::int32_t step) override { position = step; }
     void SetOperationKind(std::int32_t number) override { kind = number; }
 
+    bool isAborted = false;
     std::int32_t count = 0;
     std::int32_t position = 0;
     std::int32_t kind = 0;
 };
+
+TEST(StockMeshes, EndWhenTheHostWantsIt)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {20, 30, 12}, 0.5f, model);
+        Display display;
+        display.isAborted = true;
+        host.engine->SetProgressHandler(&display);
+        EXPECT_THROW(host.engine->GetMesh(nullptr, 0.1f, false), Verifier::qdAbortedOperationException);
+        EXPECT_FALSE(display.isAborted); // so the next call works
+        EXPECT_GT(host.engine->GetMesh(nullptr, 0.1f, false)->GetTrianglesCount(), 0u);
+        host.engine->SetProgressHandler(nullptr);
+    }
+}
 
 TEST(ExtendedMesh, ShowsItsProgressAndIsFinishedUnlessSwitchedOff)
 {

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <cmath>
 #include <functional>
 #include <latch>
 #include <random>
@@ -134,7 +135,7 @@ private:
 MillingHost MakeHost(VerifierUtil::WorkpieceRepresentations model)
 {
     MillingHost host({0, 0, 0}, {40, 40, 40}, 1, model);
-    host.engine->EnableVolumeTracking(false); // measuring takes one thread
+    host.engine->EnableVolumeTracking(false); // or each way ends with its move
     return host;
 }
 
@@ -203,15 +204,21 @@ TEST(LongPrograms, DoTheSameMoveByMoveInBatchesAndOnceMore)
 
 TEST(LongPrograms, DoTheSameWithOneThreadAndWithEight)
 {
-    const auto simulate = [](auto model, const Program& program, const wchar_t* threads)
+    const auto simulate = [](auto model, const Program& program, bool measures, const wchar_t* threads)
     {
         MillingHost host = MakeHost(model);
+        host.engine->EnableVolumeTracking(measures);
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
         std::string report;
         for (const auto& result : CutInBatches(*host.engine, program))
             report += std::to_string(result.collisionFlags) + (result.removedMaterial ? "r" : "") +
                       (result.maybeCutting ? "m" : "") + (result.maybeCollision ? "c " : " ");
         host.engine->OnSimulationEnded();
+        std::vector<float> volumes;
+        std::vector<float> ids;
+        host.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);
+        for (const float volume : volumes)
+            report += std::to_string(std::lround(100 * volume)) + " ";
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
         return report + std::to_string(host.engine->GetCurrentStockVolume());
     };
@@ -219,8 +226,9 @@ TEST(LongPrograms, DoTheSameWithOneThreadAndWithEight)
         for (const unsigned seed : {1, 2, 3, 4})
         {
             const Program program = RandomProgram(seed, seed % 2 == 0).Make(150);
-            EXPECT_EQ(simulate(model, program, L"8"), simulate(model, program, L"1"))
-                << "model " << model << ", program " << seed;
+            for (const bool measures : {false, true})
+                EXPECT_EQ(simulate(model, program, measures, L"8"), simulate(model, program, measures, L"1"))
+                    << "model " << model << ", program " << seed << (measures ? ", measured" : "");
         }
 }
 
@@ -247,7 +255,7 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
 {
     constexpr int kMoves = 605; // the last ones are only reported together
     constexpr float kStep = 0.05f;
-    for (const bool isMeasured : {true, false}) // by one thread, or not measured by several
+    for (const bool isMeasured : {true, false})
         for (const std::int32_t failsAt : {1, kMoves, 0})
         {
             MillingHost host;

@@ -216,6 +216,37 @@ TEST(MeshOffsetter, KeepsTheToleranceInVerySharpTips)
     EXPECT_NEAR(box.GetMaximum().x, 19.5, kTolerance);
 }
 
+TEST(MeshOffsetter, LeavesNothingOfWhatIsNoThickerThanTheOffset)
+{
+    const Offsetter offsetter;
+    const MeshPointer nothing = offsetter.Offset(MakeBox({10, 10, 2}), -1, 0.3f, 0.05f);
+    ASSERT_FALSE(nothing.IsNull());
+    EXPECT_EQ(nothing->GetTrianglesCount(), 0u);
+
+    constexpr std::uint32_t kSides = 24;
+    constexpr double kMiddle = 8;
+    constexpr double kRadius = 2;
+    Mesh::Points points;
+    Mesh::Triangles triangles;
+    const auto getIndex = [](std::uint32_t i, std::uint32_t j) { return i % kSides * kSides + j % kSides; };
+    for (std::uint32_t i = 0; i < kSides; ++i)
+        for (std::uint32_t j = 0; j < kSides; ++j)
+        {
+            const double around = 2 * kPi * i / kSides;
+            const double across = 2 * kPi * j / kSides;
+            const double distance = kMiddle + kRadius * std::cos(across);
+            points.push_back(Point(cadcam::qdTPoint3d<double>{
+                distance * std::cos(around), distance * std::sin(around), kRadius * std::sin(across)}));
+            triangles.push_back({.vertexIndices = {getIndex(i, j), getIndex(i + 1, j), getIndex(i + 1, j + 1)}});
+            triangles.push_back({.vertexIndices = {getIndex(i, j), getIndex(i + 1, j + 1), getIndex(i, j + 1)}});
+        }
+    const auto ring = misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
+    const MeshPointer rest = offsetter.Offset(ring, -2, 0.5f, 0.05f);
+    for (const Point& point : rest->GetPoints())
+        EXPECT_LT(std::hypot(std::hypot(point.x, point.y) - kMiddle, point.z), 0.2)
+            << "not near the middle of the ring";
+}
+
 std::size_t CountCuts(const Mesh& mesh)
 {
     return Verifier::CountCuts(Verifier::Dual::ToSurface(mesh));
@@ -296,21 +327,27 @@ TEST(MeshOffsetter, EndsWhenTheHostWantsIt)
     class Stop : public qdKinetraVerifierProgressHandler
     {
     public:
-        explicit Stop(int patience) : m_patience(patience) {}
-        bool IsAborted() override { return --m_patience < 0; }
+        bool IsAborted() override { return ++questions > patience; }
         void SetCount(std::int32_t) override {}
         void SetPosition(std::int32_t) override {}
         void SetOperationKind(std::int32_t) override {}
 
-    private:
-        std::atomic<int> m_patience;
+        std::atomic<int> questions = 0;
+        int patience = std::numeric_limits<int>::max();
     };
-    for (const int patience : {0, 10, 40}) // in the stock, in its surface, in the refinement
+    const auto offset = [](Stop& stop)
     {
-        Stop stop(patience);
         const Offsetter offsetter;
         offsetter->SetProgressHandler(&stop);
-        EXPECT_THROW(offsetter.Offset(MakeBox({20, 20, 20}), 2, 0.4f, 0.01f), misc::qdException) << patience;
+        offsetter.Offset(MakeBox({20, 20, 20}), 2, 0.4f, 0.01f);
+    };
+    Stop patient;
+    offset(patient);
+    for (const double share : {0.0, 0.3, 0.6, 0.9}) // in the stock, in its surface, in the refinement
+    {
+        Stop stop;
+        stop.patience = static_cast<int>(share * patient.questions);
+        EXPECT_THROW(offset(stop), misc::qdException) << share;
     }
 }
 

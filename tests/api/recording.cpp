@@ -304,6 +304,39 @@ TEST(Recording, NeedsNoneOfTheHostsFiles)
 }
 
 /// Restore points have the names that the host was told, and those that it never saw.
+/// Older logs have a call that saves the moves, under a name that whoever sent the log has chosen.
+TEST(Recording, LeavesTheUsersFilesAlone)
+{
+    const MillingHost host;
+    std::string log = Record(*host.engine,
+        [&]
+        {
+            host.engine->GetMesh(nullptr, 0, false);
+            host.engine->SetMoveDescription(L"mine");
+            host.engine->SetMoveDescription(L"new1");
+            host.engine->SetMoveDescription(L"new1");
+        });
+    constexpr std::size_t kRecord = 4 + 8 + 2 * 4; // command, length and text
+    constexpr char kSaveMoves = 85;
+    for (int i = 3; i > 0; --i)
+    {
+        const std::size_t start = log.size() - i * kRecord;
+        log[start] = kSaveMoves;
+        log.insert(start + kRecord, 1, '\1');
+    }
+
+    const TemporaryFolder folder;
+    StoreBytes(folder.File("mine"), "three years of work");
+    const auto oldPath = std::filesystem::current_path();
+    std::filesystem::current_path(folder.File(""));
+    const MillingHost replay;
+    Play(*replay.engine, log);
+    std::filesystem::current_path(oldPath);
+    EXPECT_EQ(LoadBytes(folder.File("mine")), "three years of work");
+    EXPECT_GT(LoadBytes(folder.File("new1")).size(), 100u);
+    EXPECT_EQ(folder.CountFiles(), 2);
+}
+
 TEST(Recording, KeepsTheThresholdsThatTargetsCameWith)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1);

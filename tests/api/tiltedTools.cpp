@@ -100,7 +100,7 @@ TEST(TiltedTools, CutTheSameWithSeveralThreadsAsMoveByMove)
     std::uniform_real_distribution<float> lean(-1, 1);
     for (MillingHost* host : {&single, &buffered})
     {
-        host->engine->EnableVolumeTracking(false); // measuring takes one thread
+        host->engine->EnableVolumeTracking(false); // or each way ends with its move
         host->engine->SetTool(host->MakeEndMill(6, 15), 0);
     }
     MATH::Frame<float> position;

@@ -533,7 +533,7 @@ TEST(Turning, CutsTheSameWithSeveralThreadsAsMoveByMove)
     const auto turn = [&](bool isBuffered)
     {
         Lathe lathe;
-        lathe.engine->EnableVolumeTracking(false); // measuring takes one thread
+        lathe.engine->EnableVolumeTracking(false); // or each way ends with its move
         lathe.engine->SetTool(MakeInsert(insert), 1);
         std::mt19937 random(11);
         std::uniform_real_distribution<double> radii(5, 22);

@@ -7,7 +7,8 @@ namespace cadcam
 {
 class qdTool;
 
-/// A holder given by its outline: the first coordinate is x, the second one z, and it reaches along y up to its height.
+/// A holder given by its outline, for a `qdContourTurningTool`, which says how the outline lies. By itself the solid
+/// has the first coordinate as x, the second one as z, and reaches along y up to its height.
 template <class T>
 class QD_API qdContourTurningSolidDefinition : public qdTypedExtrudedSolidDefinition<T>
 {

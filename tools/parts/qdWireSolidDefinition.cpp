@@ -1,5 +1,8 @@
 #include "tools/parts/qdWireSolidDefinition.h"
 
+#include "tools/qdToolChecks.h"
+
+#include <cmath>
 #include <limits>
 
 namespace cadcam
@@ -11,6 +14,10 @@ qdWireSolidDefinition<T>::qdWireSolidDefinition(T wireDiameter, T wireLength, Un
       m_wireLength(wireLength),
       m_infiniteLength(infiniteLength)
 {
+    constexpr std::uint32_t kInvalidDiameter = 2105;
+    constexpr std::uint32_t kInvalidLength = 2103;
+    CheckToolValue(std::abs(wireDiameter) <= kLargestToolSize, kInvalidDiameter, wireDiameter); // 0 in old files
+    CheckToolValue(infiniteLength || std::abs(wireLength) <= kLargestToolSize, kInvalidLength, wireLength);
 }
 
 template <class T>

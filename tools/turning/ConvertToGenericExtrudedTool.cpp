@@ -2,8 +2,10 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdTypedExtrudedSolidDefinition.h"
+#include "tools/turning/inserts/qdContourTurningTool.h"
 #include "tools/turning/outlines/GetCuttingPartContour.h"
 #include "tools/turning/outlines/GetHolderContour.h"
 #include "tools/turning/qdTypedExtrudedTool.h"
@@ -24,6 +26,22 @@ Contour ApplyHolderHand(const Contour& contour, TypedSolid::Hand hand)
         contour, qdMatrix<double, 3, 3>({x, 0, 0, 0, -1, 0, 0, 0, 1}));
 }
 
+/// The other inserts check their holders when they are made.
+void CheckHolder(const qdTypedExtrudedTool& tool)
+{
+    if (!dynamic_cast<const qdContourTurningTool*>(&tool))
+        return;
+    try
+    {
+        GetContourTurningSolidDefinition(tool);
+    }
+    catch (const misc::qdException& cause)
+    {
+        throw misc::qdException(
+            0, L"An insert with an outline needs a holder with an outline: a qdContourTurningSolidDefinition", &cause);
+    }
+}
+
 misc::qdAutoPointer<qdGenericExtrudedTool> Convert(const qdTypedExtrudedTool& tool, double profileTolerance)
 {
     constexpr double kSmallest = 1e-12;
@@ -31,6 +49,7 @@ misc::qdAutoPointer<qdGenericExtrudedTool> Convert(const qdTypedExtrudedTool& to
         misc::ThrowException("cadcam::qdTypedExtrudedToGenericExtrudedConverter::Convert: "
                              "Profile tolerance must be greater than zero.");
 
+    CheckHolder(tool);
     const TypedSolid& holder = GetTypedExtrudedSolidDefinition(tool.GetHolder().GetSolidDefinition());
     const auto extrude = [&](const Contour& contour, double depth, measures::qdMeasurable::Units units) {
         return ExtrudedSolid({ApplyHolderHand(contour, holder.GetHand())}, profileTolerance, {0, 0, -depth}, 0, units);

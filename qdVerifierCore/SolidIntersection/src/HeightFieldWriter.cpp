@@ -23,9 +23,8 @@ void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float heig
 {
     const std::size_t index = m_field.GetIndex(column, row);
     const qdvVertexData data = m_field.GetVertexData(index);
-    qdvNailCallbackCaller caller = *m_caller;
-    caller.SetNail(column, row);
-    caller.NailChanged({height, m_field.GetHeight(index), &data, &data,
-        m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart});
+    const qdvNailChange change{height, m_field.GetHeight(index), &data, &data,
+        m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart};
+    m_caller->NailChanged(column, row, change, change);
 }
 } // namespace Verifier::SI

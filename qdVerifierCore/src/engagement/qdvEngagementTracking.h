@@ -106,7 +106,6 @@ public:
     void LogLastContact() const;
 
     // From the simulation.
-    bool AllowsParallelSimulation() const override { return !HasMovesToMeasure(); }
     void BeginMoves(std::uint64_t count) override;
     void BeginMove(
         const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;

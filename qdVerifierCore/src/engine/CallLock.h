@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/ParallelFor.h"
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
@@ -7,11 +8,15 @@
 #include <atomic>
 #include <mutex>
 #include <type_traits>
+#include <utility>
 
 namespace Verifier
 {
 /// Lets one thread at a time work with an engine: a call of the host, the refinement while it looks at the stock, or
 /// somebody else who looks at the engine.
+///
+/// The host's own code may run in the middle of a call: handlers of the progress and of warnings, renderers, streams.
+/// It can ask the engine, but what would change it is refused, because the call goes on with what it has in hand.
 class CallLock
 {
 public:
@@ -25,6 +30,8 @@ public:
     auto Run(const Work& work) const
     {
         const std::unique_lock lock = Lock();
+        const misc::HelperPause pause; // of a call in whose middle this one comes
+        const AtWork atWork(*this, true);
         const qdvGlobalDataScope globalData(m_data);
         const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
         if constexpr (std::is_void_v<decltype(work())>)
@@ -40,6 +47,18 @@ public:
         }
     }
 
+    /// The same for work that changes the engine.
+    template <class Work>
+    auto RunChange(const Work& work) const
+    {
+        const std::unique_lock lock = Lock();
+        RefuseInMiddleOfCall();
+        return Run(work);
+    }
+
+    /// Lives while a call has nothing in hand, so that others may change the engine.
+    class Pause;
+
     std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
 
     /// Whether a call waits. Who holds the lock in the background gives it away then.
@@ -47,8 +66,28 @@ public:
     qdVerifierGlobalData& GetData() const { return m_data; }
 
 private:
+    class AtWork
+    {
+    public:
+        AtWork(const CallLock& engine, bool isAtWork)
+            : m_engine(engine), m_before(std::exchange(engine.m_isAtWork, isAtWork))
+        {
+        }
+        ~AtWork() { m_engine.m_isAtWork = m_before; }
+        AtWork(const AtWork&) = delete;
+        AtWork& operator=(const AtWork&) = delete;
+
+    private:
+        const CallLock& m_engine;
+        const bool m_before;
+    };
+
+    void RefuseHelpers() const; ///< they would wait for the call that waits for them
+    void RefuseInMiddleOfCall() const;
+
     std::unique_lock<std::recursive_timed_mutex> Lock() const
     {
+        RefuseHelpers();
         std::unique_lock lock(m_mutex, std::try_to_lock);
         if (!lock)
         {
@@ -61,7 +100,17 @@ private:
 
     mutable std::recursive_timed_mutex m_mutex;
     mutable std::atomic<int> m_waitingCount = 0;
+    mutable bool m_isAtWork = false; ///< the thread that holds the mutex
     mutable qdVerifierGlobalData m_data;
     const qdvParameters& m_parameters;
+};
+
+class CallLock::Pause
+{
+public:
+    explicit Pause(const CallLock& engine) : m_pause(engine, false) {}
+
+private:
+    const AtWork m_pause;
 };
 } // namespace Verifier

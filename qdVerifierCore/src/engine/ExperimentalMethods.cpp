@@ -60,12 +60,12 @@ std::vector<bool> FindMovesOnSurface(
 void qdvEngine::ExperimentalMethods::SetNailCallback(
     NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
-    m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize);
+    m_engine.Call([&] { m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize); });
 }
 
 void qdvEngine::ExperimentalMethods::GetAllNails()
 {
-    m_engine.Call(
+    m_engine.Look(
         [&]
         {
             if (!m_engine.m_followers.rawNails.IsOn())
@@ -81,7 +81,7 @@ void qdvEngine::ExperimentalMethods::GetAllNails()
 
 VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int32_t id)
 {
-    return m_engine.Call(
+    return m_engine.Look(
         [&]() -> VerifierUtil::qdvChunkInfo
         {
             m_engine.m_stock->FlushChanges();
@@ -132,7 +132,7 @@ const qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithChunks(c
 VerifierUtil::ChunkMovability qdvEngine::ExperimentalMethods::GetChunkMovabilityInDirection(
     std::int32_t id, const Point& direction)
 {
-    return m_engine.Call(
+    return m_engine.Look(
         [&]() -> VerifierUtil::ChunkMovability
         {
             const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityInDirection");
@@ -148,7 +148,7 @@ VerifierUtil::ChunkMovability qdvEngine::ExperimentalMethods::GetChunkMovability
 
 std::vector<VerifierUtil::ChunkMovabilityRecord> qdvEngine::ExperimentalMethods::GetChunkMovabilityAlongAllMainAxes()
 {
-    return m_engine.Call(
+    return m_engine.Look(
         [&]
         {
             const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
@@ -176,7 +176,7 @@ qdvEngine::ExperimentalMethods::MeshPointer qdvEngine::ExperimentalMethods::GetC
 
 std::int32_t qdvEngine::ExperimentalMethods::GetNumberOfNailDefects()
 {
-    return m_engine.Call(
+    return m_engine.Look(
         [&]
         {
             qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
@@ -224,7 +224,7 @@ void qdvEngine::ExperimentalMethods::ResetToolRefineFactors()
 void qdvEngine::ExperimentalMethods::GetToolsAndMoves(
     std::map<std::int32_t, VerifierUtil::ToolRecord>& tools, std::map<std::int32_t, VerifierUtil::MoveRecord>& moves)
 {
-    m_engine.Call(
+    m_engine.Look(
         [&]
         {
             ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulation.GetList());
@@ -235,7 +235,7 @@ void qdvEngine::ExperimentalMethods::GetToolsAndMoves(
 
 void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
 {
-    m_engine.Call(
+    m_engine.Look(
         [&]
         {
             const qdvWorkpiece& workpiece = *m_engine.m_stock;
@@ -272,7 +272,7 @@ qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithGroups(const c
 
 void qdvEngine::ExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
 {
-    m_engine.Call(
+    m_engine.Look(
         [&]
         {
             ids.clear();
@@ -292,7 +292,7 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t grou
 
 std::vector<qdvEngine::ExperimentalMethods::MeshPointer> qdvEngine::ExperimentalMethods::GetInitialStockMeshes()
 {
-    return m_engine.Call(
+    return m_engine.Look(
         [&]() -> std::vector<MeshPointer>
         {
             if (!m_engine.m_stock)
@@ -308,7 +308,7 @@ std::vector<qdvEngine::ExperimentalMethods::MeshPointer> qdvEngine::Experimental
 
 void qdvEngine::ExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
 {
-    m_engine.Call(
+    m_engine.Look(
         [&]
         {
             ids.clear();

@@ -1,15 +1,17 @@
 #pragma once
 
+#include "qdVerifierCore/src/engine/CallLock.h"
+
 #include <utility>
 
 namespace Verifier
 {
-/// Lives while an engine lets the host's own code run in the middle of a call. What that calls is the host's doing,
-/// too.
+/// Lives while an engine lets the host's own code run at a point of a call where it may do anything with the engine.
+/// What that calls is the host's doing, too.
 class HostCode
 {
 public:
-    HostCode() : m_before(std::exchange(s_isRunning, true)) {}
+    explicit HostCode(const CallLock& engine) : m_pause(engine), m_before(std::exchange(s_isRunning, true)) {}
     ~HostCode() { s_isRunning = m_before; }
     HostCode(const HostCode&) = delete;
     HostCode& operator=(const HostCode&) = delete;
@@ -20,6 +22,7 @@ public:
 private:
     static inline thread_local bool s_isRunning = false;
 
+    const CallLock::Pause m_pause;
     const bool m_before;
 };
 } // namespace Verifier

@@ -72,7 +72,7 @@ const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
         m_table.AddCallbacks(kind, {&follower, &follower, &follower, &follower});
     };
     if (features.measuresRemovedVolumes)
-        m_table.AddCallbacks(Kind::Cut, {&removedVolumes, nullptr, nullptr, nullptr});
+        m_table.AddCallbacks(Kind::Cut, {&removedVolumes.GetSlice(0), nullptr, nullptr, nullptr});
     if (features.sendsNails)
     {
         rawNails.SetStock(workpiece);

@@ -188,7 +188,7 @@ void StockChunks::ReportChanges()
         ~Scope() { flag = false; }
         bool& flag;
     } const scope(m_isReporting);
-    const HostCode hostCode;
+    const HostCode hostCode(m_lock);
     const Handler handler = m_handler; // it may take itself out
     handler->OnChunksChanged(m_engine, before, now);
     if (m_handler)

@@ -17,6 +17,7 @@ class qdvChunkDetectionHandler;
 
 namespace Verifier
 {
+class CallLock;
 class CurrentSimulation;
 class CurrentStock;
 class qdvDebugDrawGroup;
@@ -30,8 +31,8 @@ public:
     using Point = cadcam::qdTPoint3d<float>;
 
     /// The host's handler gets the engine when chunks came or went.
-    StockChunks(qdKinetraVerifier& engine, CurrentStock& stock, CurrentSimulation& simulation)
-        : m_engine(engine), m_stock(stock), m_simulation(simulation)
+    StockChunks(qdKinetraVerifier& engine, const CallLock& lock, CurrentStock& stock, CurrentSimulation& simulation)
+        : m_engine(engine), m_lock(lock), m_stock(stock), m_simulation(simulation)
     {
     }
 
@@ -78,6 +79,7 @@ private:
     bool IsWanted() const;
 
     qdKinetraVerifier& m_engine;
+    const CallLock& m_lock;
     Handler m_handler;
     CurrentStock& m_stock;
     CurrentSimulation& m_simulation;

@@ -177,7 +177,7 @@ public:
     MeshPointer GetTarget(int id) const override;
     VerifierUtil::QDV_ERRORCODE SetTargets(
         const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) override;
-    void ClearTargets() override { m_gougeExcess.ClearTargets(); }
+    void ClearTargets() override;
     VerifierUtil::QDV_ERRORCODE SetTargetVisibility(bool visible, int id) override;
     void SetTargetColor(float red, float green, float blue, float alpha, int id) override;
     std::uint64_t GetTargetCount() const override { return m_gougeExcess.GetTargets().size(); }
@@ -299,8 +299,8 @@ public:
 
     int AddCollisionMesh(MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position) override;
     int AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position) override;
-    void RemoveCollisionMesh(int id) override { m_meshCollisionChecker.RemoveMesh(id); }
-    void ClearCollisionMeshes() override { m_meshCollisionChecker.ClearMeshes(); }
+    void RemoveCollisionMesh(int id) override;
+    void ClearCollisionMeshes() override;
     void EnableCollisionMesh(int id, bool enable) override { m_meshCollisionChecker.EnableMesh(id, enable); }
     void EnableAllCollisionMeshes(bool enable) override { m_meshCollisionChecker.EnableAllMeshes(enable); }
     void MoveCollisionMesh(int id, const Frame& position) override;
@@ -496,20 +496,16 @@ public:
 protected:
     class ExperimentalMethods;
 
-    /// Every operation that works runs inside one of these.
+    /// Every operation that changes something runs inside one of these.
     template <class Work>
     auto Call(const Work& work)
     {
         const StockRefine::CallGuard call(m_refinement.GetSchedule());
-        return m_lock.Run(work);
-    }
-    template <class Work>
-    auto Call(const Work& work) const
-    {
-        return m_lock.Run(work);
+        return m_lock.RunChange(work);
     }
 
-    /// The same for work that leaves the stock as it is. Refinement in the background doesn't wait for its end.
+    /// The same for questions, which handlers may also ask in the middle of a call. Refinement in the background
+    /// doesn't wait for their end.
     template <class Work>
     auto Look(const Work& work) const
     {
@@ -622,7 +618,7 @@ protected:
     MoveRunner m_moves{m_parameters, m_stock, m_simulation, m_tools, m_followers};
 
     // What these know is brought up to date when somebody asks.
-    mutable StockChunks m_chunks{*this, m_stock, m_simulation};
+    mutable StockChunks m_chunks{*this, m_lock, m_stock, m_simulation};
     qdvGEInterface m_gougeExcess{m_simulation.GetList()};
     qdvView m_view{[this] { m_display.ChangeLook(); }};
     StockColors m_colors{m_parameters, m_view, m_simulation.GetList(), m_chunks, m_gougeExcess};

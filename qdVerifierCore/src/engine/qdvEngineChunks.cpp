@@ -36,7 +36,7 @@ std::uint64_t qdvEngine::MarkChunks()
 
 std::uint64_t qdvEngine::GetChunks(std::vector<int>& ids)
 {
-    return Call(
+    return Look(
         [&]() -> std::uint64_t
         {
             if (!qdDebugSettings::GetNewChunk())
@@ -58,7 +58,7 @@ std::uint64_t qdvEngine::GetNumberOfChunks()
 std::uint64_t qdvEngine::FindChunksAtPositions(
     const std::vector<Point>& positions, float tolerance, std::vector<int>& ids)
 {
-    return Call(
+    return Look(
         [&]
         {
             ids.clear();
@@ -103,7 +103,7 @@ void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil
 
 void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result)
 {
-    Call(
+    Look(
         [&]
         {
             GetActiveWorkpiece();

@@ -23,11 +23,25 @@ int qdvEngine::AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Fr
     return AddCollisionMesh(mesh, std::vector{safetyDistance}, position);
 }
 
+void qdvEngine::RemoveCollisionMesh(int id)
+{
+    Call([&] { m_meshCollisionChecker.RemoveMesh(id); });
+}
+
+void qdvEngine::ClearCollisionMeshes()
+{
+    Call([&] { m_meshCollisionChecker.ClearMeshes(); });
+}
+
 void qdvEngine::MoveCollisionMesh(int id, const Frame& position)
 {
-    RequireNumber("MoveCollisionMesh", position);
-    m_meshCollisionChecker.MoveMesh(id, position);
-    m_ncLogger.MoveCollisionMesh(id, position);
+    Call(
+        [&]
+        {
+            RequireNumber("MoveCollisionMesh", position);
+            m_meshCollisionChecker.MoveMesh(id, position);
+            m_ncLogger.MoveCollisionMesh(id, position);
+        });
 }
 
 void qdvEngine::SetCollisionMeshColor(int id, float red, float green, float blue, float alpha)
@@ -42,7 +56,7 @@ void qdvEngine::SetSafetyDistances(int id, const std::vector<float>& safetyDista
 
 bool qdvEngine::CheckCollisionMeshes()
 {
-    return Call(
+    return Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::CheckCollisionMeshes");

@@ -55,7 +55,7 @@ misc::qdstring qdvEngine::GetDebugIniSetting(const misc::qdstring& name)
 
 void qdvEngine::LogCustomMessage(const misc::qdstring& message)
 {
-    Call([&] { LogMessage(message); });
+    Look([&] { LogMessage(message); });
 }
 
 void qdvEngine::SetFloatingPointExceptionsEnabled(bool enable)

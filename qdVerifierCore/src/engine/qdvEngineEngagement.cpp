@@ -50,7 +50,7 @@ void qdvEngine::GetEngagmentAngles(float& volume, AngleIntervals& byHeight, Angl
 void qdvEngine::GetEngagementAngles(
     std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles, std::vector<AngleIntervals>& angles)
 {
-    Call(
+    Look(
         [&]
         {
             profiles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::profile);
@@ -60,7 +60,7 @@ void qdvEngine::GetEngagementAngles(
 
 void qdvEngine::GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::vector<AngleIntervals>& byRadius)
 {
-    Call(
+    Look(
         [&]
         {
             byHeight = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::byHeight);
@@ -70,7 +70,7 @@ void qdvEngine::GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::
 
 void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius)
 {
-    Call(
+    Look(
         [&]
         {
             const std::vector<SlicedContact>& contacts = m_followers.engagement.GetSlicedContacts();
@@ -95,12 +95,12 @@ float qdvEngine::GetCutterDepth()
 
 void qdvEngine::GetEngagementVolumes(std::vector<float>& volumes)
 {
-    Call([&] { volumes = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::volume); });
+    Look([&] { volumes = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::volume); });
 }
 
 void qdvEngine::GetEngagementAreas(std::vector<float>& areas)
 {
-    Call(
+    Look(
         [&] {
             areas =
                 m_followers.engagement.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked);
@@ -109,7 +109,7 @@ void qdvEngine::GetEngagementAreas(std::vector<float>& areas)
 
 void qdvEngine::GetEngagementWidths(std::vector<float>& widths)
 {
-    Call(
+    Look(
         [&] {
             widths =
                 m_followers.engagement.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked);
@@ -118,7 +118,7 @@ void qdvEngine::GetEngagementWidths(std::vector<float>& widths)
 
 void qdvEngine::GetEngagementDepths(std::vector<float>& depths)
 {
-    Call(
+    Look(
         [&]
         {
             depths = m_followers.engagement.IsSlicing()

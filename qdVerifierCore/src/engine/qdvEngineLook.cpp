@@ -90,7 +90,7 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
                 maximum = std::max(maximum, value);
             }
     };
-    Call(
+    Look(
         [&]
         {
             switch (mode)
@@ -277,7 +277,7 @@ void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)
 
 void qdvEngine::SetCustomToolDrawing(ToolPointer tool)
 {
-    m_view.customTool = misc::MakeAutoPointer<qdvTool>(tool, qdvTool::kNotInList);
+    Call([&] { m_view.customTool = misc::MakeAutoPointer<qdvTool>(tool, qdvTool::kNotInList); });
 }
 
 void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools)
@@ -289,11 +289,11 @@ void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolPa
         customTools.push_back(
             {misc::MakeAutoPointer<qdvTool>(tool.tool, qdvTool::kNotInList, tool.customId), tool.position});
     }
-    m_view.customTools = std::move(customTools);
+    Call([&] { m_view.customTools = std::move(customTools); });
 }
 
 void qdvEngine::SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters)
 {
-    m_display.SetTextures(parameters);
+    Call([&] { m_display.SetTextures(parameters); });
 }
 } // namespace Verifier

@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
@@ -99,10 +100,11 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
     const misc::qdstring* fileName, float tolerance, bool withColors) const
 {
     GetLogger() << L"qdvEngine::GetMesh " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
+            const qdvRuntime::MemoryReturn memory;
             if (!m_stock)
                 return {};
             if (fileName && !m_stock->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
@@ -124,7 +126,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tole
 {
     constexpr float kFar = std::numeric_limits<float>::max();
     GetLogger() << L"qdvEngine::GetMeshAboveZLevel " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshAboveZLevel");
@@ -136,10 +138,11 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     const Point& corner, const Point& oppositeCorner, float tolerance) const
 {
     GetLogger() << L"qdvEngine::GetMeshInBoundingBox " << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
+            const qdvRuntime::MemoryReturn memory;
             if (!m_stock)
                 return {};
             const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
@@ -177,7 +180,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
     const misc::qdPerformanceTimer timer;
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             if (!m_stock)
@@ -206,7 +209,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const
 {
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             m_stock->FlushChanges();
@@ -220,7 +223,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring* fileName) const
 {
-    return Call(
+    return Look(
         [&]() -> MeshPointer
         {
             if (!m_stock)

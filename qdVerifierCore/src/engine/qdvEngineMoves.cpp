@@ -199,6 +199,7 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
             if (m_moves.HasPendingMoves())
                 misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
                                      "current motion directly, call SimulateBufferedCuts() first!");
+            const CallLock::Pause pause(m_lock); // it makes calls of its own
             try
             {
                 return qdvMotionSimulation(*this, m_stock, m_tools, m_moves, m_meshCollisionChecker)
@@ -220,7 +221,7 @@ void qdvEngine::FinishRun()
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
         {
-            const HostCode hostCode;
+            const HostCode hostCode(m_lock);
             handler->OnMoveFinished();
         }
     ForgetUnwantedHistory();

@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 
@@ -154,6 +155,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
+    const qdvRuntime::MemoryReturn memory;
     StockSerializer::StockFile file =
         StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
@@ -242,6 +244,7 @@ void qdvEngine::LoadSimulation(const misc::qdstring& fileName, const VerifierUti
 void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
+    const qdvRuntime::MemoryReturn memory;
     constexpr std::int32_t kSteps = 1000;
     Announce(m_stock.GetProgressHandler(), kLoading, kSteps, L"Load Simulation");
     AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));
@@ -394,7 +397,7 @@ void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
-    Call(
+    Look(
         [&]
         {
             const qdvSerialization::Simulation simulation{
@@ -405,7 +408,7 @@ void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 
 void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)
 {
-    Call([&] { SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); }); });
+    Look([&] { SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); }); });
 }
 
 void qdvEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
@@ -436,7 +439,7 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SaveParameters(const misc::qdstring& fileName)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveParameters");
-    Call(
+    Look(
         [&]
         {
             SaveTo(fileName,
@@ -483,7 +486,7 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
 
 VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
 {
-    return Call(
+    return Look(
         [&]
         {
             VerifierUtil::StaticSimulationData data;

@@ -29,7 +29,7 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
     const Point& normal, const std::vector<float>& offsets)
 {
     using Sections = std::vector<StockSections::Region>;
-    return Call(
+    return Look(
         [&]() -> misc::qdAutoPointer<Sections>
         {
             if (!m_stock)
@@ -47,7 +47,7 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
 float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& level,
     const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point)
 {
-    return Call(
+    return Look(
         [&]
         {
             qdvWorkpiece& stock = GetActiveWorkpiece();

@@ -166,10 +166,10 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
     case Mode::ZoomIn:
         return ZoomToVisible();
     case Mode::KeepChunk:
-        DeleteChunksNotTouching({point.place}, reach);
+        m_chunks.RemoveAt({point.place}, reach, ChunkSelection::AllOthers);
         return;
     case Mode::RemoveChunk:
-        DeleteChunksTouching({point.place}, reach);
+        m_chunks.RemoveAt({point.place}, reach, ChunkSelection::These);
         return;
     case Mode::PickOnly:
         return;
@@ -181,7 +181,7 @@ bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4,
 {
     GetLogger() << L"qdvEngine::SelectSurfaceInfo x=" << misc::ToString(x) << L" y = " << misc::ToString(y)
                 << misc::qdEndOfLine();
-    return Call(
+    return Look(
         [&]
         {
             const auto screenPoint = FindPointOnScreen(x, y);
@@ -198,7 +198,7 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
     int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation, bool* hasChunk,
     float maxAllowedDistance)
 {
-    return Call(
+    return Look(
         [&]
         {
             qdvVertexData data;

@@ -92,7 +92,7 @@ void qdvEngine::ResetTurningSpindleAutoMode()
 
 bool qdvEngine::GetStockIsRotationalSymmetric()
 {
-    return Call(
+    return Look(
         [&]
         {
             qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
@@ -105,7 +105,7 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
 
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float tolerance)
 {
-    return Call(
+    return Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfileLinearized");
@@ -123,7 +123,7 @@ misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotati
 
 misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotationalProfile(float tolerance)
 {
-    return Call(
+    return Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfile");

@@ -377,7 +377,7 @@ void qdvEngine::ResetInternal()
     for (VerifierUtil::qdvResettable* object : std::set(m_resettables))
         if (m_resettables.contains(object)) // one before it may have removed it
         {
-            const HostCode hostCode;
+            const HostCode hostCode(m_lock);
             object->OnReset();
         }
 }
@@ -389,12 +389,12 @@ float qdvEngine::GetInitialStockVolume() const
 
 float qdvEngine::GetCurrentStockVolume() const
 {
-    return Call([&] { return m_stock ? m_stock->GetMaterialVolume() : 0; });
+    return Look([&] { return m_stock ? m_stock->GetMaterialVolume() : 0; });
 }
 
 void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
 {
-    const auto box = Call([&] { return m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box(); });
+    const auto box = Look([&] { return m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box(); });
     minimum = box.GetMinimum();
     maximum = box.GetMaximum();
 }
@@ -419,7 +419,7 @@ void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 
 void qdvEngine::GetConstrainBox(bool& enabled, Point& p1, Point& p2) const
 {
-    Call(
+    Look(
         [&]
         {
             enabled = m_parameters.m_constrainBox.IsInitialized();

@@ -40,6 +40,11 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargets(
     return VerifierUtil::QDV_SUCCESS;
 }
 
+void qdvEngine::ClearTargets()
+{
+    Call([&] { m_gougeExcess.ClearTargets(); });
+}
+
 qdKinetraVerifier::MeshPointer qdvEngine::GetTarget(int id) const
 {
     const auto& targets = m_gougeExcess.GetTargets();
@@ -173,7 +178,7 @@ VerifierUtil::GougeExcessReportMode qdvEngine::GetExcessReportMode() const
 
 std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
 {
-    return Call(
+    return Look(
         [&]
         {
             ApplyGougeExcessSettings();
@@ -183,7 +188,7 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
 
 std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
 {
-    return Call(
+    return Look(
         [&]
         {
             ApplyGougeExcessSettings();

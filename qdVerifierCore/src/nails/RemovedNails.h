@@ -20,6 +20,15 @@ public:
         m_cells[direction] += share;
     }
 
+    void Add(const RemovedNails& others)
+    {
+        for (std::size_t i = 0; i < m_lengths.size(); ++i)
+        {
+            m_lengths[i] += others.m_lengths[i];
+            m_cells[i] += others.m_cells[i];
+        }
+    }
+
     bool IsEmpty() const { return m_lengths == std::array<double, 3>{}; }
 
     float EstimateVolume(const Scalings& scalings) const;

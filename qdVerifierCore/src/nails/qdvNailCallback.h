@@ -56,8 +56,9 @@ public:
 
     virtual void BeginMoves(std::uint64_t count) = 0;
 
-    /// Asked before moves are simulated: may several threads report at once?
-    virtual bool AllowsParallelSimulation() const = 0;
+    /// Who follows the moves on one slice of the stock, when several threads simulate them and each has slices of its
+    /// own; null if all changes must come in the order of the moves.
+    virtual qdvAbstractNailCallback* FindForSlice(std::int32_t slice) = 0;
 
     virtual void BeginMove(
         const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) = 0;
@@ -81,6 +82,9 @@ public:
     virtual void EndDelayedCut() = 0;
 
     virtual void EndMove() = 0;
+
+    /// Comes on the thread of the host when all slices have come to the same move, now and then.
+    virtual void JoinSlices() = 0;
 };
 
 /// For callbacks that want only some of the calls.
@@ -88,7 +92,7 @@ class qdvNailCallbackDoNothing : public qdvAbstractNailCallback
 {
 public:
     void BeginMoves(std::uint64_t) override {}
-    bool AllowsParallelSimulation() const override { return false; }
+    qdvAbstractNailCallback* FindForSlice(std::int32_t) override { return nullptr; }
     void BeginMove(const qdvToolMove&, const qdvAdditionalMoveParameters&, const qdvToolTrace&) override {}
     void BeginToolElement(std::uint32_t, std::int32_t, const VerifierUtil::qdvToolElementBehavior&) override {}
     bool NeedsNails() const override { return false; }
@@ -98,5 +102,6 @@ public:
     void BeginDelayedCut(const qdvToolMove&) override {}
     void EndDelayedCut() override {}
     void EndMove() override {}
+    void JoinSlices() override {}
 };
 } // namespace Verifier

@@ -66,8 +66,12 @@ public:
 
     void NailChanged(const qdvNailChange& first, const qdvNailChange& second) const
     {
+        NailChanged(m_nailI, m_nailJ, first, second);
+    }
+    void NailChanged(std::uint32_t i, std::uint32_t j, const qdvNailChange& first, const qdvNailChange& second) const
+    {
         for (qdvAbstractNailCallback* callback : m_callbacks)
-            callback->NailChanged(m_nailI, m_nailJ, m_direction.GetHeightOffset(), first, second);
+            callback->NailChanged(i, j, m_direction.GetHeightOffset(), first, second);
     }
     void NailChanged(const qdvNailChange& change) const { NailChanged(change, change); }
 

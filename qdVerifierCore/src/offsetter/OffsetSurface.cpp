@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -44,21 +46,27 @@ std::optional<Point> FindAbove(const Point& start, std::span<const Plane> planes
 } // namespace
 
 /// Step by step, each triangle that comes too near is replaced by the plane that it would touch from here.
-std::optional<Point> OffsetSurface::FindNearest(const Point& start) const
+Point OffsetSurface::FindNearest(const Point& start) const
 {
     constexpr int kMostSteps = 60;
     const double onSurface = 5e-7 * m_distance;
     const double still = 1e-5 * m_distance;
     std::vector<const cadcam::TriangleTree::Triangle*> near;
     std::vector<Plane> planes;
-    std::optional<Point> found;
+    Point found = start;
+    double error = std::numeric_limits<double>::max();
+    double reach = 0; // nothing of the target lies within so much of the start
     Point from = start;
     Point place = start;
     for (int i = 0; i < kMostSteps; ++i)
     {
         const auto nearest = m_target.FindNearest(place);
+        if (i == 0)
+            reach = nearest->distance;
         if (i == 0 && nearest->distance > m_distance)
             from = nearest->point + (start - nearest->point) * (m_distance / nearest->distance);
+        if (Length(place - start) > reach + nearest->distance) // it may lie on the other side
+            break;
         if (std::ranges::find(near, nearest->triangle) == near.end())
             near.push_back(nearest->triangle);
         planes.clear();
@@ -68,10 +76,13 @@ std::optional<Point> OffsetSurface::FindNearest(const Point& start) const
             const Point normal = Normalized(place - point);
             planes.push_back({normal, Dot(normal, point) + m_distance});
         }
-        if (std::abs(nearest->distance - m_distance) <= onSurface)
+        if (const double strays = std::max(onSurface, std::abs(nearest->distance - m_distance)); strays <= error)
+        {
+            error = strays;
             found = place;
+        }
         const auto next = FindAbove(from, planes);
-        if (!next || (found == place && Length(*next - place) <= still))
+        if (!next || (error <= onSurface && found == place && Length(*next - place) <= still))
             break;
         place = *next;
     }

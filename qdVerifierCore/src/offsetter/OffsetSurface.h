@@ -2,7 +2,7 @@
 
 #include "meshes/TriangleTree.h"
 
-#include <optional>
+#include <array>
 
 namespace Verifier
 {
@@ -17,8 +17,9 @@ public:
     OffsetSurface(const cadcam::TriangleTree& target, double distance) : m_target(target), m_distance(distance) {}
 
     /// The nearest place of the surface to one that lies between it and the target, or else one next to it. So what
-    /// lies beyond an edge or tip goes right there. Nothing where the surface is out of reach.
-    std::optional<Point> FindNearest(const Point& place) const;
+    /// lies beyond an edge or tip goes right there. Where no surface is in reach on this side of the target, it is the
+    /// place that comes nearest to its distance.
+    Point FindNearest(const Point& place) const;
 
     /// How far the places between three corners are from the surface: the most, or a little more than that. Anything
     /// below the least interesting error counts as that.

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
+#include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,25 +20,15 @@ namespace
 using Point = OffsetSurface::Point;
 using Corners = std::array<Dual::Vector, 3>;
 
-/// Calls `work(i)` for all indices on all threads.
-template <class Work>
-void ForAll(std::size_t count, const Work& work)
-{
-    constexpr std::size_t kAtOnce = 64;
-    misc::ParallelFor(static_cast<std::int32_t>((count + kAtOnce - 1) / kAtOnce),
-        [&](std::int32_t part)
-        {
-            const std::size_t first = part * kAtOnce;
-            for (std::size_t i = first; i < std::min(first + kAtOnce, count); ++i)
-                work(i);
-        });
-}
-
 class Refiner
 {
 public:
-    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance)
-        : m_surface(Dual::ToSurface(mesh)), m_offset(offset), m_tolerance(kMargin * tolerance)
+    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance,
+        qdKinetraVerifierProgressHandler* progressHandler)
+        : m_surface(Dual::ToSurface(mesh)),
+          m_offset(offset),
+          m_tolerance(kMargin * tolerance),
+          m_progressHandler(progressHandler)
     {
     }
 
@@ -69,18 +60,28 @@ public:
             }
     }
 
-    /// Halves the longest sides of triangles that stray, in both triangles at the side.
+    /// Halves the longest sides of triangles that stray, in both triangles at the side. It doesn't help where a corner
+    /// has found no place on the surface.
     void AddPoints(int rounds)
     {
-        std::vector<char> isNear;
+        std::vector<char> isDone;
+        const auto strays = [&](std::uint32_t corner)
+        {
+            const Dual::Vector& place = m_surface.vertices[corner];
+            return GetError({place, place, place}) > m_tolerance * kNearly;
+        };
         for (int round = 0; round < rounds; ++round)
         {
-            isNear.resize(m_surface.triangles.size(), false);
-            ForAll(
-                isNear.size(), [&](std::size_t i) { isNear[i] = isNear[i] || GetError(i) <= m_tolerance * kNearly; });
+            isDone.resize(m_surface.triangles.size(), false);
+            ForAll(isDone.size(),
+                [&](std::size_t i)
+                {
+                    isDone[i] = isDone[i] || std::ranges::any_of(m_surface.triangles[i].corners, strays) ||
+                                GetError(i) <= m_tolerance * kNearly;
+                });
             std::map<Side, std::uint32_t> middles;
-            for (std::size_t i = 0; i < isNear.size(); ++i)
-                if (!isNear[i])
+            for (std::size_t i = 0; i < isDone.size(); ++i)
+                if (!isDone[i])
                     middles.emplace(GetSide(i, FindLongestSide(i, [](const Side&) { return true; })), 0);
             if (middles.empty())
                 break;
@@ -99,8 +100,8 @@ public:
                     m_surface.triangles[i].corners[(side + 1) % 3] = middle;
                     other.corners[side] = middle;
                     m_surface.triangles.push_back(other);
-                    if (i < isNear.size())
-                        isNear[i] = false;
+                    if (i < isDone.size())
+                        isDone[i] = false;
                 }
         }
     }
@@ -108,7 +109,7 @@ public:
     void Reduce()
     {
         const auto most = static_cast<float>(m_tolerance);
-        Dual::ReduceSurface(m_surface, {most, most}, qdvTriangulator::GetThreadCount(),
+        Dual::ReduceSurface(m_surface, {most, most}, qdvTriangulator::GetThreadCount(), m_progressHandler,
             [this](const Corners& corners) { return GetError(corners) <= m_tolerance * kNearly; });
     }
 
@@ -139,10 +140,26 @@ public:
 private:
     using Side = std::pair<std::uint32_t, std::uint32_t>; ///< its ends, the lower one first
 
+    /// Calls `work(i)` for all indices on all threads.
+    template <class Work>
+    void ForAll(std::size_t count, const Work& work) const
+    {
+        constexpr std::size_t kAtOnce = 64;
+        const auto partCount = static_cast<std::int32_t>((count + kAtOnce - 1) / kAtOnce);
+        WorkWatch watch(m_progressHandler, partCount);
+        misc::ParallelFor(partCount,
+            [&](std::int32_t part)
+            {
+                const std::size_t first = part * kAtOnce;
+                for (std::size_t i = first; i < std::min(first + kAtOnce, count) && (i > first || watch.GoesOn()); ++i)
+                    work(i);
+            });
+        watch.Finish();
+    }
+
     Dual::Vector FindPlace(const Dual::Vector& vertex) const
     {
-        const auto place = m_offset.FindNearest(Point(vertex));
-        return place ? Dual::Vector(*place) : vertex;
+        return Dual::Vector(m_offset.FindNearest(Point(vertex)));
     }
 
     double GetError(std::size_t triangle) const
@@ -186,13 +203,14 @@ private:
     Dual::Surface m_surface;
     const OffsetSurface& m_offset;
     double m_tolerance;
+    qdKinetraVerifierProgressHandler* m_progressHandler;
 };
 } // namespace
 
-RefinedOffsetMesh RefineOffsetMesh(
-    const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance, int halvings)
+RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
+    int halvings, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    Refiner refiner(mesh, surface, tolerance);
+    Refiner refiner(mesh, surface, tolerance, progressHandler);
     refiner.MovePoints();
     refiner.UnitePlaces();
     refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns

@@ -2,6 +2,8 @@
 
 #include "meshes/qdTMesh.h"
 
+class qdKinetraVerifierProgressHandler;
+
 namespace Verifier
 {
 class OffsetSurface;
@@ -15,7 +17,8 @@ struct RefinedOffsetMesh
 
 /// Moves the points of a closed mesh onto an offset surface, and leaves out those that the tolerance doesn't need. They
 /// should lie a little nearer to the target than the surface: then they also find its edges and tips. Where they don't
-/// lie close enough together, the distances between them are halved up to so many times.
-RefinedOffsetMesh RefineOffsetMesh(
-    const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance, int halvings);
+/// lie close enough together, the distances between them are halved up to so many times. The host may stop it, see
+/// `WorkWatch`.
+RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
+    int halvings, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
 } // namespace Verifier

@@ -1,8 +1,6 @@
 #include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
 
 #include "foundation/float_mask_scope.h"
-#include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/GetTriangles.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdMeshHelper.h"
@@ -131,7 +129,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWo
     Dual::Surface surface = std::move(Dual::StockSurface(
         stock, {.tolerance = kInBlocks * m_tolerance, .threadCount = threadCount, .progressHandler = m_progressHandler})
                                           .Get());
-    Dual::ReduceSurface(surface, {kInAll * m_tolerance, stock.GetPrecision()}, threadCount);
+    Dual::ReduceSurface(surface, {kInAll * m_tolerance, stock.GetPrecision()}, threadCount, m_progressHandler);
     return qdvExtFieldTriangulator(std::move(surface)).CreateMesh();
 }
 
@@ -142,7 +140,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     constexpr double kNearly = 1.05; // the error is rather told too high
     constexpr float kExtra = 0.5f;
     constexpr double kMostNails = 2e6; // unless the host wants more
-    constexpr int kForEdges = 2;       // halvings more than round parts need
+    constexpr int kMore = 3;           // halvings, where triangles lie askew
     struct Attempt
     {
         float finer;
@@ -152,30 +150,26 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     // A piece of the round parts that is one nail distance long strays by an eighth of the tolerance.
     const float wanted = std::sqrt(m_tolerance * distance) * (m_extraRefinement ? kExtra : 1);
     const float precision = std::min(m_precision, std::max(wanted, GetPrecision(kMostNails)));
-    const int halvings =
-        precision > wanted ? static_cast<int>(std::ceil(std::log2(precision / wanted))) + kForEdges : 0;
+    const int halvings = std::max(0, static_cast<int>(std::ceil(std::log2(precision / m_tolerance)))) + kMore;
     const OffsetSurface surface(*m_target, distance);
-    RefinedOffsetMesh best{{}, std::numeric_limits<double>::max(), 0};
+    RefinedOffsetMesh best{
+        misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits()), std::numeric_limits<double>::max(), 0};
     const auto getRank = [&](const RefinedOffsetMesh& refined)
     { return std::tuple(std::max(refined.error, kNearly * m_tolerance), refined.cuts); };
     for (const auto& [finer, margin] : {Attempt{1, 0.45f}, Attempt{0.7f, 0.6f}, Attempt{0.7f, 0.15f}})
     {
-        if (m_progressHandler && m_progressHandler->IsAborted())
-            throw qdAbortedOperationException();
         const float nails = finer * precision;
         const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
-        {
-            if (best.mesh.IsNull())
-                return mesh;
-            continue;
-        }
-        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance, halvings);
+            break;
+        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance, halvings, m_progressHandler);
         if (getRank(refined) < getRank(best))
             best = refined;
         if (best.error <= kNearly * m_tolerance && best.cuts == 0)
             break;
     }
+    if (best.mesh->GetTrianglesCount() == 0)
+        return best.mesh;
     if (best.error > m_tolerance)
         LogLine() << "The offset mesh strays by " << best.error << " where its triangles leave no room for more.";
     if (best.cuts > 0)

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/recording/CallReplays.h"
 
-#include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -327,17 +326,13 @@ misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKin
         byRadius, replay.engine.GetEngagementPrecision() * static_cast<float>(byHeight.size()));
 }
 
-/// The mesh goes into a file of the step's own, whatever the host did with it.
+/// Leaves no file, whatever the host did with the mesh.
 misc::qdstring ReplayGetMesh(
     const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool withColors)
 {
-    const misc::qdstring stepFile = L"GetMesh_" + misc::ToString(replay.step) + L".stl";
-    if (fileName.isGiven)
-        replay.engine.GetMesh(&stepFile, tolerance, withColors);
-    else if (const auto mesh = replay.engine.GetMesh(nullptr, tolerance, withColors)) // else the host had none, too
-        cadcam::WriteMeshToSTL(stepFile, *mesh, true, true);
-    return FormatStep("GetMesh(%s) written to %s with tolerance %f",
-        fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"), stepFile, tolerance);
+    replay.engine.GetMesh(nullptr, tolerance, withColors);
+    return FormatStep(
+        "GetMesh(%s) with tolerance %f", fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"), tolerance);
 }
 
 misc::qdstring ReplayIntersectionPlanes(const Replay& replay, const Point& normal, const std::vector<float>& offsets)

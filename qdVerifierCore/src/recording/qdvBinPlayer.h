@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
 
 #include <memory>
+#include <set>
 
 namespace Verifier
 {
@@ -36,6 +37,7 @@ private:
     qdvRecordedEngine& m_engine;
     VerifierUtil::qdvBinInputStream m_log;
     qdvCallReader m_reader;
+    std::set<misc::qdstring> m_writtenFiles;
     std::uint32_t m_stepCount = 0;
     bool m_hasCalled = false; ///< in this step
     std::shared_ptr<qdvReplayProfile> m_profile;

@@ -26,6 +26,7 @@ struct Context
 {
     qdvRecordedEngine& engine;
     qdvCallReader& reader;
+    std::set<misc::qdstring>& writtenFiles; ///< by this replay
 
     template <class... Values>
     void Read(Values&... values) const
@@ -382,11 +383,19 @@ misc::qdstring GetLocalName(const misc::qdstring& name)
     return name.ToWString().substr(name.ToWString().find_last_of(L"/\\") + 1);
 }
 
+/// Whoever sent the log has chosen the name, so only files of the replay are written over.
 misc::qdstring PlaySavedMoveList(const Context& context, const char* text)
 {
     const auto name = context.Read<misc::qdstring>();
     context.Read<bool>();
-    context.engine.SerializeSimulatedMoveList(GetLocalName(name));
+    const misc::qdstring localName = GetLocalName(name);
+    if (context.writtenFiles.contains(localName) || !misc::FileExists(localName))
+    {
+        context.engine.SerializeSimulatedMoveList(localName);
+        context.writtenFiles.insert(localName);
+    }
+    else
+        LogLine() << "The replay leaves " << localName << " as it is, which was there before.";
     return FormatStep(text, name);
 }
 
@@ -649,7 +658,7 @@ misc::qdstring qdvBinPlayer::PlayOtherCall(std::int32_t command)
 {
     const auto call = kOtherCalls.find(command);
     if (call != kOtherCalls.end())
-        return call->second.play({m_engine, m_reader}, call->second.text);
+        return call->second.play({m_engine, m_reader, m_writtenFiles}, call->second.text);
     LogLine() << "unknown id: " << command;
     throw misc::qdException(
         0, L"Unknown function Block-Id read in qdvBinPlayer::Deserialize, found " + misc::ToString(command));

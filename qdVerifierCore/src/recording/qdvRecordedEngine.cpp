@@ -86,7 +86,7 @@ public:
         if (!IsOn())
             return;
         const std::scoped_lock both(m_engine.m_lock.GetMutex(), state.m_lock.GetMutex());
-        state.PrepareSnapshot();
+        state.Call([&] { state.PrepareSnapshot(); });
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
@@ -102,7 +102,7 @@ public:
     {
         if (!IsOn())
             return;
-        m_engine.PrepareSnapshot();
+        m_engine.Call([&] { m_engine.PrepareSnapshot(); });
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
@@ -496,13 +496,9 @@ std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<q
 /// and even stop the recording.
 void qdvRecordedEngine::PrepareSnapshot()
 {
-    Call(
-        [this]
-        {
-            m_stock.LeaveZoom();
-            FlushStock();
-            m_chunks.KeepIds();
-        });
+    m_stock.LeaveZoom();
+    FlushStock();
+    m_chunks.KeepIds();
 }
 
 qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
@@ -701,32 +697,35 @@ void qdvRecordedEngine::OpenPlayer(misc::qdstring fileName)
 
 misc::qdstring qdvRecordedEngine::PlayNextStep()
 {
-    const std::lock_guard lock(m_lock.GetMutex()); // the overlay looks at the player between two steps
-    const qdvGlobalDataScope globalData(m_lock.GetData());
-    const auto player = m_player; // a handler of the host may close it during the step
-    if (!player)
-        return {};
-    misc::qdstring text;
-    try
-    {
-        text = player->PlayStep();
-    }
-    catch (const misc::qdException& exception)
-    {
-        misc::FinishOrReport([this] { ClosePlayer(); });
-        LogLine() << "EXCEPTION: " << exception.GetMessage();
-        throw;
-    }
-    catch (const std::exception& exception) // of damaged arguments; the host knows none of these
-    {
-        misc::FinishOrReport([this] { ClosePlayer(); });
-        misc::ThrowException(exception.what());
-    }
-    if (text.empty())
-        ClosePlayer();
-    if (!qdDebugSettings::GetHideZrb())
-        LogLine() << "NextStep: " << (text.empty() ? L"Record end" : text);
-    return text;
+    return Call(
+        [this]() -> misc::qdstring
+        {
+            const CallLock::Pause pause(m_lock); // the step makes calls of its own
+            const auto player = m_player;        // a handler of the host may close it during the step
+            if (!player)
+                return {};
+            misc::qdstring text;
+            try
+            {
+                text = player->PlayStep();
+            }
+            catch (const misc::qdException& exception)
+            {
+                misc::FinishOrReport([this] { ClosePlayer(); });
+                LogLine() << "EXCEPTION: " << exception.GetMessage();
+                throw;
+            }
+            catch (const std::exception& exception) // of damaged arguments; the host knows none of these
+            {
+                misc::FinishOrReport([this] { ClosePlayer(); });
+                misc::ThrowException(exception.what());
+            }
+            if (text.empty())
+                ClosePlayer();
+            if (!qdDebugSettings::GetHideZrb())
+                LogLine() << "NextStep: " << (text.empty() ? L"Record end" : text);
+            return text;
+        });
 }
 
 void qdvRecordedEngine::ClosePlayer()

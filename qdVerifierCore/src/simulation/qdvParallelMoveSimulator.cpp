@@ -144,8 +144,11 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Mov
     qdvProgressStepper& progress)
 {
     const std::int32_t sliceCount = GetThreadCount();
-    m_buffers.resize(sliceCount);
     PrepareStock(*batch.workpiece, sliceCount);
+    m_buffers.resize(sliceCount);
+    const bool isFollowed = !batch.callbacks->GetAllCallbacks().empty();
+    for (std::int32_t i = 0; i < sliceCount && isFollowed; ++i)
+        m_buffers[i].followers = batch.callbacks->GetForSlice(i);
     const std::vector<qdvFieldInterleaving> slices =
         GetSlices(list, moves.first, moves.end, *batch.workpiece, sliceCount);
 
@@ -159,7 +162,10 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Mov
                 {
                     Buffers& buffers = m_buffers[packet->slice];
                     buffers.results.clear();
-                    qdvMultipleMoveSimulation::IterateOverMoves(list, packet->first, packet->end, batch,
+                    qdvMoveSimulation::BatchParameters ofSlice = batch;
+                    if (isFollowed)
+                        ofSlice.callbacks = &buffers.followers;
+                    qdvMultipleMoveSimulation::IterateOverMoves(list, packet->first, packet->end, ofSlice,
                         slices[packet->slice], buffers.results, buffers.scratch);
                     if (packet->endsStretch)
                         batch.workpiece->PrepareSlice(slices[packet->slice]);

@@ -3,6 +3,9 @@
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallbackTable.h"
+
+#include <deque>
 
 namespace misc
 {
@@ -44,9 +47,10 @@ private:
     {
         std::vector<qdvToolMoveSimulationResults> results; ///< of one packet of moves
         qdvMoveSimulation::MoveScratch scratch;
+        qdvNailCallbackTable followers;
     };
 
-    std::vector<Buffers> m_buffers;             ///< one for each slice
+    std::deque<Buffers> m_buffers;              ///< one for each slice; cuts that wait keep lists of the followers
     std::vector<qdvFieldInterleaving> m_strips; ///< of height fields, whatever their size
 };
 } // namespace Verifier

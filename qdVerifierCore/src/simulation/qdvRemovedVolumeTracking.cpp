@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 namespace Verifier
@@ -25,6 +26,7 @@ void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
     if (count > m_moves.size())
         misc::ThrowException("QD_ASSERT failed (numberOfMoves <= m_totalMovesCount)");
 
+    AddUp(); // also what was cut since the last move
     m_report.clear();
     for (; count > 0; --count)
     {
@@ -44,67 +46,89 @@ void qdvRemovedVolumeTracking::Clear()
     m_measuredMoveCount = 0;
     m_report.clear();
     m_lateVolume = 0;
-    m_current = {};
+    for (Slice& slice : m_slices)
+        slice.Clear();
 }
 
-void qdvRemovedVolumeTracking::BeginMove(
-    const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
+qdvAbstractNailCallback& qdvRemovedVolumeTracking::GetSlice(std::int32_t slice)
 {
-    m_current = {};
-    if (!parameters.IsVolumeTrackingEnabled())
-        return;
-    qdvToolMove& ownMove = m_simulationList.GetMoveList().GetMoveUnsafe(parameters.moveNumber);
-    if (&ownMove != &move)
-        misc::ThrowException("QD_ASSERT failed (&move == newMove)");
-    m_current.move = &ownMove;
-}
-
-void qdvRemovedVolumeTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
-{
-    m_nailDirection = selector.GetIndex();
-}
-
-void qdvRemovedVolumeTracking::NailChanged(
-    std::uint32_t i, std::uint32_t j, float, const qdvNailChange& first, const qdvNailChange&)
-{
-    if (m_current.move)
-        m_current.nails.Add(m_nailDirection, std::abs(first.high - first.low), m_shares.Get(m_nailDirection, i, j));
-}
-
-void qdvRemovedVolumeTracking::BeginDelayedCut(const qdvToolMove& move)
-{
-    m_interrupted = std::exchange(m_current, {});
-    const bool isKept = m_simulationList.GetMoveList().FindMove(move.GetParameters().moveNumber) == &move;
-    if (isKept)
-        BeginMove(move, move.GetParameters(), move.GetTrace());
-}
-
-void qdvRemovedVolumeTracking::EndDelayedCut()
-{
-    FinishMeasurement();
-    m_current = std::exchange(m_interrupted, {});
-}
-
-void qdvRemovedVolumeTracking::EndMove()
-{
-    FinishMeasurement();
+    while (m_slices.size() <= static_cast<std::size_t>(slice))
+        m_slices.emplace_back(*this);
+    return m_slices[slice];
 }
 
 /// A move can remove material several times: cuts are delayed, and a move comes again when something failed after it.
-void qdvRemovedVolumeTracking::FinishMeasurement()
+void qdvRemovedVolumeTracking::AddUp()
 {
-    const auto [move, nails] = std::exchange(m_current, {});
-    if (!move)
-        return;
-    const float volume = nails.EstimateVolume(m_scalings);
-    move->SetRemovedVolume(GetVolume(*move) + volume);
-    if (move->GetParameters().moveNumber < m_firstUnreported)
-        m_lateVolume += volume;
+    std::vector<Measurement> all;
+    for (Slice& slice : m_slices)
+        std::ranges::copy(slice.TakeMeasurements(), std::back_inserter(all));
+    std::ranges::stable_sort(all, {}, [](const Measurement& each) { return each.move.get(); });
+    for (auto first = all.begin(), next = first; first != all.end(); first = next)
+    {
+        while (++next != all.end() && next->move == first->move)
+            first->nails.Add(next->nails);
+        const float volume = first->nails.EstimateVolume(m_scalings);
+        first->move->SetRemovedVolume(GetVolume(*first->move) + volume);
+        if (first->move->GetParameters().moveNumber < m_firstUnreported)
+            m_lateVolume += volume;
+    }
 }
 
 /// 0 for a move in which no part of the tool took part.
 float qdvRemovedVolumeTracking::GetVolume(const qdvToolMove& move)
 {
     return std::max(0.0f, move.GetRemovedVolume());
+}
+
+void qdvRemovedVolumeTracking::Slice::Clear()
+{
+    m_measurements.clear();
+    m_current = {};
+}
+
+void qdvRemovedVolumeTracking::Slice::BeginMove(
+    const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
+{
+    m_current = {};
+    if (!parameters.IsVolumeTrackingEnabled())
+        return;
+    qdvToolMove& ownMove = m_tracking.m_simulationList.GetMoveList().GetMoveUnsafe(parameters.moveNumber);
+    if (&ownMove != &move)
+        misc::ThrowException("QD_ASSERT failed (&move == newMove)");
+    m_current.move = &ownMove;
+}
+
+void qdvRemovedVolumeTracking::Slice::SetCoordinateSelector(const qdvCoordinateSelector& selector)
+{
+    m_nailDirection = selector.GetIndex();
+}
+
+void qdvRemovedVolumeTracking::Slice::NailChanged(
+    std::uint32_t i, std::uint32_t j, float, const qdvNailChange& first, const qdvNailChange&)
+{
+    if (m_current.move)
+        m_current.nails.Add(
+            m_nailDirection, std::abs(first.high - first.low), m_tracking.m_shares.Get(m_nailDirection, i, j));
+}
+
+void qdvRemovedVolumeTracking::Slice::BeginDelayedCut(const qdvToolMove& move)
+{
+    m_interrupted = std::exchange(m_current, {});
+    const qdvMoveList& moves = m_tracking.m_simulationList.GetMoveList();
+    if (moves.FindMove(move.GetParameters().moveNumber) == &move)
+        BeginMove(move, move.GetParameters(), move.GetTrace());
+}
+
+void qdvRemovedVolumeTracking::Slice::EndDelayedCut()
+{
+    EndMove();
+    m_current = std::exchange(m_interrupted, {});
+}
+
+void qdvRemovedVolumeTracking::Slice::EndMove()
+{
+    if (m_current.move)
+        m_measurements.push_back(std::exchange(m_current, {}));
 }
 } // namespace Verifier

@@ -7,6 +7,23 @@
 
 namespace Verifier::ToolTraceUtil
 {
+namespace
+{
+/// The way itself knows whether there is one.
+const qdvToolTrace* CheckArc(const qdvToolTrace& trace)
+{
+    try
+    {
+        trace.GetPositionAt(0.5f);
+        return &trace;
+    }
+    catch (const misc::qdException& cause)
+    {
+        throw misc::qdException(0, L"An arc needs a normal, and a centre apart from its start and its end", &cause);
+    }
+}
+} // namespace
+
 const qdvToolTrace& Creator::CreateFromMove(
     const VerifierUtil::qdMove& move, VerifierUtil::StockSpindleAxis spindleAxis)
 {
@@ -24,16 +41,16 @@ const qdvToolTrace& Creator::CreateFromMove(
         }
         void Visit(const VerifierUtil::qdCircularSweepMove& move) const override
         {
-            trace = &(creator.m_sweepHelix = {move.GetStartFrame(), move.GetCenter(), move.GetNormal(), move.GetAngle(),
-                          move.GetHeight(), move.GetRadiusChange()});
+            trace = CheckArc(creator.m_sweepHelix = {move.GetStartFrame(), move.GetCenter(), move.GetNormal(),
+                                 move.GetAngle(), move.GetHeight(), move.GetRadiusChange()});
         }
         void Visit(const VerifierUtil::qdCircularMove& move) const override
         {
             if (!(MATH::Frame<float>{move.GetCenter(), {}}.IsFinite() &&
                     MATH::Frame<float>{move.GetNormal(), {}}.IsFinite()))
                 misc::ThrowException("The centre and the normal of an arc must be finite numbers!");
-            trace = &(creator.m_twoPointHelix = {
-                          move.GetStartFrame(), move.GetCenter(), move.GetNormal(), move.GetEndFrame()});
+            trace = CheckArc(creator.m_twoPointHelix = {
+                                 move.GetStartFrame(), move.GetCenter(), move.GetNormal(), move.GetEndFrame()});
         }
         void Visit(const VerifierUtil::qdLinearMove& move) const override
         {

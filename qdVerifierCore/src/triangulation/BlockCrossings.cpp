@@ -184,9 +184,10 @@ private:
     {
         return ToPoint(std::floor((exit.height - GetStart() + m_tolerance) / m_nailAxis.spacing) + 1);
     }
+    /// Damaged stocks have heights that are no numbers, which `std::clamp` would let through.
     std::int32_t ToPoint(float line) const
     {
-        return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(m_nailAxis.count))) -
+        return static_cast<std::int32_t>(std::min(std::max(0.0f, line), static_cast<float>(m_nailAxis.count))) -
                m_first[m_axis];
     }
 

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
 #include "qdVerifierGeom/PointDistances.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <cmath>
 #include <deque>
@@ -98,7 +99,7 @@ class Reducer
 {
 public:
     Reducer(std::span<const Vector> vertices, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
-        std::size_t wantedCount, const TriangleCheck& mayCome)
+        std::size_t wantedCount, const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
         : m_vertices(vertices),
           m_triangles(triangles),
           m_fans(vertices, 0, static_cast<std::uint32_t>(vertices.size()), triangles),
@@ -107,7 +108,8 @@ public:
           m_mayCome(mayCome),
           m_choices(vertices.size()),
           m_isBetween(vertices.size()),
-          m_firstPlaces(triangles.size())
+          m_firstPlaces(triangles.size()),
+          m_watch(progressHandler, static_cast<std::int32_t>(2 * vertices.size() / kAtOnce + 2))
     {
     }
 
@@ -133,6 +135,7 @@ public:
         }
         Worker worker;
         Reduce(vertices, worker, threadCount);
+        m_watch.Finish();
         TurnLongSides();
     }
 
@@ -207,11 +210,12 @@ private:
 
     void Reduce(std::span<const std::uint32_t> vertices, Worker& worker, std::int32_t threadCount)
     {
-        constexpr std::size_t kAtOnce = 1024;
         misc::ParallelFor(
             static_cast<std::int32_t>(vertices.size() / kAtOnce + 1),
             [&](std::int32_t part)
             {
+                if (!m_watch.GoesOn())
+                    return;
                 Trial trial;
                 const std::size_t first = part * kAtOnce;
                 for (const std::uint32_t vertex : vertices.subspan(first, std::min(kAtOnce, vertices.size() - first)))
@@ -223,8 +227,10 @@ private:
             Enqueue(vertex, worker);
 
         std::size_t count = m_triangles.size();
-        while (!worker.queue.empty() && count > m_wantedCount)
+        for (std::size_t i = 1; !worker.queue.empty() && count > m_wantedCount; ++i)
         {
+            if (i % kAtOnce == 0 && !m_watch.GoesOn())
+                return;
             const auto [cost, vertex] = worker.queue.top();
             worker.queue.pop();
             Choice& choice = m_choices[vertex];
@@ -576,6 +582,8 @@ private:
             triangle.normal = cross / Length(cross);
     }
 
+    static constexpr std::size_t kAtOnce = 1024; ///< vertices, before the host is asked again
+
     std::span<const Vector> m_vertices;
     std::span<Triangle* const> m_triangles;
     SurfaceFans m_fans;
@@ -587,6 +595,7 @@ private:
 
     std::vector<Place*> m_firstPlaces;           ///< of each triangle
     std::vector<std::deque<Place>> m_keptPlaces; ///< of workers that have finished
+    WorkWatch m_watch;
 };
 
 /// Drops closed pieces that enclose next to nothing: what is left of nails that only touched the surface.
@@ -629,23 +638,23 @@ void DropEmptyShells(Surface& surface, float precision)
 }
 
 void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount,
-    const TriangleCheck& mayCome)
+    const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
 {
     std::vector<Triangle*> triangles;
     triangles.reserve(surface.triangles.size());
     for (Triangle& triangle : surface.triangles)
         triangles.push_back(&triangle);
-    Reducer(surface.vertices, triangles, tolerance, wantedCount, mayCome).Run(threadCount);
+    Reducer(surface.vertices, triangles, tolerance, wantedCount, mayCome, progressHandler).Run(threadCount);
     surface.TidyUp();
     DropEmptyShells(surface, tolerance.kinds);
     surface.TidyUp();
 }
 } // namespace
 
-void ReduceSurface(
-    Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, const TriangleCheck& mayCome)
+void ReduceSurface(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount,
+    qdKinetraVerifierProgressHandler* progressHandler, const TriangleCheck& mayCome)
 {
-    Reduce(surface, tolerance, threadCount, 0, mayCome);
+    Reduce(surface, tolerance, threadCount, 0, mayCome, progressHandler);
 }
 
 void ReduceSurfaceTo(std::size_t triangleCount, Surface& surface, float precision, std::int32_t threadCount)
@@ -653,6 +662,6 @@ void ReduceSurfaceTo(std::size_t triangleCount, Surface& surface, float precisio
     constexpr float kFirst = 0.1f;
     constexpr float kLast = 1e4f;
     for (float share = kFirst; share < kLast && surface.triangles.size() > triangleCount; share *= 2)
-        Reduce(surface, {share * precision, precision}, threadCount, triangleCount, {});
+        Reduce(surface, {share * precision, precision}, threadCount, triangleCount, {}, nullptr);
 }
 } // namespace Verifier::Dual

@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <algorithm>
 #include <numeric>
@@ -80,24 +80,25 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
             if (!known[block] && findContent(block) == Content::Mixed)
                 chosen.push_back(block);
     }
-    for (std::optional<BlockSurface>& block : known)
-        if (!block)
-            block.emplace();
 
     const auto count = static_cast<std::int32_t>(chosen.size());
-    qdvProgressStepper progress(wish.progressHandler, 10, count);
+    WorkWatch watch(wish.progressHandler, count);
     misc::ParallelFor(
         count,
         [&](std::int32_t i)
         {
+            if (!watch.GoesOn())
+                return;
             const Place firstCell = BlockGrid::GetFirstCell(m_part.GetPlace(chosen[i]));
             const bool isMixed = findContent(chosen[i]) == Content::Mixed;
             known[chosen[i]] =
                 MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr);
-            progress.Update(i);
         },
         m_threadCount);
-    progress.Finish();
+    watch.Finish();
+    for (std::optional<BlockSurface>& block : known)
+        if (!block)
+            block.emplace();
 }
 
 /// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.

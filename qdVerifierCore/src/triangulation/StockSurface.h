@@ -23,7 +23,7 @@ public:
         std::int32_t threadCount = 1;
         KindFinder findKind{};                       ///< if there are kinds
         std::optional<BlockGrid::BlockRange> part{}; ///< of the stock's grid; what lies beside each other fits together
-        qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< sees how far it is, but can't stop it
+        qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< may stop it, see `WorkWatch`
         KnownBlocks* known = nullptr;                                ///< gets those that were missing
         GridShare share{};                                           ///< if there are several grids
     };

@@ -44,7 +44,8 @@ public:
                 m_wish.change(surface);
             LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
             LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
-            ReduceSurface(surface, {std::max(kFlat * least, m_wish.tolerance), workpiece.GetPrecision()}, threadCount);
+            ReduceSurface(surface, {std::max(kFlat * least, m_wish.tolerance), workpiece.GetPrecision()}, threadCount,
+                workpiece.GetProgressHandler());
             surface.DropHidden();
             LogLine() << "Mesh reduction done after " << timer.GetElapsed();
         }
@@ -62,7 +63,8 @@ public:
         if (m_wish.tolerance <= 0)
             return;
         Dual::Surface surface = Dual::ToSurface(*result->CreateMesh());
-        Dual::ReduceSurface(surface, {m_wish.tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount);
+        Dual::ReduceSurface(surface, {m_wish.tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount,
+            workpiece.GetProgressHandler());
         result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
     }
 

@@ -150,6 +150,7 @@ public:
     // stray. Round stocks on a spindle come with flat sides, which without a tolerance may stray as far as the
     // precision.
     virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
+    /// These two are surfaces, open where the level or the box cuts them.
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
     virtual MeshPointer GetMeshInBoundingBox(
         const Point& corner, const Point& oppositeCorner, float tolerance) const = 0;
@@ -160,7 +161,9 @@ public:
     virtual void SetMeshImportSmoothNormals(bool enable) = 0;
     virtual bool GetMeshImportSmoothNormals() const = 0;
 
-    // Tools. The indices of the cut tool count from the first tool of the latest `SetTools` or `SetTool`.
+    // Tools. The indices of the cut tool count from the first tool of the latest `SetTools` or `SetTool`. Each call
+    // replaces the tools before. For a tapped hole a drill goes first and then a tap, which leaves a plain hole of its
+    // diameter: threads that one sees come from `ThreadCut`s, or from a thread mill on `CircularSweepCut`s.
     virtual void SetTool(ToolPointer tool, int customId) = 0;
     virtual void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools) = 0;
     virtual void SetToolColor(Point flute, Point shaft, Point arbor, Point holder, float alpha) = 0;
@@ -177,12 +180,14 @@ public:
     virtual VerifierUtil::QDV_ERRORCODE SetFeed(float feed) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetSpindleSpeed(float speed) = 0;
 
-    // Turning. The spindle turns the stock about X, Y or Z of its coordinates, through the origin. A new stock finds
-    // the axis itself when it is round. While the spindle is on, every tool turns, and in the automatic mode only
-    // turning tools do. The names with "StockSpindle" and "Turning" mean the same.
+    // Turning. The spindle turns the stock about X, Y or Z of its coordinates, through the origin. While the spindle is
+    // on, every tool cuts all around the stock, and in the automatic mode only turning tools do. The names with
+    // "StockSpindle" and "Turning" mean the same.
     virtual void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) = 0;
     virtual VerifierUtil::StockSpindleMode GetStockSpindleMode() const = 0;
     virtual void ResetStockSpindleAutoMode() = 0;
+    /// A new stock that is round finds the axis itself. Any other, such as a mesh of a piece that has been milled,
+    /// keeps the one that is set, and that is X at first: set it before the piece is handed over.
     virtual void SetStockSpindleAxis(VerifierUtil::StockSpindleAxis axis) = 0;
     virtual VerifierUtil::StockSpindleAxis GetStockSpindleAxis() const = 0;
     virtual void SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis) = 0;
@@ -235,6 +240,8 @@ public:
         float threshold, std::vector<VerifierUtil::GougeReport>& report) = 0;
     virtual float GetTargetTolerance() const = 0;
     virtual void SetTargetTolerance(float tolerance) = 0;
+    /// How far the cut of a flute or a shaft may stray where its axis turns within a move. 0, the default, stands for
+    /// half the distance of the nails.
     virtual float GetCuttingTolerance() const = 0;
     virtual void SetCuttingTolerance(float tolerance) = 0;
 
@@ -292,9 +299,10 @@ public:
     virtual void SetHolderSafetyDistance(float distance) = 0;
     virtual float GetHolderSafetyDistance() const = 0;
 
-    // Moves and their results. A frame places the tool tip. Single cuts return whether the move did something to the
-    // stock. The last bit of a move may be cut with the next one, and count there, until
-    // `ForceCorrectMaterialRemovalFlag`.
+    // Moves and their results. A frame places the tool tip, in the coordinates of the stock: what the machine turns
+    // below the tool turns the frame the other way. On the way from one to the other the axis of the tool turns
+    // evenly, by the shortest way. Single cuts return whether the move did something to the stock. The last bit of a
+    // move may be cut with the next one, and count there, until `ForceCorrectMaterialRemovalFlag`.
     virtual bool Cut(const Frame& start, const Frame& end) = 0;
     virtual void SetCurrentCutTool(std::uint64_t index) = 0;
     virtual ToolPointer GetCurrentCutTool() const = 0;
@@ -340,10 +348,14 @@ public:
     // Moves along arcs, and thread cuts.
     /// Counterclockwise about the normal, by less than a full turn; an end at the start is no turn at all. Full circles
     /// are `CircularSweepCut`s. An end at another height or distance from the centre makes a helix or a spiral, so the
-    /// host has to find out itself that a program's centre is wrong.
+    /// host has to find out itself that a program's centre is wrong. A centre in one of the ends throws.
+    ///
+    /// The tool's axis takes its shortest way here, too. So a tilted tool that goes around with the arc, as along a
+    /// cone, needs two moves from half a circle on.
     virtual bool CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
     virtual void BufferedCircularCut(
         const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
+    /// By any angle. The tool keeps its orientation. Height and radius change evenly by so much on the whole way.
     virtual bool CircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
         float height, float radiusChange) = 0;
     virtual void BufferedCircularSweepCut(const Frame& start, float sweepAngle, const Point& center,
@@ -351,8 +363,9 @@ public:
     /// The stock turns only as far as it takes to bring the tool from one frame to the other, by the shorter way.
     virtual bool ThreadCut(const Frame& start, const Frame& end) = 0;
     /// Once round for every pitch of the way. Along the spindle's axis a positive pitch gives a right-hand thread, and
-    /// against it a left-hand one. The offset is a way that counts as gone before. Without helix the tool leaves only a
-    /// ring for every pitch.
+    /// against it a left-hand one. The offset is a way that counts as gone before: a run-out with another pitch goes on
+    /// in the same thread when it is the number of turns so far times the new pitch. Without helix the tool leaves only
+    /// a ring for every pitch.
     virtual bool ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) = 0;
     virtual void BufferedThreadCut(const Frame& start, const Frame& end) = 0;
     virtual void BufferedThreadCut(
@@ -388,7 +401,11 @@ public:
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
+    /// Takes away the stock, the tools, the moves and the collision meshes, and ends what was said for moves to come,
+    /// such as their ids, the rapid mode and the tracking of volumes and engagement. The spindle is in its automatic
+    /// mode again, and wires have no guides. Other settings stay, and so do the targets.
     virtual VerifierUtil::QDV_ERRORCODE Reset() = 0;
+    /// The same, but the stock is there again as it was set, and collision meshes stay. The tools don't.
     virtual void ResetToInitialStock() = 0;
     /// Draws into the current OpenGL context, which the host has set up before:
     ///
@@ -428,6 +445,8 @@ public:
     virtual void SetMeshColor(float red, float green, float blue, float alpha) = 0;
     virtual void GetMeshColor(float& red, float& green, float& blue, float& alpha) = 0;
     virtual void SetCollisionColor(float red, float green, float blue, float alpha) = 0;
+    /// `WDM_DEVIATION` is green between -1 and 1, with other colours from there on. They begin at 0.05 after
+    /// `GetColorScheme(VerifierUtil::WDM_DEVIATION)->ScaleValues(0.05f)`.
     virtual qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) = 0;
     virtual void GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum) = 0;
     virtual void SetSharpEdgeColor(float red, float green, float blue, float alpha) = 0;
@@ -448,8 +467,9 @@ public:
     virtual void RegisterResettable(VerifierUtil::qdvResettable* object) = 0;
     virtual void UnregisterResettable(VerifierUtil::qdvResettable* object) = 0;
 
-    // Section planes: a normal and the distance of the plane along it. Without caps one looks into the hollow surface;
-    // two planes take away only the wedge behind both, or all that is behind either.
+    // Section planes. What lies where normal · point >= -distance is shown, for a normal of length 1, which the engine
+    // makes of any other. So {0, 0, -1} with 10 takes away what lies above z = 10. Without caps one looks into the
+    // hollow surface; two planes take away only the wedge behind both, or all that is behind either.
     virtual void SetSectionPlane(Point normal, float distance, bool enable) = 0;
     virtual void GetSectionPlane(Point& normal, float& distance, bool& enabled) = 0;
     virtual void SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable) = 0;
@@ -517,6 +537,10 @@ public:
     // Saving and loading. The static data, which may be null, stays with the host instead of going into the file. All
     // discard the moves that wait, saving too.
     virtual VerifierUtil::StaticSimulationData GetStaticSimulationData() const = 0;
+    /// As saved come the stock with its model and precision, tools, moves and restore points, tolerances, safety
+    /// distances and tool behaviour, the spindle, targets, collision meshes, refinement, and the colours and quality of
+    /// the picture. As set stay handlers, section planes, edges, labels, the thresholds and sizes of gouge lists, the
+    /// quality of meshes for the host, and what was said for the next moves.
     virtual void LoadSimulation(
         misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void LoadSimulation(
@@ -592,6 +616,9 @@ public:
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
     /// The host keeps the handler and takes it back with null before it dies.
+    ///
+    /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
+    /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.
     virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) = 0;
     virtual void SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger) = 0;
     virtual bool SetDebugIniName(misc::qdstring name) = 0;
@@ -602,7 +629,10 @@ public:
     virtual bool GetFloatingPointExceptionEnabled() = 0;
     virtual void SetMaxMemoryLoad(float load) = 0;
     virtual float GetMaxMemoryLoad() const = 0;
-    virtual void SetWirePlaneInterpolation(Point point, float first, float second) = 0;
+    /// The two guides of a wire: planes with all points where normal · point is the first or the second number. A wire
+    /// that leans in a move goes straight from start to end in both, as on the machine. Without them its axis turns
+    /// evenly and its tip goes straight, which is another surface when it tilts.
+    virtual void SetWirePlaneInterpolation(Point normal, float first, float second) = 0;
     virtual void SetNoCutHistory(bool enable) = 0;
     virtual bool GetNoCutHistory() const = 0;
     virtual void SetClimbAndConventionalThreshold(float threshold) = 0;

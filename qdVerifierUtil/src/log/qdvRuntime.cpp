@@ -52,6 +52,15 @@ void CheckMemoryLoad(const char* caller)
     throw qdVerifierException(kOutOfMemory);
 }
 
+MemoryReturn::MemoryReturn() : m_before(platform::GetPrivateMemory()) {}
+
+MemoryReturn::~MemoryReturn()
+{
+    constexpr std::uint64_t kMuch = 1 << 26;
+    if (platform::GetPrivateMemory() > m_before + kMuch)
+        platform::ReturnFreeMemory();
+}
+
 float GetMemoryBelowMaxLoad()
 {
     const float setting = qdDebugSettings::GetMaxMemoryLoad();

@@ -4,7 +4,8 @@
 
 namespace VerifierUtil
 {
-/// A straight move of the machine while the stock turns about its spindle; angles in radians.
+/// A straight move of the machine while the stock turns about its spindle. Positive angles turn the stock
+/// counterclockwise about the axis, from where it is at 0. They are in radians.
 class QD_API qdThreadMove : public qdLinearMove
 {
 public:

@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 
 namespace
@@ -86,5 +87,18 @@ TEST(qdWireTool, BecomesACuttingPartWithoutAHolder)
     EXPECT_DOUBLE_EQ(solid->GetWireDiameter(), 0.25 / 25.4);
     EXPECT_TRUE(solid->HasInfiniteLength());
     EXPECT_TRUE(converted->GetHolderParts().empty());
+}
+
+TEST(qdWireTool, HasASizeThatCanBeComputedWith)
+{
+    constexpr double kInfinity = std::numeric_limits<double>::infinity();
+    constexpr std::uint32_t kDiameter = 2105;
+    constexpr std::uint32_t kLength = 2103;
+    for (const double bad : {0.0, -1.0, 1e13, kInfinity, std::nan("")})
+    {
+        EXPECT_EQ(GetErrors([&] { qdWireTool(bad, 10, kMetric, true); }).front(), kDiameter) << bad;
+        EXPECT_EQ(GetErrors([&] { qdWireTool(2, bad, kMetric, false); }).front(), kLength) << bad;
+        EXPECT_NO_THROW(qdWireTool(2, bad, kMetric, true)) << bad;
+    }
 }
 } // namespace

@@ -245,6 +245,9 @@ TEST(qdToolToGenericToolConverter, TakesContourInsertsWithSharpCornersAndWithout
     const auto tool = qdToolToGenericToolConverter::Convert(qdContourTurningTool(Holder(holder), square, 3));
     EXPECT_EQ(tool->GetBoundingBox(kCuttingPart), (qd3dBoundingBox<double>({-4, -3, -4}, {0, 0, 0})));
     EXPECT_FALSE(tool->GetBoundingBox(kHolderPart).IsInitialized());
+    const Holder forOthers{qdTurningSolidDefinition<double>(Units::Metric)};
+    EXPECT_EQ(GetError([&] { ConvertToGenericExtrudedTool(qdContourTurningTool(forOthers, square, 3), 1); }),
+        "An insert with an outline needs a holder with an outline: a qdContourTurningSolidDefinition");
 }
 
 TEST(SmoothPolylineCorners, LeavesOutSidesThatTheArcsUseUp)

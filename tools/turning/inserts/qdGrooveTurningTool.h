@@ -18,7 +18,17 @@ public:
         E  ///< the same, with a slanted end
     };
 
-    /// Lengths A to D, and the angle E in degrees.
+    /// Lengths A to D, and the angle E in degrees. A is the overall length, B the width of the tip, D that of the body:
+    ///
+    ///     type A      type B      type C      type D      type E
+    ///     ┌─B─┐        ┌B┐           ┌B.      ┌──B──┐     ┌──B─.
+    ///     │   │ C     ╱   ╲          │  ╲ C    ╲   ╱       ╲   ╱
+    ///     │   └──┐   ┌┘   └┐     ┌───┘   │      │ D │ C     │ D │ C
+    ///     └──D───┘   └──D──┘ C   └───D───┘      └───┘       └───┘
+    ///
+    /// E is how far the sides of type B lean, and how far the ends of types C and E fall off to the right. The other
+    /// types don't use it. The tip is up here and comes out at -z; the position of a move is the centre of its left
+    /// corner.
     struct Parameters
     {
         double a;

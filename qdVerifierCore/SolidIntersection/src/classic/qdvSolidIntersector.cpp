@@ -151,24 +151,19 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
         SetDown(move.start, &m_last, &move, joint);
         result.changed = joint.HasChanged() && m_lastStamp.move == stamp.move;
     }
-    else
+    else if (!m_isEndCut || !context.cuts || move.start != m_last.end)
     {
         SetDown(move.start, nullptr, &move, writer);
     }
 
     // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits.
-    if (context.reportsNails || m_options.m_applyImmediately || !context.cuts ||
-        ToolTraceUtil::IsMovingAlongToolAxis(segment))
-    {
+    m_isEndPending = !context.reportsNails && !m_options.m_applyImmediately && context.cuts &&
+                     !ToolTraceUtil::IsMovingAlongToolAxis(segment);
+    m_isEndCut = context.cuts && !m_isEndPending;
+    if (!m_isEndPending)
         SetDown(move.end, &move, nullptr, writer);
-        m_isEndPending = false;
-    }
-    else
-    {
-        m_last = move;
-        m_lastStamp = stamp;
-        m_isEndPending = true;
-    }
+    m_last = move;
+    m_lastStamp = stamp;
     result.changed |= writer.HasChanged();
     result.endCapPending = m_isEndPending && (result.changed || MeetsMaterialAtEnd());
     return result;
@@ -178,6 +173,7 @@ template <class Shape>
 bool qdvSolidIntersector<Shape>::Flush()
 {
     ++m_statistics.flushes;
+    m_isEndCut = false; // whoever asks for that may change the nails
     return m_isEndPending && FinishEnd();
 }
 

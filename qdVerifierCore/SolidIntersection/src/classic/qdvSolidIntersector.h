@@ -73,6 +73,7 @@ private:
     Move m_last; ///< the way up to now ends with it
     qdvMoveConstantVertexData m_lastStamp;
     bool m_isEndPending = false;
+    bool m_isEndCut = false; ///< and nobody else has changed the nails since then
     std::vector<SI::qdvContact> m_contacts; ///< of the grid's columns, for ways along Y
 
     struct Statistics

@@ -38,10 +38,6 @@ TEST(OffsetSurface, FindsSharpTips)
     for (const auto& [from, to] :
         {std::pair(Point{7, 0.01, ridge + 0.3}, Point{7, 0, ridge}),
             std::pair(Point{0.4, 0, ridge + 0.2}, Point{0.5, 0, ridge}), std::pair(Point{7, 0, 0.2}, Point{7, 0, 0.5})})
-    {
-        const auto found = surface.FindNearest(from);
-        ASSERT_TRUE(found);
-        EXPECT_LT(Length(*found - to), 1e-4) << from.x << ' ' << from.z;
-    }
+        EXPECT_LT(Length(surface.FindNearest(from) - to), 1e-4) << from.x << ' ' << from.z;
 }
 } // namespace

@@ -278,6 +278,9 @@ TEST(Creator, MakesTheTraceOfEachMove)
     const qdvToolTrace& first = creator.CreateFromMove(VerifierUtil::qdLinearMove(kStart, kEnd), Z_AXIS);
     EXPECT_EQ(&creator.CreateFromMove(VerifierUtil::qdLinearMove(kEnd, kStart), Z_AXIS), &first);
     EXPECT_EQ(first.GetEndPosition(), kStart);
+    const VerifierUtil::qdCircularMove withoutRadius(kStart, kEnd, kEnd.position, {0, 0, 1});
+    EXPECT_EQ(GetError([&] { creator.CreateFromMove(withoutRadius, Z_AXIS); }),
+        "An arc needs a normal, and a centre apart from its start and its end");
     EXPECT_EQ(GetError([&] { creator.CreateFromMove(VerifierUtil::qdMove(), Z_AXIS); }),
         "Verifier::ToolTraceUtil::Creator::CreateFromMove: Unknown type with base qdMove found!");
 }
