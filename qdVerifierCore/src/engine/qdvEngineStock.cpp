@@ -356,6 +356,7 @@ void qdvEngine::ResetInternal()
     m_parameters.m_constrainBox = m_parameters.m_loadedSpace = {};
     m_moves.Clear();
     m_engagementMaps.reset();
+    m_meshCheckTimes = {};
     m_chunks.ShowAll();
     RemoveStock(); // before the tools: what it delays names them
     m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -155,6 +156,21 @@ void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBo
             AddOutlines(group, region);
     }
 }
+
+void AddDefects(Group& group, const qdvExtFieldWorkpiece& stock, const AlignedBox& space)
+{
+    constexpr float kPointSize = 10;
+    std::size_t count = 0;
+    for (const Place& place : FindNailDefects(stock))
+    {
+        if (!space.Contains(place))
+            continue;
+        group.AddPoint(place, kPointSize, Group::kYellow);
+        ++count;
+    }
+    if (count > 0)
+        LogLine() << "Number of defects drawn: " << count;
+}
 } // namespace
 
 void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
@@ -169,9 +185,7 @@ void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
     if (qdDebugSettings::GetShowCrossSections())
         AddCrossSections(group, stock, space);
     if (qdDebugSettings::GetShowDefects())
-        for (const Place& place : FindNailDefects(stock))
-            if (constexpr float kPointSize = 10; space.Contains(place))
-                group.AddPoint(place, kPointSize, Group::kYellow);
+        AddDefects(group, stock, space);
     if (!qdDebugSettings::GetShowSegments() && !qdDebugSettings::GetShowUndercuts() &&
         !qdDebugSettings::GetShowPoints() && !qdDebugSettings::GetShowNormals())
         return;
