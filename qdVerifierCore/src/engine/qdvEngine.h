@@ -548,6 +548,7 @@ private:
     void ReplaceStock(const CurrentStock::Workpiece& stock);
     void OnNewStock();
     void RemoveStock();
+    void EndSimulation();
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;

@@ -66,8 +66,11 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
         Look([&] { LogLine() << "qdvEngine::SetDrawMode(" << kByMove; });
     if (mode == m_view.visualizer.drawMode)
         return;
+    if (mode == kMoveColors)
+        LogLine() << "qdvEngine::SetDrawMode(9999";
     m_view.visualizer.drawMode = mode;
-    m_display.ChangeLook();
+    if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
+        m_display.ChangeLook();
 }
 
 qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)

@@ -58,7 +58,8 @@ void LogPick(const cadcam::qdTPoint3d<float>& picked, const SurfacePoint& found,
 float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 {
     constexpr float kMargin = 1.1f;
-    return std::max(pixelSize, kMargin * shown.GetPrecision());
+    constexpr float kPixels = 2; // surfaces are drawn as much deeper as they fall within a pixel
+    return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 } // namespace
 

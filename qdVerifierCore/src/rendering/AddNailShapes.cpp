@@ -140,11 +140,16 @@ void AddOutlines(Group& group, const StockSections::Region& region)
     }
 }
 
+/// Across an axis where both kinds of nails are shown that lie in such a plane.
 void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBox& space)
 {
+    const bool isShown[] = {
+        qdDebugSettings::GetShowXNails(), qdDebugSettings::GetShowYNails(), qdDebugSettings::GetShowZNails()};
     const auto mesh = qdvTriangulator::Create(stock)->CreateMesh();
     for (int axis = 0; axis < 3; ++axis)
     {
+        if (!isShown[(axis + 1) % 3] || !isShown[(axis + 2) % 3])
+            continue;
         const qdvWorkpiece::Scaling& scaling = stock.GetScaling()[axis];
         std::vector<float> levels;
         for (std::int32_t i = 0; i < scaling.count; ++i)
