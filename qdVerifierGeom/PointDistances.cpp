@@ -72,6 +72,15 @@ private:
 };
 } // namespace
 
+double SquaredDistancePointAlignedBox2(PointAlignedBox2Query& query)
+{
+    const math::TVector2<double>& p = query.point;
+    query.closest = {std::min(std::max(p.x, query.box.min.x), query.box.max.x),
+        std::min(std::max(p.y, query.box.min.y), query.box.max.y)};
+    const math::TVector2<double> way = p - query.closest;
+    return Dot(way, way);
+}
+
 float SquaredDistancePointTriangle3(PointTriangle3Query& query)
 {
     const Candidate nearest = TriangleSearch(query).Find();

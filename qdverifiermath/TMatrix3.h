@@ -24,6 +24,9 @@ struct TMatrix3
     constexpr Vector GetColumn(int n) const { return {row0[n], row1[n], row2[n]}; }
     constexpr TMatrix3 GetTransposed() const { return {GetColumn(0), GetColumn(1), GetColumn(2)}; }
 
+    /// False, with `inverse` untouched, when the determinant is nearly 0.
+    bool Inverse(TMatrix3& inverse) const;
+
     friend constexpr Vector operator*(const TMatrix3& m, const Vector& v)
     {
         return {Dot(m.row0, v), Dot(m.row1, v), Dot(m.row2, v)};

@@ -1,6 +1,7 @@
 #include "geometry2d/booleans/BooleanOperation.h"
 #include "geometry2d/intersect/qd2dIntersections.h"
 #include "geometry2d/intersect/qd2dPointLocator.h"
+#include "geometry2d/intersect/qd2dScanLine.h"
 #include "geometry2d/intersect/qdBoundingBoxesTree.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/regions/qd2dNesting.h"
@@ -9,6 +10,7 @@
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
+#include "geometry2d/split/qdSplitGeometries.h"
 
 #include <benchmark/benchmark.h>
 
@@ -73,6 +75,14 @@ void IntersectPairwise(benchmark::State& state)
     state.SetComplexityN(state.range(0));
 }
 
+void SplitGeometries(benchmark::State& state)
+{
+    const Elements elements = MakeCrossingElements(static_cast<int>(state.range(0)));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(qdSplitGeometries::Split(elements, 1e-8));
+    state.SetComplexityN(state.range(0));
+}
+
 /// Half of the squares lie side by side, the others in them.
 void ComputeNesting(benchmark::State& state)
 {
@@ -126,6 +136,15 @@ void LocatePoint(benchmark::State& state)
     state.SetComplexityN(state.range(0));
 }
 
+void CrossScanLine(benchmark::State& state)
+{
+    const qd2dContour<double> gear = MakeGear(static_cast<int>(state.range(0)));
+    double height = 0;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(FindScanLineCrossings<double>(gear, {0, std::fmod(height += 0.7, 45)}, {1, 0}));
+    state.SetComplexityN(state.range(0));
+}
+
 void UnitePolygons(benchmark::State& state)
 {
     const PolyLine polygon = MakePolygon(static_cast<int>(state.range(0)));
@@ -150,10 +169,12 @@ void UseSizes(benchmark::internal::Benchmark* benchmark)
     benchmark->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMicrosecond)->Complexity();
 }
 BENCHMARK(IntersectPairwise)->Apply(UseSizes);
+BENCHMARK(SplitGeometries)->Apply(UseSizes);
 BENCHMARK(UnitePolygons)->Apply(UseSizes);
 BENCHMARK(UniteContours)->Apply(UseSizes);
 BENCHMARK(ComputeNesting)->Apply(UseSizes);
 BENCHMARK(EliminateParallelSegments)->Apply(UseSizes);
 BENCHMARK(LocatePoint)->Apply(UseSizes);
+BENCHMARK(CrossScanLine)->Apply(UseSizes);
 BENCHMARK(DecomposeConvex)->Arg(10)->Arg(100)->Arg(300)->Unit(benchmark::kMicrosecond)->Complexity();
 } // namespace

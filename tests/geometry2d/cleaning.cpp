@@ -1,5 +1,7 @@
 #include "geometry2d/fitting/qd2dArcMerger.h"
 #include "geometry2d/qdCadcamRhinoDump.h"
+#include "geometry2d/shaping/RemoveClosePoints.h"
+#include "geometry2d/shaping/qd2dContourClosing.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/shaping/qdGeometryTypeConverter.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
@@ -90,6 +92,37 @@ TEST(qdParallelSegmentsEliminator, SimplifiesContours)
     Contour gap = MakeContour(Line({0, 0}, {1, 0}), Line({1, 1e-9}, {2, 0}));
     EXPECT_EQ(GetError([&] { qdParallelSegmentsEliminator::Eliminate(gap, 1e-6); }),
         "cadcam::qdParallelSegmentsEliminator::Eliminate: Can't eliminate non continuous contour.");
+}
+
+TEST(CloseContour, JoinsWhatNearlyMeetsAndBridgesTheRest)
+{
+    const Arc nearCircle({0, 0}, 10, 0, 360 - 1e-9);
+    const struct
+    {
+        const char* name;
+        Contour contour;
+        std::size_t elementCount;
+    } cases[] = {
+        {"closed", MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {0, 0})), 2},
+        {"small gap", MakeContour(Line({0, 0}, {1, 0}), Arc({0.5, 0}, {1, 0}, {0, 1e-10}, false)), 2},
+        {"wide gap", MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 1})), 3},
+        {"nearly a circle", MakeContour(nearCircle), 1},
+    };
+    for (const auto& [name, contour, elementCount] : cases)
+    {
+        Contour closed = contour;
+        CloseContour(closed);
+        EXPECT_TRUE(closed.IsClosed()) << name;
+        EXPECT_EQ(closed.GetElements().size(), elementCount) << name;
+        EXPECT_NEAR(closed.GetLength(), contour.GetLength() + (elementCount == 3 ? std::sqrt(2) : 0), 1e-6) << name;
+    }
+}
+
+TEST(RemoveClosePoints, KeepsBothEnds)
+{
+    const PolyLine line({{0, 0}, {0.4, 0}, {1, 0}, {1.2, 0}});
+    EXPECT_EQ(RemoveClosePoints(line, 0.5).GetPoints(), (Points{{0, 0}, {1.2, 0}}));
+    EXPECT_EQ(RemoveClosePoints(line, 0.1).GetPoints(), line.GetPoints());
 }
 
 TEST(qdGeometryTypeConverter, LeavesOutPointsThatCoincide)

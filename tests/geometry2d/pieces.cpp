@@ -1,7 +1,12 @@
 #include "geometry2d/intersect/qd2dPointLocation.h"
+#include "geometry2d/intersect/qd2dScanLine.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/intersect/qdBoundingBoxesTree.h"
+#include "geometry2d/split/CalculateRightEnvelope.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
+#include "geometry2d/split/qd2dMonotoneContourConvexSplitter.h"
+#include "geometry2d/split/qdSplitGeometries.h"
+#include "geometry2d/split/qdUniquePointsSet.h"
 #include "tests/geometry2d/GeometryTesting.h"
 #include "tests/geometry2d/RandomProfile.h"
 
@@ -10,6 +15,13 @@ namespace
 {
 using namespace cadcam;
 using Points = PolyLine::Points;
+using Elements = std::vector<Contour::Element>;
+
+template <class... Kinds>
+Elements MakeElements(const Kinds&... elements)
+{
+    return {misc::MakeAutoPointer<Kinds>(elements)...};
+}
 
 TEST(qdBoundingBoxesTree, FindsWhatLookingAtAllFinds)
 {
@@ -31,6 +43,51 @@ TEST(qdBoundingBoxesTree, FindsWhatLookingAtAllFinds)
         std::vector<std::pair<std::size_t, std::size_t>> found;
         VisitOverlappingPairs(boxes, 0, [&](std::size_t i, std::size_t j) { found.emplace_back(i, j); });
         EXPECT_EQ(found, expected);
+    }
+}
+
+TEST(qdUniquePointsSet, SharesCoordinates)
+{
+    const qdUniquePointsSet<double> points({{1.05, 5.08}, {1, 5}, {3, 5.05}, {1.15, 0}}, 0.1);
+    EXPECT_EQ(points.GetAllPoints(), (Points{{1.15, 0}, {1, 5}, {3, 5}}));
+    EXPECT_EQ(points.Find({1.05, 5.08}), (Point{1, 5}));
+    EXPECT_EQ(points.GetPointsInBox({{1, 5}, {2, 9}}), (Points{{1, 5}}));
+    EXPECT_EQ(GetError(
+                  [&] {
+                      points.Find({0.95, 5});
+                  }),
+        "cadcam::qdUniquePointsSet<double>::UnifyValue: not existing value in unique array");
+    EXPECT_EQ(GetError(
+                  [&] {
+                      points.Find({3, 0});
+                  }),
+        "cadcam::qdUniquePointsSet<double>::Find: a point near the provided point doesn't appear in the set.");
+}
+
+TEST(qdSplitGeometries, CutsWhereCurvesMeet)
+{
+    const Line level({0, 0}, {4, 0});
+    const struct
+    {
+        const char* name;
+        Elements geometries;
+        std::size_t pieceCount;
+        std::size_t endCount;
+    } cases[] = {
+        {"crossing", MakeElements(level, Line({1, -1}, {1, 1})), 4, 5},
+        {"touching within the tolerance", MakeElements(level, Line({1, 1e-9}, {1, 1})), 3, 4},
+        {"sharing an end", MakeElements(level, Line({4, 0}, {4, 1})), 2, 3},
+        {"overlapping", MakeElements(level, Line({6, 0}, {2, 0})), 4, 4},
+        {"circle", MakeElements(Arc({0, 0}, 1, 0, 360)), 4, 4},
+        {"arcs of one circle", MakeElements(Arc({0, 0}, 1, 10, 60), Arc({0, 0}, 1, 80, -50)), 4, 4},
+        {"line through a circle", MakeElements(Arc({2, 0}, 1, 0, 360), Line({0, 0.5}, {4, 0.5})), 9, 8},
+        {"no length", MakeElements(level, Line({1, 1}, {1, 1})), 1, 2},
+    };
+    for (const auto& [name, geometries, pieceCount, endCount] : cases)
+    {
+        Points ends;
+        EXPECT_EQ(qdSplitGeometries::Split(geometries, 1e-8, ends).size(), pieceCount) << name;
+        EXPECT_EQ(ends.size(), endCount) << name;
     }
 }
 
@@ -124,5 +181,91 @@ TEST(qd2dConvexDecomposition, RefusesWhatIsNoPolygon)
     const auto getError = [](const Points& points) { return GetError([&] { Decompose(PolyLine(points)); }); };
     EXPECT_EQ(getError({{0, 0}, {1, 0}, {1, 1}, {0, 1}}), prefix + "open polylines.");
     EXPECT_EQ(getError({{0, 0}, {1, 1}, {1, 0}, {0, 1}, {0, 0}}), prefix + "self-intersected polygons.");
+}
+
+std::vector<std::size_t> CountElements(const std::vector<Contour>& parts)
+{
+    std::vector<std::size_t> counts;
+    for (const Contour& part : parts)
+        counts.push_back(part.GetElements().size());
+    return counts;
+}
+
+TEST(qd2dMonotoneContourConvexSplitter, StartsAPartWhereTheShapeChanges)
+{
+    using namespace qd2dMonotoneContourConvexSplitter;
+    using Counts = std::vector<std::size_t>;
+    const struct
+    {
+        const char* name;
+        Contour contour;
+        Counts convexParts;
+        Counts yConvexParts;
+    } cases[] = {
+        {"bull nose", MakeContour(Line({0, 0}, {3, 0}), Arc({3, 2}, {3, 0}, {5, 2}, false), Line({5, 2}, {5, 20})), {3},
+            {3}},
+        {"turning right", MakeContour(Line({0, 0}, {1, 2}), Line({1, 2}, {3, 3})), {1, 1}, {2}},
+        {"waist", MakeContour(Line({3, 0}, {2, 1}), Line({2, 1}, {3, 2}), Line({3, 2}, {2, 3})), {1, 2}, {1, 2}},
+        {"gap", MakeContour(Line({0, 0}, {1, 0}), Line({2, 0}, {2, 1})), {1, 1}, {1, 1}},
+        {"clockwise arc", MakeContour(Arc({0, 0}, {0, -1}, {0, 1}, true)), {1, 1, 1}, {1, 1}},
+        {"speck", MakeContour(Line({0, 0}, {1, 9}), Line({1, 9}, {1 + 1e-7, 9})), {1}, {1}},
+    };
+    for (const auto& c : cases)
+    {
+        EXPECT_EQ(CountElements(SplitIntoConvexParts(c.contour, 0.14)), c.convexParts) << c.name;
+        EXPECT_EQ(CountElements(SplitIntoYConvexParts(c.contour)), c.yConvexParts) << c.name;
+    }
+    EXPECT_EQ(GetError(
+                  [] {
+                      SplitIntoYConvexParts(MakeContour(Line({0, 1}, {1, 0})));
+                  }),
+        "Line is not y-monotone! Can't split contour into convex parts.");
+}
+
+Points GetPath(const Contour& contour)
+{
+    Points path{contour.GetStartPoint()};
+    for (const auto& element : contour.GetElements())
+        path.push_back(element->GetEndPoint());
+    return path;
+}
+
+TEST(CalculateRightEnvelope, FollowsWhatReachesFarthest)
+{
+    const Contour rectangle =
+        MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 2}), Line({1, 2}, {0, 2}), Line({0, 2}, {0, 0}));
+    EXPECT_EQ(GetPath(CalculateRightEnvelope(rectangle)), (Points{{0, 0}, {1, 0}, {1, 2}}));
+
+    const Contour apart = MakeContour(Line({0, 0}, {1, 2}), Line({2, 1}, {2, 3}));
+    EXPECT_EQ(GetPath(CalculateRightEnvelope(apart)), (Points{{0, 0}, {0.5, 1}, {2, 1}, {2, 3}}));
+
+    const Contour crossing = MakeContour(Line({0, 0}, {2, 2}), Line({2, 0}, {0, 2}));
+    EXPECT_EQ(GetPath(CalculateRightEnvelope(crossing)), (Points{{2, 0}, {1, 1}, {2, 2}}));
+    EXPECT_TRUE(CalculateRightEnvelope(Contour()).IsEmpty());
+}
+
+TEST(FindScanLineCrossings, CountsEdgesOnTheLineButNotCornersThatTouchIt)
+{
+    // A table with a notch in its top, standing on two feet.
+    const Contour table = MakeContour(
+        PolyLine({{0, 0}, {1, 0}, {1, 2}, {5, 2}, {5, 0}, {6, 0}, {6, 4}, {4, 4}, {3, 3}, {2, 4}, {0, 4}, {0, 0}}));
+    const struct
+    {
+        double height;
+        std::vector<double> expected;
+    } cases[] = {{0, {0, 1, 5, 6}}, {1, {0, 1, 5, 6}}, {2, {0, 6}}, {3, {0, 6}}, {3.5, {0, 2.5, 3.5, 6}},
+        {4, {0, 2, 4, 6}}, {4.1, {}}};
+    for (const auto& [height, expected] : cases)
+    {
+        std::vector<double> found;
+        for (const auto& crossing : FindScanLineCrossings<double>(table, {-1, height}, {5, 0}))
+            found.push_back(crossing.point.x);
+        ASSERT_EQ(found.size(), expected.size()) << height;
+        for (std::size_t i = 0; i < found.size(); ++i)
+            EXPECT_NEAR(found[i], expected[i], 1e-12) << height;
+    }
+    const Contour circle = MakeContour(Arc({0, 0}, 1, 0, 360));
+    EXPECT_EQ(FindScanLineCrossings<double>(circle, {0, 0}, {0, 1}).size(), 2u);
+    EXPECT_EQ(FindScanLineCrossings<double>(circle, {-1, 0}, {0, 1}).size(), 0u);
 }
 } // namespace

@@ -1,5 +1,8 @@
 #include "qdVerifierGeom/CircleSegmentCount.h"
 #include "qdVerifierGeom/PointDistances.h"
+#include "qdVerifierGeom/Ray2Intersect.h"
+#include "qdVerifierGeom/RayAlignedBoxQuery.h"
+#include "qdVerifierGeom/RayPlaneQuery.h"
 
 #include <gtest/gtest.h>
 
@@ -26,6 +29,81 @@ TEST(CircleSegmentCount, KeepsTheDeviationWithinTheLengths)
     };
     for (const auto& c : cases)
         EXPECT_EQ(Verifier::math::CircleSegmentCount(c.radius, c.deviation, c.min, c.max), c.count);
+}
+
+TEST(RayAlignedBoxQuery, FindsEntryAndExit)
+{
+    const struct
+    {
+        Vector origin, direction;
+        bool isHit;
+        float entry, exit;
+        int entryFace, exitFace;
+    } cases[] = {
+        {{-5, 0, 0}, {1, 0, 0}, true, 4, 6, -1, 1}, {{5, 0, 0}, {-1, -0.0f, 0}, true, 4, 6, 1, -1},
+        {{0, 0, 5}, {0, 0, 2}, true, -3, -2, -3, 3},      // behind the origin
+        {{-1, 0, 5}, {0, 0, -1}, true, 4, 6, 3, -3},      // within the plane of a face
+        {{-1.001f, 0, 5}, {0, 0, -1}, false, 0, 0, 0, 0}, // just beside it
+        {{-5, 0, 3}, {1, 0, -0.25f}, false, 0, 0, 0, 0},
+        {{-3, 1, 0}, {1, -1, 0}, true, 2, 2, -1, -2}, // touches an edge
+    };
+    for (const auto& c : cases)
+    {
+        RayAlignedBoxQuery query(c.origin, c.direction, {-1, -1, -1}, {1, 1, 1});
+        EXPECT_EQ(query.Find(), c.isHit);
+        if (!c.isHit)
+            continue;
+        EXPECT_EQ(query.entry, c.entry);
+        EXPECT_EQ(query.exit, c.exit);
+        EXPECT_EQ(query.entryFace, c.entryFace);
+        EXPECT_EQ(query.exitFace, c.exitFace);
+    }
+}
+
+TEST(RayPlaneQuery, TellsTheSides)
+{
+    RayPlaneQuery query{{0, 0, 5}, {0, 0, -2}, {0, 0, 1}, 1};
+    EXPECT_TRUE(query.Find(true) && query.FindForward());
+    EXPECT_EQ(query.t, 2);
+    query.direction = {0, 0, 2};
+    EXPECT_FALSE(query.Find(true) || query.FindForward());
+    EXPECT_TRUE(query.Find(false));
+    query.direction = {1, 0, 0};
+    EXPECT_FALSE(query.Find(false));
+    query.origin.z = 1;
+    EXPECT_TRUE(query.FindForward());
+    EXPECT_EQ(query.t, 0);
+}
+
+TEST(Ray2Intersect, CountsCommonPoints)
+{
+    const struct
+    {
+        Ray2Query query;
+        int count;
+        float distanceA, distanceB;
+    } cases[] = {
+        {{{0, 0}, {1, 0}, {2, -1}, {0, 1}}, 1, 2, 1}, {{{0, 0}, {1, 0}, {2, 1}, {0, 1}}, 0, 0, 0},
+        {{{0, 0}, {1, 0}, {5, 1}, {1, 0}}, 0, 0, 0},             // parallel
+        {{{0, 0}, {1, 0}, {5, 0}, {-1, 0}}, kRaysOverlap, 5, 0}, // face to face
+        {{{0, 0}, {-1, 0}, {5, 0}, {1, 0}}, 0, 0, 0},            // back to back
+        {{{7, 0}, {1, 0}, {5, 0}, {1, 0}}, kRaysOverlap, 0, 2},  // one behind the other
+    };
+    for (auto c : cases)
+    {
+        ASSERT_EQ(Ray2Intersect(c.query, 1e-6f), c.count);
+        if (c.count == 0)
+            continue;
+        EXPECT_EQ(c.query.distanceA, c.distanceA);
+        EXPECT_EQ(c.query.distanceB, c.distanceB);
+    }
+}
+
+TEST(PointDistances, FindTheClosestPointOfABox)
+{
+    PointAlignedBox2Query query{{3, 4}, {{0, 0}, {1, 1}}, {}};
+    EXPECT_EQ(SquaredDistancePointAlignedBox2(query), 13);
+    EXPECT_EQ(query.closest, (Verifier::math::TVector2<double>{1, 1}));
 }
 
 /// Against the nearest of many points spread over the triangle.

@@ -1,5 +1,7 @@
+#include "foundation/streams/BufferedBinInputStream.h"
 #include "foundation/streams/qdLogger.h"
 #include "foundation/streams/qdOFStream.h"
+#include "foundation/streams/qdSimulationCopyStream.h"
 #include "foundation/streams/qdStdCOStream.h"
 #include "foundation/streams/qdStdInputStream.h"
 #include "foundation/streams/qdStdOutputStream.h"
@@ -84,6 +86,34 @@ public:
     std::size_t left = 2000000;
     std::vector<std::size_t> requests;
 };
+
+TEST(BufferedBinInputStream, PassesLargeReadsOn)
+{
+    CountingSource source;
+    Verifier::BufferedBinInputStream stream(source, 1 << 20);
+    EXPECT_EQ(ReadBytes(stream, 700000).size(), 700000u);
+    EXPECT_EQ(ReadBytes(stream, 600000).size(), 600000u);
+    EXPECT_EQ(ReadBytes(stream, 100000).size(), 100000u);
+    EXPECT_EQ(source.requests, (std::vector<std::size_t>{700000, 1 << 20}));
+    EXPECT_EQ(ReadBytes(stream, 700000).size(), 600000u);
+}
+
+TEST(qdSimulationCopyStream, ReturnsItsDataAcrossBlocks)
+{
+    Verifier::qdSimulationCopyStream stream(true, 16, 16);
+    const std::string content = MakeContent(1000);
+    std::string read;
+    for (std::size_t i = 0; i < content.size(); i += 10)
+    {
+        if (i % 100 == 0)
+            stream.Reserve(40);
+        stream.Write(&content[i], 10);
+        read += ReadBytes(stream, i % 30);
+    }
+    read += ReadBytes(stream, content.size());
+    EXPECT_EQ(read, content);
+    EXPECT_EQ(ReadBytes(stream, 1), "");
+}
 
 TEST(qdStdCOStream, WritesAndSeeksAnOpenFile)
 {
