@@ -2,7 +2,7 @@
 
 #include "platform/qdNeutralLocale.h"
 #include "platform/qdOpenGLContext.h"
-#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 
 #include <GL/gl.h>
 #include <backends/imgui_impl_opengl2.h>
@@ -66,7 +66,7 @@ private:
 void SwitchOffHostEffects()
 {
     constexpr GLenum kMostClipPlanes = 6;
-    for (const GLenum effect : {GL_ALPHA_TEST, GL_FOG, GL_TEXTURE_GEN_S, GL_TEXTURE_GEN_T, GL_TEXTURE_GEN_R})
+    for (const GLenum effect : {GL_ALPHA_TEST, GL_FOG})
         glDisable(effect);
     for (GLenum i = 0; i < kMostClipPlanes; ++i)
         glDisable(GL_CLIP_PLANE0 + i);
@@ -153,7 +153,7 @@ void Overlay::DrawShapes()
 void Overlay::Show(const std::function<void()>& drawFrame)
 {
     const Turn turn(m_context);
-    const OpenGLOutput::StateGuard state;
+    const OpenGLStateGuard state;
     SwitchOffHostEffects();
     ImGui_ImplOpenGL2_NewFrame();
     drawFrame();

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 
@@ -27,10 +28,10 @@ void PictureShapes::AddWay(
 
 void PictureShapes::Draw() const
 {
+    const OpenGLStateGuard state;
     lines.Visit(OpenGLOutput::DrawShapes);
     if (surface.empty())
         return;
-    const OpenGLOutput::StateGuard state;
     OpenGLOutput::BeginPass(surface.front().front().color.IsOpaque());
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     for (const Frame& placement : placements)

@@ -44,6 +44,11 @@ void qdOpenMPExceptionCollector::Add() noexcept
     {
         Add(e);
     }
+    catch (const std::bad_alloc& e)
+    {
+        m_isOutOfMemory = true;
+        Add(e);
+    }
     catch (const std::exception& e)
     {
         Add(e);
@@ -57,6 +62,8 @@ void qdOpenMPExceptionCollector::Add() noexcept
 void qdOpenMPExceptionCollector::RethrowIfAny()
 {
     m_isHandled = true;
+    if (m_isOutOfMemory)
+        throw std::bad_alloc();
     if (m_hasFailed)
         throw qdException(0, GetReport());
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 
+#include <atomic>
 #include <exception>
 #include <mutex>
 #include <vector>
@@ -39,7 +40,7 @@ public:
     void Add(const std::exception& e) noexcept;
     void Add() noexcept; ///< whatever the calling handler has caught
 
-    /// Throws one `misc::qdException` with all texts.
+    /// Throws one `misc::qdException` with all texts, or `std::bad_alloc` when memory has run out.
     void RethrowIfAny();
 
     void SetIgnoreCollectedExceptions(bool ignore) { m_isHandled = ignore; }
@@ -52,6 +53,7 @@ private:
     std::mutex m_mutex;               ///< guards what the workers write
     std::vector<qdstring> m_messages; ///< by thread number; empty for a thread without failure
     bool m_hasFailed = false;         ///< even if there was no memory for the text
+    std::atomic<bool> m_isOutOfMemory = false;
     bool m_isHandled = false;
 };
 } // namespace misc

@@ -9,6 +9,7 @@
 #include <array>
 #include <charconv>
 #include <cstring>
+#include <cwchar>
 #include <ostream>
 
 namespace misc
@@ -24,6 +25,22 @@ qdstring IntegerToString(Integer value)
     std::array<char, 24> digits;
     const auto end = std::to_chars(digits.data(), digits.data() + digits.size(), value).ptr;
     return std::wstring(digits.data(), end);
+}
+
+/// A stream of the host that can't write one letter writes nothing any more, and only plain ones are safe everywhere.
+std::wstring SpellInPlainLetters(const std::wstring& text)
+{
+    std::wstring spelled;
+    for (const wchar_t letter : text)
+    {
+        constexpr wchar_t kFirstSpecial = 0x80;
+        constexpr wchar_t kFirstLong = 0x10000;
+        wchar_t code[] = L"\\U00000000";
+        if (letter >= kFirstSpecial)
+            std::swprintf(code, std::size(code), letter < kFirstLong ? L"\\u%04x" : L"\\U%08x", letter);
+        spelled += letter < kFirstSpecial ? std::wstring(1, letter) : code;
+    }
+    return spelled;
 }
 
 template <class Number>
@@ -150,7 +167,7 @@ void TrimTrailingZeros(qdstring& text)
 void WriteDebugLine(std::wostream* stream, const qdstring& text)
 {
     if (stream)
-        *stream << text << std::endl;
+        *stream << SpellInPlainLetters(text.ToWString()) << std::endl;
     else
         platform::WriteDebugOutput(text.ToWString() + L'\n');
 }

@@ -6,11 +6,11 @@
 
 namespace Verifier::math
 {
-void ReportFailedCheck(const char* expression, std::source_location where) noexcept
+void ReportFailedCheck(const char* expression, const char* file, int line) noexcept
 {
     wchar_t text[512];
-    const int length = std::swprintf(text, std::size(text), L"Assertion failed: %s, file %s, line %u\n", expression,
-        where.file_name(), static_cast<unsigned>(where.line()));
+    const int length =
+        std::swprintf(text, std::size(text), L"Assertion failed: %s, file %s, line %d\n", expression, file, line);
     platform::WriteDebugOutput(length > 0 ? text : L"Assertion failed\n");
 }
 } // namespace Verifier::math

@@ -2,18 +2,17 @@
 
 #include "foundation/qdExport.h"
 
-#include <source_location>
-
 namespace Verifier::math
 {
 /// Tells the debug output which precondition was broken, and where.
-QD_API void ReportFailedCheck(const char* expression, std::source_location where) noexcept;
+QD_API void ReportFailedCheck(const char* expression, const char* file, int line) noexcept;
 
 /// A precondition that callers guarantee. A broken one is reported and the call goes on: a display that asks for too
-/// much must not end the host.
-constexpr void Check(bool isMet, const char* expression, std::source_location where = std::source_location::current())
+/// much must not end the host. Not every compiler of a host knows `std::source_location`.
+constexpr void Check(
+    bool isMet, const char* expression, const char* file = __builtin_FILE(), int line = __builtin_LINE())
 {
     if (!isMet) [[unlikely]]
-        ReportFailedCheck(expression, where);
+        ReportFailedCheck(expression, file, line);
 }
 } // namespace Verifier::math

@@ -1,5 +1,6 @@
 #include "settings/RegisteredSetting.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/qdException.h"
 
 #include <boost/core/demangle.hpp>
@@ -12,15 +13,6 @@ namespace qdDebugSettings::detail
 {
 namespace
 {
-/// Texts are the same whatever the host's language: a decimal point and no separators of thousands.
-template <class Stream>
-Stream ClassicStream()
-{
-    Stream stream;
-    stream.imbue(std::locale::classic());
-    return stream;
-}
-
 template <class T>
 bool Extract(std::istream& stream, T& value)
 {
@@ -129,7 +121,7 @@ T RegisteredSetting<T>::ConvertFromString(const std::string& text)
         return text;
     else
     {
-        auto stream = ClassicStream<std::istringstream>();
+        auto stream = misc::ClassicStream<std::istringstream>();
         stream.str(text);
         T value{};
         if (!Extract(stream, value) || !(stream >> std::ws).eof())
@@ -145,7 +137,7 @@ std::string RegisteredSetting<T>::ConvertToString(const T& value)
         return value.WideToAnsi();
     else
     {
-        auto stream = ClassicStream<std::ostringstream>();
+        auto stream = misc::ClassicStream<std::ostringstream>();
         Insert(stream, value);
         if (!stream)
             ThrowConversionFailure<T>("ConvertToString", "Could not convert to string");

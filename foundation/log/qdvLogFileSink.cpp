@@ -22,6 +22,7 @@ void qdvLogFileSink::Open(const misc::qdstring& folder)
     m_start = Clock::now();
     const misc::qdstring name = misc::MakeUniqueFileName(folder, ".txt", "VerifierLog_");
     m_file = std::ofstream(misc::ToPath(name));
+    m_file.imbue(std::locale::classic());
     if (m_file.is_open())
         return;
     const misc::qdException reason = misc::GetSystemFailure();

@@ -28,7 +28,7 @@ qdBIBoostArchive::qdBIBoostArchive(qdBinInputStream& stream) : m_stream(&stream)
     if (m_version == qdBOBoostArchive::kMarker)
         m_version = m_reader.Read<std::uint32_t>();
     else if (m_version < kFirstVersion || m_version > kLastVersionWithoutMarker)
-        throw qdException(10008, L"Unknown error.");
+        throw qdmiscException(10008);
 
     m_format.wideCharacters = m_version >= kFirstVersionWithWideCharacters || m_reader.Read<bool>();
     m_format.wideSizes = m_reader.Read<bool>();

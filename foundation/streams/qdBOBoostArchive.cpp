@@ -16,9 +16,10 @@ qdBOBoostArchive::qdBOBoostArchive(qdBinOutputStream& stream) : m_stream(&stream
     m_writer.Write(true); // sizes take 8 bytes
 }
 
-void qdBOBoostArchive::SetProgressHandler(qdKinetraVerifierProgressHandler* handler)
+void qdBOBoostArchive::SetProgressHandler(qdKinetraVerifierProgressHandler* handler, std::uint64_t limit)
 {
-    m_progress = handler ? std::make_shared<SerializationProgress::qdMultiSectionProgressWrapper>(handler) : nullptr;
+    m_progress =
+        handler ? std::make_shared<SerializationProgress::qdMultiSectionProgressWrapper>(handler, limit) : nullptr;
 }
 
 void qdBOBoostArchive::InitTypeRegistration()

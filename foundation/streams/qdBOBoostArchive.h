@@ -34,7 +34,7 @@ public:
     using Progress = std::shared_ptr<SerializationProgress::qdMultiSectionProgressWrapper>;
 
     /// Reports to the handler, or to nobody when it is null.
-    void SetProgressHandler(qdKinetraVerifierProgressHandler* handler);
+    void SetProgressHandler(qdKinetraVerifierProgressHandler* handler, std::uint64_t limit);
     Progress GetProgress() const { return m_progress; } ///< empty when nobody is told
 
     /// The geometry writer that the persistence code keeps with the archive.

@@ -38,7 +38,7 @@ void qdMultiSectionProgressWrapper::Step(std::uint64_t items)
     m_current += std::min(items, m_count - m_current);
     if (!Update() || !m_handler || !m_handler->IsAborted())
         return;
-    m_handler->SetAborted(false); // the next work may begin
+    m_handler->SetAborted(false);
     throw Verifier::qdAbortedOperationException();
 }
 
@@ -61,7 +61,7 @@ bool qdMultiSectionProgressWrapper::Update()
     m_totalReported += steps;
     m_reported += steps;
     Advance(steps);
-    return steps > 0;
+    return steps != 0;
 }
 
 void qdMultiSectionProgressWrapper::Advance(std::uint64_t steps)

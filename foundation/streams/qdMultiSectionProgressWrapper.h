@@ -23,13 +23,11 @@ public:
 
     /// Opens a section of `count` items that are worth `weight` steps together; throws when one is open.
     void BeginSection(std::uint64_t count, std::uint64_t weight);
-
-    /// Throws `qdAbortedOperationException` when the host wants to stop.
-    void Step(std::uint64_t items);
+    void Step(std::uint64_t items); ///< throws `qdAbortedOperationException` when the host wants to stop
     void EndSection();
 
 private:
-    bool Update(); ///< returns whether there was something to report
+    bool Update(); ///< returns whether it had something to report
     void Advance(std::uint64_t steps);
 
     qdKinetraVerifierProgressHandler* m_handler;

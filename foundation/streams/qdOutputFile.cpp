@@ -13,15 +13,29 @@ namespace
 namespace fs = std::filesystem;
 
 /// Not derived from the target's name, which may already be as long as the system allows.
-fs::path MakeTemporaryName(const fs::path& target)
+fs::path MakeTemporaryName(const fs::path& folder)
 {
-    return target.parent_path() / (".qd-" + std::to_string(std::random_device()()) + ".tmp");
+    return folder / (".qd-" + std::to_string(std::random_device()()) + ".tmp");
 }
 
 bool IsWritable(const fs::path& file)
 {
     std::FILE* const test = std::fopen(file.c_str(), "r+b");
     return test && std::fclose(test) == 0;
+}
+
+/// Writes over a file that keeps its place in a folder which can't be changed.
+bool CopyOver(const fs::path& source, const fs::path& target)
+{
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> input(std::fopen(source.c_str(), "rb"), &std::fclose);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> output(std::fopen(target.c_str(), "wb"), &std::fclose);
+    if (!input || !output)
+        return false;
+    char portion[1 << 16];
+    while (const std::size_t size = std::fread(portion, 1, sizeof portion, input.get()))
+        if (std::fwrite(portion, 1, size, output.get()) != size)
+            return false;
+    return !std::ferror(input.get()) && std::fflush(output.get()) == 0 && platform::SyncToDisk(output.get());
 }
 } // namespace
 
@@ -38,7 +52,7 @@ qdOutputFile::qdOutputFile(const qdstring& name) : m_target(ToPath(name))
     if (old.type() == fs::file_type::none)
         errno = problem.value();
     else if (old.type() == fs::file_type::not_found)
-        OpenBeside();
+        OpenIn(m_target.parent_path());
     else if (old.type() != fs::file_type::regular)
     {
         m_isPipe = true; // keeps its place
@@ -47,8 +61,11 @@ qdOutputFile::qdOutputFile(const qdstring& name) : m_target(ToPath(name))
     else if (IsWritable(m_target))
     {
         m_target = fs::canonical(m_target, problem); // what a link points at is replaced, not the link
-        OpenBeside();
-        fs::permissions(m_temporary, old.permissions(), problem);
+        OpenIn(m_target.parent_path());
+        if (!m_file)
+            OpenIn(fs::temp_directory_path(problem));
+        if (m_file)
+            fs::permissions(m_temporary, old.permissions(), problem);
     }
     if (m_file)
         return;
@@ -91,16 +108,17 @@ void qdOutputFile::Flush()
         Fail();
     if (m_temporary.empty())
         return;
-    if (std::rename(m_temporary.c_str(), m_target.c_str()) != 0)
+    if (std::rename(m_temporary.c_str(), m_target.c_str()) == 0)
+        m_temporary.clear();
+    else if (!CopyOver(m_temporary, m_target))
         Fail();
-    m_temporary.clear();
 }
 
-void qdOutputFile::OpenBeside()
+void qdOutputFile::OpenIn(const fs::path& folder)
 {
     do
     {
-        m_temporary = MakeTemporaryName(m_target);
+        m_temporary = MakeTemporaryName(folder);
         m_file.reset(std::fopen(m_temporary.c_str(), "wbx"));
     } while (!m_file && errno == EEXIST);
 }

@@ -11,6 +11,7 @@
 namespace misc
 {
 /// A new file that takes its place only when it is whole: until then the old file of its name stays as it was.
+/// Where the folder takes no new files, it grows among the system's temporary ones and is copied over the old one.
 /// Failures carry the system's reason.
 class QD_API qdOutputFile : public qdBinOutputStream
 {
@@ -37,11 +38,11 @@ private:
         void operator()(std::FILE* file) const;
     };
 
-    void OpenBeside();
+    void OpenIn(const std::filesystem::path& folder);
     [[noreturn]] void Fail();
 
     std::filesystem::path m_target;
-    std::filesystem::path m_temporary; ///< beside the target; empty once the file is in its place
+    std::filesystem::path m_temporary; ///< empty once the file is in its place
     std::unique_ptr<std::FILE, Closer> m_file;
     bool m_isPipe = false; ///< or a device
     int m_failure = 0;     ///< the system's number of it

@@ -58,11 +58,11 @@ std::string MakeZlibBlock(std::string_view data)
     return block;
 }
 
-bool ReadZlibBlock(std::istream& stream, std::string& data)
+bool ReadZlibBlock(std::istream& stream, std::string& data, std::size_t longest)
 {
     Lengths lengths;
     std::string compressed;
-    if (!stream.read(reinterpret_cast<char*>(&lengths), sizeof lengths) ||
+    if (!stream.read(reinterpret_cast<char*>(&lengths), sizeof lengths) || lengths.uncompressed > longest ||
         !ReadBytes(stream, lengths.compressed, compressed) || lengths.uncompressed > kHighestRatio * lengths.compressed)
         return false;
 

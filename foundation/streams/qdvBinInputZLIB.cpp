@@ -53,8 +53,9 @@ bool qdvBinInputZLIB::LoadBlock()
 {
     if (m_stream->peek() == std::istream::traits_type::eof())
         return false;
+    constexpr std::size_t kLongest = 64 << 20; // ours have 1 MB, and those of packed files all that was in the file
     std::string block;
-    if (!misc::ReadZlibBlock(*m_stream, block))
+    if (!misc::ReadZlibBlock(*m_stream, block, kLongest))
         misc::ThrowException("Failed to decompress data");
     m_block = std::move(block);
     m_position = 0;

@@ -1,4 +1,6 @@
 #include "foundation/streams/qdMemoryIOStream.h"
+#include "meshes/qdTMesh.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
@@ -20,6 +22,10 @@ const SoundCall kCalls[] = {
     {"tilted cut",
         [](auto& engine) {
             engine.Cut({{-5, 33, 5}, {1, 0.1f, 0, 0}}, At(70, 33, 5));
+        }},
+    {"hardly tilted cut",
+        [](auto& engine) {
+            engine.Cut({{-5, 33, 5}, {1, 5e-6f, 0, 0}}, {{70, 33, 5}, {1, 5e-6f, 0, 0}});
         }},
     {"arc",
         [](auto& engine) {
@@ -58,6 +64,13 @@ const SoundCall kCalls[] = {
             float maximum = 0;
             engine.GetColorSchemeExtent(VerifierUtil::WDM_DEVIATION, minimum, maximum);
         }},
+    {"gouges",
+        [](auto& engine)
+        {
+            engine.SetTarget(engine.GetMesh(nullptr, 0, false), false);
+            engine.CalculateGougeExcess();
+            engine.GetGougeList();
+        }},
     {"save",
         [](auto& engine)
         {
@@ -77,16 +90,32 @@ const SoundCall kCalls[] = {
         }},
 };
 
+constexpr auto kModels = {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK};
+
 TEST(ArithmeticFaults, DontOccurInSoundCalls)
 {
-    for (const auto model :
-        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    for (const auto model : kModels)
     {
         const MillingHost host({0, 0, 0}, {64, 64, 10}, 1, model);
         host.engine->SetTool(MillingHost::MakeEndMill(3, 40), 0);
         host.engine->SetFloatingPointExceptionsEnabled(true);
         for (const auto& [name, call] : kCalls)
             EXPECT_NO_THROW(MessageOf([&] { call(*host.engine); })) << name << " on model " << model;
+    }
+}
+
+TEST(ArithmeticFaults, DontComeFromSpacesWithoutEnd)
+{
+    for (const auto model : kModels)
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetFloatingPointExceptionsEnabled(true);
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        host.engine->SetTarget(mesh, false);
+        host.engine->CalculateGougeExcess();
+        EXPECT_TRUE(host.engine->GetGougeList().empty());
+        host.engine->IncreaseZoomToBB({0, 0, 0}, {20, 20, 10});
+        host.engine->DecreaseZoom();
     }
 }
 } // namespace

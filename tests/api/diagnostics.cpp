@@ -1,9 +1,13 @@
+#include "meshes/qdTMesh.h"
+#include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
+#include <locale>
 #include <sstream>
 
 namespace
@@ -88,6 +92,8 @@ TEST(Diagnostics, ReadTheSettingsFileAgainForTheNextSimulation)
     store("MaxNumberOfGougesToReport=7");
     EXPECT_TRUE(host.engine->SetDebugIniName(file.string()));
     EXPECT_EQ(host.engine->GetDebugIniSetting("MaxNumberOfGougesToReport"), L"7");
+    EXPECT_FALSE(host.engine->SetDebugIniName(testing::TempDir()));
+    EXPECT_EQ(host.engine->GetDebugIniSetting("MaxNumberOfGougesToReport"), L"7");
 
     store("MaxNumberOfGougesToReport=8");
     host.engine->Reset();
@@ -122,15 +128,80 @@ TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
     EXPECT_TRUE(engine.GetNotificationHandler().IsNull());
 }
 
-TEST(Diagnostics, StopWorkWhenTheMemoryIsFull)
+struct German : std::numpunct<wchar_t>
+{
+    wchar_t do_decimal_point() const override { return L','; }
+    wchar_t do_thousands_sep() const override { return L'.'; }
+    std::string do_grouping() const override { return "\3"; }
+};
+
+TEST(Diagnostics, WriteNumbersAsEverybodyReadsThem)
 {
     MillingHost host;
-    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
-    const float limit = host.engine->GetMaxMemoryLoad();
-    host.engine->SetMaxMemoryLoad(-1e-9f);
-    EXPECT_FLOAT_EQ(host.engine->GetMaxMemoryLoad(), 1e-9f);
-    EXPECT_THROW(host.engine->Cut(host.At(0, 0, 0), host.At(9, 9, 9)), misc::qdException);
-    host.engine->SetMaxMemoryLoad(limit);
-    EXPECT_NO_THROW(host.engine->Cut(host.At(0, 0, 0), host.At(9, 9, 9)));
+    std::wostringstream stream;
+    host.engine->SetDebugOutputStream(stream);
+    const Switched messages(*host.engine, "ShowDebugMessages", "1");
+    const Switched cuts(*host.engine, "CutLog", "1");
+    const std::locale previous = std::locale::global(std::locale(std::locale(), new German));
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 1234);
+    host.engine->Cut(host.At(0, 1200.25f, 12), host.At(10, 1200.25f, 12));
+    std::locale::global(previous);
+    EXPECT_NE(stream.str().find(L"[0, 1200.25, 12]"), std::wstring::npos);
+    EXPECT_NE(stream.str().find(L"SetTool(revolved, 1234)"), std::wstring::npos);
+}
+
+TEST(Diagnostics, TellWhatTheHostAsksFor)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    qdKinetraVerifier& engine = *host.engine;
+    std::wostringstream stream;
+    engine.SetDebugOutputStream(stream);
+    const Switched messages(engine, "ShowDebugMessages", "1");
+    engine.SetTool(host.MakeEndMill(10, 20), 1);
+    engine.SetMoveID(3);
+    engine.Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+    MillingHost::Point place;
+    engine.SelectSurfaceInfo3d({20, 15, 10}, &place, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+        nullptr, nullptr, nullptr, 1);
+    engine.SelectSurfaceInfo3d({2, 2, 20}, &place, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+        nullptr, nullptr, nullptr, 1);
+    float minimum = 0;
+    float maximum = 0;
+    engine.GetColorSchemeExtent(VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH, minimum, maximum);
+    engine.AddCollisionMesh(MillingHost().engine->GetMesh(nullptr, 0, false), 1.0f, host.At(100, 0, 0));
+    engine.OnSimulationEnded();
+    engine.CheckCollisionMeshes();
+    engine.OnSimulationEnded();
+    for (const wchar_t* const line : {L"WorldSystem: [", L"moveIdx: 0, moveId: 3, toolIdx: 0", L"not cut",
+             L"WDM_TOOL_PATH_SEGMENT_LENGTH (60 <=60) \n", L"COLLISION-BENCH: 0 checks\n", L" max-time, "})
+        EXPECT_NE(stream.str().find(line), std::wstring::npos) << misc::qdstring(line).ToUtf8();
+}
+
+TEST(Diagnostics, StopWorkWhenTheMemoryIsFull)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const bool isBatch : {false, true})
+        {
+            MillingHost host({0, 0, 0}, {100, 60, 40}, 1, model);
+            host.engine->SetTool(host.MakeEndMill(10, 50), 0);
+            const auto cut = [&]
+            {
+                if (!isBatch)
+                    return host.engine->Cut(host.At(0, 30, 20), host.At(100, 30, 20));
+                std::vector<VerifierUtil::VerificationResult> results;
+                host.engine->BufferedCut(host.At(0, 30, 20), host.At(100, 30, 20));
+                host.engine->SimulateBufferedCuts(results);
+                return true;
+            };
+            const float limit = host.engine->GetMaxMemoryLoad();
+            host.engine->SetMaxMemoryLoad(-1e-9f);
+            EXPECT_FLOAT_EQ(host.engine->GetMaxMemoryLoad(), 1e-9f);
+            EXPECT_EQ(GetError(cut), "Out of memory.");
+            host.engine->SetMaxMemoryLoad(limit);
+            host.engine->DiscardBufferedCuts();
+            EXPECT_EQ(host.engine->GetCurrentStockVolume(), 240000) << "the cut has left something";
+            EXPECT_EQ(GetError(cut), "nothing thrown");
+            EXPECT_LT(host.engine->GetCurrentStockVolume(), 230000);
+        }
 }
 } // namespace

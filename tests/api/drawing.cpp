@@ -1,3 +1,5 @@
+#define GL_GLEXT_PROTOTYPES // before anybody includes OpenGL
+
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/api/MillingHost.h"
@@ -9,8 +11,10 @@
 #include "tools/shaped/qdOpticDiamondTool.h"
 #include "tools/turning/inserts/qdRegularTurningTools.h"
 
+#include <GL/glu.h>
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -58,6 +62,24 @@ TEST_F(Drawing, ShowsWhatEachToolHasCut)
     m_host.engine->SetWorkpieceVisibility(false);
     Draw();
     EXPECT_EQ(m_view.GetColor(0.5, 0.3), kBackground);
+}
+
+/// Hosts switch redraws off that only another mode of drawing would need.
+TEST_F(Drawing, ShowsCutsAlsoWithoutRedrawsForOtherModes)
+{
+    VerifierUtil::qdvExperimentalSettings settings;
+    settings.m_suppressRedrawOnWorkpieceDrawModeChange = true;
+    m_host.engine->SetExperimentalSettings(settings);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    m_host.engine->Cut(m_host.At(-10, 20, 10), m_host.At(70, 20, 10));
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), kFirstTool);
+    m_host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), kFirstTool);
+    m_host.engine->ForceRedraw();
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), kStock);
 }
 
 TEST_F(Drawing, KeepsColorsApartWithinFlatSurfaces)
@@ -170,6 +192,15 @@ TEST_F(Drawing, ShowsToolsTargetsAndFixturesWhereTheyAre)
     Draw();
     EXPECT_EQ(m_view.GetColor(40 / 64.0, 20 / 64.0), kBackground);
     m_host.engine->SetToolVisibility(true);
+    m_host.engine->SetTools(
+        {{m_host.MakeEndMill(4, 20, 30, 4, 4, 8), 0}, {m_host.MakeEndMill(4, 20, 30, 4, 4, 40), 1}});
+    Draw();
+    EXPECT_EQ(m_view.GetColor(2 / 64.0, 2 / 64.0), kBackground) << "a tool that hasn't moved";
+    m_host.engine->Cut(m_host.At(20, 20, 50), m_host.At(0, 0, 0));
+    Draw();
+    EXPECT_EQ(m_view.GetColor(2 / 64.0, 2 / 64.0), (Color{0, 255, 0}));
+    EXPECT_EQ(m_view.GetColor(8 / 64.0, 2 / 64.0), kBackground) << "the wider tool hasn't moved";
+    m_host.engine->Cut(m_host.At(20, 20, 50), m_host.At(40, 20, 50));
     const auto box = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {5, 5, 5}));
     m_host.engine->SetCollisionMeshColor(m_host.engine->AddCollisionMesh(box, 0, m_host.At(0, 55, 0)), 1, 1, 0, 1);
     m_host.engine->SetDrawCollisionMeshes(true);
@@ -347,6 +378,126 @@ TEST_F(Drawing, LeavesTheHostsStateAlone)
     EXPECT_EQ(stackDepth, 1);
     EXPECT_TRUE(glIsEnabled(GL_BLEND));
     EXPECT_FALSE(glIsEnabled(GL_COLOR_MATERIAL));
+}
+
+/// What hosts set up for their own drawing.
+TEST(HostState, SpoilsNothingAndStays)
+{
+    static GLuint object = 0;
+    const std::pair<const char*, std::function<void()>> cases[] = {{"nothing", [] {}},
+        {"screenshots", [] { glPixelStorei(GL_PACK_ROW_LENGTH, 1 << 20); }},
+        {"parts of screenshots", [] { glPixelStorei(GL_PACK_SKIP_PIXELS, 2); }},
+        {"screenshots on the graphics card",
+            []
+            {
+                glGenBuffers(1, &object);
+                glBindBuffer(GL_PIXEL_PACK_BUFFER, object);
+                glBufferData(GL_PIXEL_PACK_BUFFER, 1 << 16, nullptr, GL_STREAM_READ);
+            }},
+        {"a texture",
+            []
+            {
+                glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, 1, 1, 0, GL_RGB, GL_UNSIGNED_BYTE, "\0\0\0");
+                glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+                glEnable(GL_TEXTURE_2D);
+            }},
+        {"vertices", []
+            {
+                glGenVertexArrays(1, &object);
+                glBindVertexArray(object);
+                glEnableVertexAttribArray(3);
+            }}};
+    const auto getState = []
+    {
+        std::vector<GLint> state;
+        for (const GLenum name : {GL_PACK_ALIGNMENT, GL_PACK_ROW_LENGTH, GL_PACK_SKIP_PIXELS,
+                 GL_PIXEL_PACK_BUFFER_BINDING, GL_UNPACK_ALIGNMENT, GL_TEXTURE_2D, GL_TEXTURE_BINDING_2D,
+                 GL_VERTEX_ARRAY_BINDING, GL_LIGHTING, GL_POLYGON_OFFSET_FILL})
+            glGetIntegerv(name, &state.emplace_back());
+        return state;
+    };
+    for (const auto& [name, setUp] : cases)
+    {
+        SCOPED_TRACE(name);
+        OpenGLView view(64);
+        MillingHost host({0, 0, 0}, {64, 64, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetMeshColor(1, 0, 0, 1);
+        setUp();
+        const std::vector<GLint> before = getState();
+        view.Clear();
+        host.engine->Draw();
+        MillingHost::Point place;
+        EXPECT_TRUE(host.engine->SelectSurfaceInfo(30, 30, {}, &place, nullptr, nullptr, nullptr, nullptr, nullptr));
+        host.engine->SetSelectionMode(VerifierUtil::SelectionMode::ZoomIn);
+        host.engine->IncreaseZoom();
+        EXPECT_EQ(getState(), before);
+        glBindVertexArray(0);
+        EXPECT_FALSE(glIsEnabled(GL_COLOR_ARRAY)) << "it would point to what is gone";
+        glPopClientAttrib();
+        EXPECT_EQ(glGetError(), GLenum{GL_STACK_UNDERFLOW}) << "nothing is left on the stack";
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+        glPixelStorei(GL_PACK_ROW_LENGTH, 0);
+        glPixelStorei(GL_PACK_SKIP_PIXELS, 0);
+        EXPECT_EQ(view.GetColor(0.5, 0.5), kStock);
+    }
+}
+
+TEST_F(Drawing, LightsTheStockWithTheHostsLights)
+{
+    m_host.engine->SetTool(MillingHost::MakeBallMill(30), 0);
+    m_host.engine->Cut(m_host.At(-30, 20, 5), m_host.At(90, 20, 5));
+    const auto isShaded = [this]
+    {
+        Draw();
+        return m_view.GetColor(0.5, 20 / 64.0) != m_view.GetColor(0.5, 9 / 64.0); // the floor and a side of the groove
+    };
+    EXPECT_FALSE(isShaded()) << "there is no light";
+    glEnable(GL_LIGHT0);
+    EXPECT_TRUE(isShaded());
+    EXPECT_FALSE(glIsEnabled(GL_LIGHTING));
+}
+
+/// Whatever share of the depths the stock takes.
+TEST(Edges, AreWholeInFrontAndHiddenBehind)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const auto& [nearPlane, farPlane] : {std::pair(460.0, 580.0), {10.0, 1e4}, {1.0, 1e4}})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", near plane " << nearPlane);
+            const OpenGLView view(64);
+            MillingHost host({0, 0, 0}, {40, 40, 40}, 1, model);
+            host.engine->SetMeshColor(1, 0, 0, 1);
+            glMatrixMode(GL_PROJECTION);
+            glLoadIdentity();
+            gluPerspective(10, 1, nearPlane, farPlane);
+            glMatrixMode(GL_MODELVIEW);
+            gluLookAt(-280, -280, 340, 20, 20, 20, 0, 0, 1);
+            glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+            host.engine->Draw();
+            // The edges at the corners (0, 0) and (40, 40) stand in the middle column, one behind the other.
+            const auto countDark = [&](double z0, double z1, float corner)
+            {
+                std::array<double, 16> model{};
+                std::array<double, 16> projection{};
+                std::array<int, 4> viewport{};
+                glGetDoublev(GL_MODELVIEW_MATRIX, model.data());
+                glGetDoublev(GL_PROJECTION_MATRIX, projection.data());
+                glGetIntegerv(GL_VIEWPORT, viewport.data());
+                int count = 0;
+                for (int i = 0; i < 10; ++i)
+                {
+                    double x = 0;
+                    double y = 0;
+                    double depth = 0;
+                    gluProject(corner, corner, z0 + (z1 - z0) * i / 9, model.data(), projection.data(), viewport.data(),
+                        &x, &y, &depth);
+                    count += view.GetColor((x - 1) / 64, y / 64)[0] == 0 || view.GetColor(x / 64, y / 64)[0] == 0;
+                }
+                return count;
+            };
+            EXPECT_EQ(countDark(5, 35, 0), 10);
+            EXPECT_EQ(countDark(20, 35, 40), 0);
+        }
 }
 
 /// A host that draws the triangles himself.
@@ -552,7 +703,11 @@ TEST_F(Drawing, TellsWhatTheUserPointsAt)
     EXPECT_EQ(normal, (MillingHost::Point{0, 0, 1}));
     EXPECT_EQ(moveId, 12.5f);
     EXPECT_EQ(toolId, 5);
-    EXPECT_FALSE(engine.SelectSurfaceInfo(30, 2, {}, &point, nullptr, nullptr, nullptr, nullptr, nullptr));
+    constexpr int kFar = std::numeric_limits<int>::max();
+    for (const auto& [x, outside] :
+        {std::pair(30, 2), {30, -1}, {64, y}, {kFar, y}, {-kFar, y}, {30, kFar}, {30, -kFar}})
+        EXPECT_FALSE(engine.SelectSurfaceInfo(x, outside, {}, &point, nullptr, nullptr, nullptr, nullptr, nullptr))
+            << x << ", " << outside;
 
     bool isCut = true;
     EXPECT_TRUE(engine.SelectSurfaceInfo3d({30, 5, 20.2f}, &point, nullptr, &moveId, nullptr, nullptr, &toolId, &isCut,
@@ -589,6 +744,29 @@ TEST(Picks, FindWalls)
         EXPECT_EQ(pick({40, 20, 15}), std::nullopt) << "in the air";
         EXPECT_EQ(pick({50, 5, 10}), std::nullopt) << "in the material";
     }
+}
+
+/// Wherever the picture shows the stock, be it small and seen at an angle.
+TEST_F(Drawing, TellsItOfAllThatIsDrawn)
+{
+    const OpenGLView farView(300);
+    glTranslatef(150, 150, 0);
+    glRotatef(-60, 1, 0, 0);
+    glRotatef(20, 0, 0, 1);
+    m_host.engine->SetTool(MillingHost::MakeBallMill(30), 0);
+    m_host.engine->Cut(m_host.At(-30, 20, 5), m_host.At(90, 20, 5));
+    Draw();
+    int count = 0;
+    for (int y = 0; y < OpenGLView::kSize; ++y)
+        for (int x = 0; x < OpenGLView::kSize; ++x)
+            if (farView.GetColor((x + 0.5) / 64, (y + 0.5) / 64) != kBackground)
+            {
+                ++count;
+                EXPECT_TRUE(m_host.engine->SelectSurfaceInfo(
+                    x, OpenGLView::kSize - 1 - y, {}, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr))
+                    << x << ", " << y;
+            }
+    EXPECT_GT(count, 50);
 }
 
 /// Picks come from the mouse, when the window's context needn't be current.

@@ -1,9 +1,13 @@
+#define GL_GLEXT_PROTOTYPES // before anybody includes OpenGL
+
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 /// Labels in pictures, and measuring with the mouse.
 namespace
@@ -58,6 +62,53 @@ TEST(Labels, StandAtPointsThatTheUserPicks)
         EXPECT_FALSE(host.Draw());
         host.engine->SetMeasurementVisibility(true);
         EXPECT_TRUE(host.Pick(20, 30)); // takes it back
+        EXPECT_FALSE(host.Draw());
+    }
+}
+
+TEST(Labels, MakeRoomForEachOther)
+{
+    constexpr int kSize = 400;
+    LabelHost host;
+    GLuint frame = 0;
+    std::array<GLuint, 2> buffers{};
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glGenRenderbuffers(2, buffers.data());
+    for (const auto& [buffer, format, place] : {std::tuple(buffers[0], GL_RGB8, GL_COLOR_ATTACHMENT0),
+             {buffers[1], GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT}})
+    {
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+        glRenderbufferStorage(GL_RENDERBUFFER, format, kSize, kSize);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+    }
+    glViewport(0, 0, kSize, kSize);
+    const auto countRed = [&]
+    {
+        host.Draw();
+        std::vector<std::array<std::uint8_t, 4>> pixels(kSize * kSize);
+        glReadPixels(0, 0, kSize, kSize, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        return std::ranges::count(pixels, std::array<std::uint8_t, 4>{255, 0, 0, 255});
+    };
+    EXPECT_EQ(countRed(), 0);
+    host.engine->SetSelectionMode(Mode::MeasurementPoint);
+    EXPECT_TRUE(host.Pick(50, 300));
+    const auto one = countRed();
+    EXPECT_GT(one, 1000);
+    EXPECT_TRUE(host.Pick(70, 290));
+    EXPECT_NEAR(countRed(), 2 * one, one / 10);
+}
+
+TEST(Labels, GoWithTheStock)
+{
+    for (const Mode mode : {Mode::MeasurementPoint, Mode::MeasurementDistance})
+    {
+        LabelHost host;
+        host.engine->SetSelectionMode(mode);
+        host.Pick(20, 30);
+        host.Pick(50, 50);
+        EXPECT_TRUE(host.Draw());
+        host.engine->SetStockCube({0, 0, 0}, {64, 64, 4}, {}, {});
         EXPECT_FALSE(host.Draw());
     }
 }

@@ -1,8 +1,10 @@
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
@@ -309,7 +311,85 @@ TEST(Saving, TellsWhatCannotBeLoaded)
         L"The requested file couldn't be loaded!:\n " + missing.ToWString() + L": No such file or directory");
     EXPECT_EQ(MessageOf([&] { Load(kStockAlone, host, Save(kStock, host)); }),
         L"Can not deserialize the stock saved with SaveStock method!");
-    EXPECT_EQ(MessageOf([&] { Load(kSimulation, host, std::string(100, 'x')); }), L"Unknown error.");
+    EXPECT_EQ(MessageOf([&] { Load(kSimulation, host, std::string(100, 'x')); }), L"Unknown file format.");
+    const misc::qdstring letter = folder.File("letter");
+    StoreBytes(letter.ToUtf8(), "Dear aunt, this is no simulation.");
+    EXPECT_EQ(MessageOf([&] { host.engine->LoadSimulation(letter, nullptr); }),
+        L"Unknown file format.:\n File: '" + letter.ToWString() + L"'");
+}
+
+class Display : public ImpatientUser
+{
+public:
+    bool IsAborted() override { return isImpatient; }
+    void SetCount(std::int32_t steps) override { announced = steps; }
+    std::uint32_t Advance(std::uint32_t steps) override { return done += steps; }
+    void Begin() override { ++begins; }
+    void End() override { ++ends; }
+
+    bool isImpatient = false;
+    std::uint32_t announced = 0;
+    std::uint32_t done = 0;
+    int begins = 0;
+    int ends = 0;
+};
+
+TEST(Saving, ShowsTheUserHowFarItIsUntilHeHasEnough)
+{
+    for (const auto model : kModels)
+        for (const bool isOfMesh : {false, true})
+        {
+            MillingHost host = MakeHost(model);
+            if (isOfMesh)
+            {
+                const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+                host.engine->SetMesh(mesh, 0, {0, 0, 0}, {0, 0, 0});
+                host.engine->SetTarget(mesh, false);
+                host.engine->SetTarget(mesh, true);
+            }
+            CutFirstHalf(host);
+            for (const Road* const road : {&kStock, &kSimulation})
+            {
+                Display saving;
+                host.engine->SetProgressHandler(&saving);
+                const std::string saved = Save(*road, host);
+                Display loading;
+                host.engine->SetProgressHandler(&loading);
+                Load(*road, host, saved);
+                for (const Display* const display : {&saving, &loading})
+                {
+                    EXPECT_EQ(display->done, display->announced) << road->name << ", model " << model;
+                    EXPECT_EQ(display->begins, 1);
+                    EXPECT_EQ(display->ends, 1);
+                }
+                EXPECT_EQ(loading.announced, 1000);
+
+                const float volume = host.engine->GetCurrentStockVolume();
+                loading.isImpatient = true;
+                EXPECT_THROW(Save(*road, host), Verifier::qdAbortedOperationException);
+                EXPECT_THROW(Load(*road, host, saved), Verifier::qdAbortedOperationException);
+                EXPECT_EQ(loading.begins, loading.ends);
+                host.engine->SetProgressHandler(nullptr);
+                EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+            }
+        }
+}
+
+TEST(Saving, SaysThatItWasMemory)
+{
+    class FullMemory : public misc::qdMemoryIOStream
+    {
+    public:
+        void Write(const void*, const std::size_t&) override { throw std::bad_alloc(); }
+        void Read(void*, std::size_t&) override { throw std::bad_alloc(); }
+    };
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    FullMemory stream;
+    for (const Road& road : kRoads)
+    {
+        EXPECT_EQ(MessageOf([&] { road.save(*host.engine, stream); }), L"Out of memory.");
+        EXPECT_EQ(MessageOf([&] { road.load(*host.engine, stream); }), L"Out of memory.");
+    }
 }
 
 /// Damaged data may load when the damage says nothing; otherwise nothing changes.

@@ -96,6 +96,65 @@ TEST(Textures, TellCutMaterialFromTheRest)
     }
 }
 
+TEST(Textures, AreNotTakenForThoseOfTheHost)
+{
+    const ImageFile green("mine.tga", {0, 200, 0});
+    auto host = std::make_unique<MillingHost>(MillingHost::Point{0, 0, 0}, MillingHost::Point{64, 64, 10}, 1);
+    host->engine->SetDrawMode(VerifierUtil::WDM_TEXTURE);
+    VerifierUtil::qdCutMaterialTextureHandlerParameters parameters;
+    parameters.uncutImage = green.GetName();
+    host->engine->SetTextureHandler(&parameters);
+    const auto draw = [&](OpenGLView& view)
+    {
+        view.Clear();
+        host->engine->Draw();
+        return view.GetColor(0.5, 0.5);
+    };
+    for (int i = 0; i < 2; ++i) // the second context may take the place of the first one
+    {
+        OpenGLView view(64);
+        GLuint own = 0;
+        if (i > 0)
+        {
+            glGenTextures(1, &own);
+            glBindTexture(GL_TEXTURE_2D, own);
+        }
+        for (int frame = 0; frame < 2; ++frame)
+            EXPECT_EQ(draw(view), (OpenGLView::Color{0, 200, 0}));
+        if (i > 0)
+        {
+            host.reset();
+            EXPECT_TRUE(glIsTexture(own));
+            EXPECT_FALSE(glIsTexture(own + 1)) << "the engine's is gone with it";
+        }
+    }
+}
+
+/// A few bytes of a damaged file may tell of colours and sizes that nobody has.
+TEST(Textures, ComeFromSoundFilesOnly)
+{
+    constexpr std::uint8_t kMany = 0xff;
+    const std::uint8_t headers[][18] = {{0, 1, 1, 0, 0, 0, 1, kMany, 0, 0, 0, 0, 8, 0, 8, 0, 8, 0},
+        {0, 0, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, kMany, 0x5f, kMany, 0x5f, 24, 0}};
+    for (const auto& header : headers)
+    {
+        const auto path = std::filesystem::temp_directory_path() / (std::to_string(getpid()) + "damaged.tga");
+        std::ofstream(path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(header), sizeof header)
+            .write(std::string(20000, 'A').data(), 20000);
+        MillingHost host({0, 0, 0}, {64, 64, 10}, 1);
+        OpenGLView view(64);
+        host.engine->SetDrawMode(VerifierUtil::WDM_TEXTURE);
+        VerifierUtil::qdCutMaterialTextureHandlerParameters parameters;
+        parameters.uncutImage = misc::qdstring(path.string());
+        host.engine->SetTextureHandler(&parameters);
+        std::filesystem::remove(path);
+        view.Clear();
+        host.engine->Draw();
+        EXPECT_EQ(view.GetColor(0.5, 0.5), (OpenGLView::Color{255, 255, 255}));
+    }
+}
+
 TEST(Textures, StandUprightOnTheStock)
 {
     const ImageFile image("upright.tga", {200, 0, 0}, {0, 200, 0});

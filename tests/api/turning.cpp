@@ -517,6 +517,24 @@ TEST(Turning, PartsABarOff)
     EXPECT_EQ(lathe.engine->MarkChunks(), 2u);
 }
 
+/// The holder stands on the insert, and is as wide.
+TEST(Turning, LetsAHolderHitWhatItReachesBeforeTheInsert)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsCollisionChecked = true;
+    const auto collides = [&](double from, double to)
+    {
+        Lathe lathe;
+        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 5, 3), MakeFlatSolid(MakeBox(0, 3, 5, 20), 3)), 1);
+        lathe.engine->SetToolBehavior(behavior, false);
+        lathe.engine->SetCollisionTolerance(0.05f);
+        lathe.engine->Cut(lathe.At(16, from), lathe.At(16, to));
+        return lathe.engine->GetVerificationResult() != 0;
+    };
+    EXPECT_TRUE(collides(-30, 50));
+    EXPECT_FALSE(collides(50, -30));
+}
+
 /// Of a block beside the spindle, the corner is farthest out.
 TEST(Turning, TakesAllOfAStockThatLiesOnOneSideOfTheSpindle)
 {

@@ -8,6 +8,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdio>
+#include <fstream>
 #include <limits>
 #include <sstream>
 
@@ -105,5 +107,17 @@ TEST(WriteDebugLine, GoesToTheStreamOrToTheDebugger)
 
     EXPECT_EQ(stream.str(), L"to the stream\n");
     EXPECT_EQ(seen, L"to the debugger\n");
+}
+
+TEST(WriteDebugLine, SpellsLettersThatNotEveryStreamTakes)
+{
+    const std::string name = testing::TempDir() + "qd-plain-log";
+    std::wofstream stream(name);
+    misc::WriteDebugLine(&stream, L"Gr\u00f6\u00dfe \U0001f600");
+    stream << L"more" << std::flush;
+    std::stringstream written;
+    written << std::ifstream(name).rdbuf();
+    std::remove(name.c_str());
+    EXPECT_EQ(written.str(), "Gr\\u00f6\\u00dfe \\U0001f600\nmore");
 }
 } // namespace

@@ -8,9 +8,12 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 
 cmake --install "$build" --prefix "$work/prefix" > "$work/install.log"
-cmake -S "$host" -B "$work/build" -G Ninja -DCMAKE_CXX_COMPILER="$compiler" -DCMAKE_PREFIX_PATH="$work/prefix"
-cmake --build "$work/build"
-"$work/build/host"
+for hostCompiler in "$compiler" $(command -v clang++ || true); do # hosts may have another one
+    cmake --fresh -S "$host" -B "$work/build" -G Ninja \
+        -DCMAKE_CXX_COMPILER="$hostCompiler" -DCMAKE_PREFIX_PATH="$work/prefix"
+    cmake --build "$work/build"
+    "$work/build/host"
+done
 
 headers=$work/prefix/include/qdVerifier
 kinds='^(class|struct|enum|enum class) (QD_API )?(\w+)'

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "foundation/qdstring.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/qdToolKind.h"
 #include "tools/revolved/qdRevolvedTool.h"
 #include "tools/revolved/qdToolShaft.h"

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -119,6 +120,9 @@ qdvChunkDetection::Result qdvChunkDetection::Update(
     std::ranges::sort(m_chunks, {}, &Chunk::id);
 
     const bool tookSplinters = !splinters.empty() && RemoveChunks(workpiece, splinters, ChunkSelection::These);
+    if (!splinters.empty())
+        LogLine() << "Splinter removal: Managed to remove " << (tookSplinters ? splinters.size() : 0) << "/"
+                  << splinters.size() << " splinters from a total of " << order.size() << " chunks ";
     return {tookSplinters, hasOtherIds};
 }
 

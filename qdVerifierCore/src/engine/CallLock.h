@@ -4,9 +4,11 @@
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 #include <atomic>
 #include <mutex>
+#include <new>
 #include <type_traits>
 #include <utility>
 
@@ -25,9 +27,10 @@ public:
     }
 
     /// Does an operation's work as every operation must: with the engine's data current on the thread, and with
-    /// arithmetic faults turned into exceptions if the host wants them.
+    /// arithmetic faults turned into exceptions if the host wants them. The host is told when memory has run out.
     template <class Work>
     auto Run(const Work& work) const
+    try
     {
         const std::unique_lock lock = Lock();
         const misc::HelperPause pause; // of a call in whose middle this one comes
@@ -45,6 +48,10 @@ public:
             floatingPoint.ThrowIfAny();
             return result;
         }
+    }
+    catch (const std::bad_alloc&)
+    {
+        qdvRuntime::ThrowOutOfMemory();
     }
 
     /// The same for work that changes the engine.

@@ -119,6 +119,14 @@ void CurrentSimulation::MoveTool(std::uint64_t toolIndex, const MATH::Frame<floa
     m_player.SetActiveToolPos(toolIndex, end);
 }
 
+bool CurrentSimulation::HasMoved(std::uint64_t toolIndex) const
+{
+    const qdvMoveList& moves = m_list.GetMoveList();
+    return m_player.GetActiveToolPos(toolIndex) != MATH::Frame<float>() ||
+           (!moves.IsEmpty() && moves.GetMoveUnsafe(moves.GetCount() - 1).GetParameters().cutToolIndex ==
+                                    static_cast<std::int64_t>(toolIndex));
+}
+
 void CurrentSimulation::OnMovesSimulated(std::uint64_t firstMove, bool areOthersWaiting)
 {
     if (!areOthersWaiting)

@@ -50,6 +50,7 @@ public:
 
     // Moves may wait in the list to be simulated. Their tools already stand at the end of them.
     void MoveTool(std::uint64_t toolIndex, const MATH::Frame<float>& end);
+    bool HasMoved(std::uint64_t toolIndex) const; ///< or else the tool stands at the origin, in the midst of many parts
     void OnMovesSimulated(std::uint64_t firstMove, bool areOthersWaiting);
     void DiscardPendingMoves();             ///< their tools go back
     StoredPlayer GetSimulatedState() const; ///< without them

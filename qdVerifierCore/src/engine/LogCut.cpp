@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/LogCut.h"
 
+#include "foundation/ClassicStream.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -12,7 +13,7 @@ namespace
 {
 std::string ToText(const qdvToolTrace::Vector& v)
 {
-    std::ostringstream text;
+    auto text = misc::ClassicStream<std::ostringstream>();
     text.precision(8);
     text << "[" << v.x << ", " << v.y << ", " << v.z << "]";
     return text.str();
@@ -20,7 +21,7 @@ std::string ToText(const qdvToolTrace::Vector& v)
 
 std::string GetOrientation(const qdvToolTrace::Frame& frame)
 {
-    std::ostringstream text;
+    auto text = misc::ClassicStream<std::ostringstream>();
     text.precision(8);
     text << ToText(frame.GetAxis()) << " / Roll " << frame.GetRollAngleDegrees();
     return text.str();

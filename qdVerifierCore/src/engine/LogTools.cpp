@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/LogTools.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/qdException.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -41,7 +42,7 @@ void LogTool(const cadcam::qdTool* tool, std::int32_t customId)
         return;
     try
     {
-        std::wostringstream text;
+        auto text = misc::ClassicStream<std::wostringstream>();
         cadcam::qdToolLoggerVisitor logger(misc::MakeTxtOutputStream(&text));
         tool->AcceptVisitor(logger);
         LogLine() << text.str();

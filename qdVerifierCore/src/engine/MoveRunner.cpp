@@ -115,12 +115,13 @@ std::int32_t MoveRunner::AppendBesideStock()
     return options.moveNumber;
 }
 
-qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(const qdvNailCallbackTable& followers) const
+qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(const qdvNailCallbackTable& followers)
 {
     return {
         .workpiece = m_stock.Get(),
         .toolData = &m_simulation.GetList().GetAdditionalToolData(),
         .callbacks = &followers,
+        .memory = &m_memory,
         .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
         .stopsOnCollision = m_parameters.GetStopOnCollision(),
         .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
@@ -167,6 +168,8 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     if (touchedStock || total.changedBox.IsInitialized())
         m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
+    if (m_memory.WasFull() && HasPendingMoves())
+        qdvRuntime::ThrowOutOfMemory();
     return touchedStock;
 }
 

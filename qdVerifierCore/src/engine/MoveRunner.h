@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 #include <vector>
 
@@ -63,7 +64,7 @@ private:
     void CompleteOptions(const qdvToolTrace& trace);
     const qdvNailCallbackTable& ConfigureFollowers();
     void SkipPendingMove();
-    qdvMoveSimulation::BatchParameters MakeBatchParameters(const qdvNailCallbackTable& followers) const;
+    qdvMoveSimulation::BatchParameters MakeBatchParameters(const qdvNailCallbackTable& followers);
 
     const qdvParameters& m_parameters;
     CurrentStock& m_stock;
@@ -72,6 +73,7 @@ private:
     MoveFollowers& m_followers;
     qdvAdditionalMoveParameters m_options;
     qdvBufferedMoveSimulator m_simulator;
+    qdvRuntime::MemoryWatch m_memory;
     Result m_lastResult;
     std::vector<Result> m_singleResult; ///< kept for its memory
 };

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/StockChunks.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
@@ -256,7 +257,7 @@ void StockChunks::AddDebugShapes(qdvDebugDrawGroup& group)
         return;
     for (const Chunk& chunk : m_detection.GetChunks())
     {
-        std::wostringstream text;
+        auto text = misc::ClassicStream<std::wostringstream>();
         text << L"  ChunkId: " << chunk.id << L", Volume: <= " << std::fixed << std::setprecision(2) << chunk.volume
              << L", Surface Points: ~ " << chunk.surfacePointCount;
         group.AddBox(chunk.box, qdvDebugDrawGroup::kBlue);

@@ -44,20 +44,14 @@ std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvExtFieldW
 }
 } // namespace
 
-void StockDisplay::SetChange(Change change)
-{
-    if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
-        m_change = change;
-}
-
 void StockDisplay::ChangeLook()
 {
-    SetChange(Change::Look);
+    m_change = Change::Look;
 }
 
 void StockDisplay::OnStockChanged()
 {
-    SetChange(std::max(m_change, Change::Stock));
+    m_change = std::max(m_change, Change::Stock);
 }
 
 void StockDisplay::OnOtherStock()
@@ -108,7 +102,7 @@ const StockPicture& StockDisplay::Update()
         const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
         m_textures->SetPicture(m_picture->GetPieces(), stock ? FindRoundStock(*stock) : std::nullopt);
     }
-    SetChange(Change::None);
+    m_change = Change::None;
     return *m_picture;
 }
 

@@ -71,7 +71,6 @@ private:
         Stock,
         Look
     };
-    void SetChange(Change change);
 
     const qdvParameters& m_parameters;
     const qdvView& m_view;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/StockRefinement.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdPerformanceTimer.h"
@@ -31,7 +32,7 @@ namespace
 void Export(const char* state, const PartSimulation::Stock& part, const std::array<std::int32_t, 3>& place)
 {
     const auto& [i, j, k] = place;
-    std::ostringstream name;
+    auto name = misc::ClassicStream<std::ostringstream>();
     name << "refine" << state << "_" << i << "_" << j << "_" << k << ".wp";
     SaveTo(misc::qdstring(name.str()), [&](auto& file) { qdvSerialization::SerializeStock(file, {part, {}}, {}); });
 }
@@ -92,6 +93,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
 {
     const qdvGlobalDataScope globalData(m_engine.GetData());
     const qdvScopedDurationLog duration("Verifier::qdvEngine::RefineStock");
+    LogLine() << "StockRefinement(" << m_engine.GetData().number << "): starting...";
     auto lock = LockEngine(isWanted);
     qdvExtFieldWorkpiece* const whole = FindRefinableStock();
     if (!whole)

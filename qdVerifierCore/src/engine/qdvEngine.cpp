@@ -3,6 +3,7 @@
 #include "foundation/qdFinishing.h"
 #include "foundation/streams/qdLogger.h"
 #include "foundation/streams/qdNullTxtOutputStream.h"
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -53,6 +54,8 @@ qdvEngine::~qdvEngine()
             qdvBenchmark::PrintProfile();
             qdvBenchmark::ResetProfile();
         });
+    if (qdDebugSettings::GetDebugFlushing())
+        qdvMoveIntersection::LogFinishedWays();
     LogLine() << "Destroying Verifier number " << m_lock.GetData().number;
     misc::FinishOrReport([this] { ExportStockOnReset(); });
     TellAllThatEngineGoes(m_resettables);

@@ -18,6 +18,7 @@
 #include "qdVerifierCore/src/engine/StockDisplay.h"
 #include "qdVerifierCore/src/engine/StockRefinement.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
+#include "qdVerifierCore/src/engine/qdvCheckTimes.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
 #include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
@@ -547,6 +548,7 @@ private:
     void ReplaceStock(const CurrentStock::Workpiece& stock);
     void OnNewStock();
     void RemoveStock();
+    void EndSimulation();
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;
@@ -630,6 +632,7 @@ private:
     std::set<VerifierUtil::qdvMoveFinishedHandler*> m_moveFinishedHandlers;
     std::set<VerifierUtil::qdvResettable*> m_resettables;
     qdvCutMethodStats m_cutMethodStats;
+    qdvCheckTimes m_meshCheckTimes;
     std::optional<misc::qdPerformanceTimer> m_moveTimer; ///< since the first move of the simulation
 
     std::optional<EngagementMaps> m_engagementMaps;

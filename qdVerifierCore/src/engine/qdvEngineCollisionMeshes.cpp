@@ -1,3 +1,4 @@
+#include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -65,8 +66,10 @@ bool qdvEngine::CheckCollisionMeshes()
                 GetActiveWorkpiece(); // throws without a stock
                 m_chunks.BringUpToDate();
             }
+            const misc::qdPerformanceTimer timer;
             m_meshCollisionReports =
                 m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);
+            m_meshCheckTimes.Add(timer.GetElapsed());
             return !m_meshCollisionReports.empty();
         });
 }

@@ -1,3 +1,4 @@
+#include "foundation/ClassicStream.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engagement/UprightNails.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -123,7 +124,7 @@ void AddFineParts(Group& group, const FineParts& parts)
         const Group::Color color = FindColor(part.factor);
         const auto [x, y, z] = parts.GetBlocks().FindBlocks(part.box).first;
         group.AddBox({Group::Place(part.box.min), Group::Place(part.box.max)}, color, kLineWidth);
-        std::wostringstream label;
+        auto label = misc::ClassicStream<std::wostringstream>();
         label << L"(" << x << L", " << y << L", " << z << L")";
         group.AddText(Group::Place(part.box.GetCenter()), label.str(), color);
     }

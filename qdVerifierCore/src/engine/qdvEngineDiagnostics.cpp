@@ -1,11 +1,10 @@
 #include "foundation/log/LogMessage.h"
 #include "foundation/qdException.h"
+#include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
-
-#include <fstream>
 
 /// What connects the engine to the host's eyes: warnings, traces, the log and the settings.
 namespace Verifier
@@ -32,7 +31,7 @@ bool qdvEngine::SetDebugIniName(misc::qdstring name)
     return Call(
         [&]
         {
-            if (!std::ifstream(name.ToUtf8()))
+            if (!misc::OpenInputFile(name))
             {
                 LogMessage(L"Could not open " + name);
                 return false;

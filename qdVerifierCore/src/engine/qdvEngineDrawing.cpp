@@ -2,6 +2,7 @@
 #include "foundation/qdException.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
@@ -39,7 +40,8 @@ void DrawTools(const qdvParameters& parameters, const qdvView& view, const Curre
     }
     const qdvToolList& tools = simulation.GetList().GetToolList();
     for (std::uint64_t i = simulation.GetPlayer().GetActiveToolBase(); i < tools.GetCount(); ++i)
-        DrawTool(parameters, tools.GetTool(i), simulation.GetPlayer().GetActiveToolPos(i));
+        if (simulation.HasMoved(i))
+            DrawTool(parameters, tools.GetTool(i), simulation.GetPlayer().GetActiveToolPos(i));
 }
 
 void DrawFixtures(const qdvParameters& parameters, const qdvMeshCollisionChecker& fixtures)
@@ -54,7 +56,7 @@ void DrawZoomBox(const qdvView& view)
 {
     const auto& [corner, oppositeCorner] = view.zoomBox;
     if (view.selectionMode == VerifierUtil::SelectionMode::ZoomBoxCorner && corner)
-        OpenGLOutput::DrawWireBox(*view.lastView, *corner, oppositeCorner.value_or(*corner), {});
+        OpenGLOutput::DrawWireBox(*view.lastView, *corner, oppositeCorner.value_or(*corner));
 }
 } // namespace
 
@@ -98,7 +100,7 @@ void qdvEngine::Draw()
             m_view.lastView = OpenGLOutput::GetCurrentView();
             try
             {
-                const OpenGLOutput::StateGuard state;
+                const OpenGLStateGuard state;
                 DrawAll();
                 DrawLabels();
                 DrawZoomBox(m_view);

@@ -46,11 +46,11 @@ void Erase(std::vector<T>& elements, int index)
 }
 
 /// The offset is what the host adds to all deviations.
-void DrawMeasurements(const qdvView& view, float deviationOffset)
+void DrawMeasurements(OpenGLOutput::Labels& labels, const qdvView& view, float deviationOffset)
 {
     const auto& [points, distances, firstEnd] = view.measurements;
     const auto drawPoint = [&](const MeasuredPoint& point, const LabelTexts::Lines& lines, const Style& style)
-    { OpenGLOutput::DrawPointLabel(*view.lastView, point.place, point.direction, lines, style); };
+    { labels.DrawPoint(point.place, point.direction, lines, style); };
     for (const auto* const picked : {&view.partPoints, &points})
         for (const MeasuredPoint& point : *picked)
             drawPoint(point, view.labelTexts.DescribePoint(point, deviationOffset), view.labelStyles.point);
@@ -59,14 +59,14 @@ void DrawMeasurements(const qdvView& view, float deviationOffset)
     for (const qdvMeasurements::Distance& distance : distances)
     {
         const auto& [from, to] = distance.ends;
-        OpenGLOutput::DrawDistance(*view.lastView, from.place, to.place, (from.direction + to.direction) / 2,
+        labels.DrawDistance(from.place, to.place, (from.direction + to.direction) / 2,
             view.labelTexts.DescribeDistance(distance.GetLength()), view.labelStyles.distance);
     }
 }
 
 /// Of those that lie in what is shown of the stock, the first ones.
 template <class Describe>
-void DrawRegions(const qdvView& view, const qdvWorkpiece& shown, const qdvGEInterface::Reports& regions,
+void DrawRegions(OpenGLOutput::Labels& labels, const qdvWorkpiece& shown, const qdvGEInterface::Reports& regions,
     const Style& style, const Describe& describe)
 {
     constexpr int kMostLabels = 1000;
@@ -80,7 +80,7 @@ void DrawRegions(const qdvView& view, const qdvWorkpiece& shown, const qdvGEInte
             continue;
         if (count-- == 0)
             return;
-        OpenGLOutput::DrawPointLabel(*view.lastView, place, {0, 0, 1}, describe(region), style);
+        labels.DrawPoint(place, {0, 0, 1}, describe(region), style);
     }
 }
 } // namespace
@@ -164,15 +164,16 @@ void qdvEngine::SetVSync(bool enable)
 void qdvEngine::DrawLabels()
 {
     const float offset = m_parameters.m_gougeExcessSettings.m_deviationOffset;
+    OpenGLOutput::Labels labels(*m_view.lastView);
     if (m_parameters.m_measurementVisible)
-        DrawMeasurements(m_view, offset);
+        DrawMeasurements(labels, m_view, offset);
     if (!m_stock)
         return;
     if (m_view.showsGougeLabels)
-        DrawRegions(m_view, *m_stock.GetShown(), m_gougeExcess.GetGougeList(*m_stock), m_view.labelStyles.gouge,
+        DrawRegions(labels, *m_stock.GetShown(), m_gougeExcess.GetGougeList(*m_stock), m_view.labelStyles.gouge,
             [&](const auto& region) { return m_view.labelTexts.DescribeGouge(region, offset); });
     if (m_view.showsExcessLabels)
-        DrawRegions(m_view, *m_stock.GetShown(), m_gougeExcess.GetExcessList(*m_stock), m_view.labelStyles.excess,
+        DrawRegions(labels, *m_stock.GetShown(), m_gougeExcess.GetExcessList(*m_stock), m_view.labelStyles.excess,
             [&](const auto& region) { return m_view.labelTexts.DescribeExcess(region, offset); });
 }
 } // namespace Verifier

@@ -2,6 +2,7 @@
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 #include <string>
@@ -61,10 +62,15 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
     if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
         CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
+    if (constexpr int kByMove = 9999; mode == kByMove)
+        Look([&] { LogLine() << "qdvEngine::SetDrawMode(" << kByMove; });
     if (mode == m_view.visualizer.drawMode)
         return;
+    if (mode == kMoveColors)
+        LogLine() << "qdvEngine::SetDrawMode(9999";
     m_view.visualizer.drawMode = mode;
-    m_display.ChangeLook();
+    if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
+        m_display.ChangeLook();
 }
 
 qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
@@ -90,6 +96,7 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
                 maximum = std::max(maximum, value);
             }
     };
+    const auto log = [&](const char* name) { LogLine() << name << " (" << minimum << " <=" << maximum << ") "; };
     Look(
         [&]
         {
@@ -101,16 +108,20 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
                     return;
                 m_gougeExcess.FillStockDeviation(*m_stock);
                 std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
-                return;
+                return log("WDM_DEVIATION");
             case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
-                return measureMoves(GetLengthOfMove);
+                measureMoves(GetLengthOfMove);
+                return log("WDM_TOOL_PATH_SEGMENT_LENGTH");
             case VerifierUtil::WDM_HEIGHT_CHANGE:
-                return measureMoves(GetSlopeOfMove);
+                measureMoves(GetSlopeOfMove);
+                return log("WDM_HEIGHT_CHANGE");
             case VerifierUtil::WDM_ORIENTATION_CHANGE:
-                return measureMoves(GetOrientationChangeOfMove);
+                measureMoves(GetOrientationChangeOfMove);
+                return log("WDM_ORIENTATION_CHANGE");
             case VerifierUtil::WDM_REMOVED_VOLUME:
-                return measureMoves([](const qdvToolMove& move)
+                measureMoves([](const qdvToolMove& move)
                     { return move.GetRemovedVolume() < 0 ? kNotMeasured : move.GetRemovedVolume(); });
+                return log("WDM_REMOVED_VOLUME");
             default:
                 return;
             }

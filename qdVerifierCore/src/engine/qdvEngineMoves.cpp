@@ -365,6 +365,8 @@ void qdvEngine::FinishSimulationRun()
         m_stock->FlushChanges();
         m_stock.OnChanged();
     }
+    if (!m_meshCollisionChecker.GetRegistry().meshes.empty())
+        m_meshCheckTimes.Report();
     qdvMoveIntersection::SamplingHistogram::Print();
     qdvBenchmark::PrintProfile();
     qdvBenchmark::ResetProfile();

@@ -1,3 +1,4 @@
+#include "foundation/qdFinishing.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdVerifierException.h"
 #include "meshes/qdTMesh.h"
@@ -21,45 +22,42 @@ namespace Verifier
 {
 namespace
 {
-constexpr std::int32_t kSaving = 11;
-constexpr std::int32_t kLoading = 12;
-
-/// Tells the host's progress display what begins.
-void Announce(
-    qdKinetraVerifierProgressHandler* handler, std::int32_t operationKind, std::int32_t steps, const wchar_t* text)
+/// Shows the host's user a save or a load of a simulation from its beginning to its end.
+class ShownOperation
 {
-    if (!handler)
-        return;
-    handler->SetOperationKind(operationKind);
-    handler->SetCount(steps);
-    handler->SetText(text);
-}
+public:
+    enum Kind : std::int32_t
+    {
+        Saving = 11,
+        Loading = 12
+    };
+
+    ShownOperation(qdKinetraVerifierProgressHandler* handler, Kind kind, std::uint64_t steps, const wchar_t* text)
+        : m_handler(handler)
+    {
+        if (!m_handler)
+            return;
+        m_handler->Begin();
+        m_handler->SetOperationKind(kind);
+        m_handler->SetCount(static_cast<std::int32_t>(steps));
+        m_handler->SetText(text);
+    }
+    ~ShownOperation()
+    {
+        if (m_handler)
+            misc::FinishOrReport([this] { m_handler->End(); });
+    }
+    ShownOperation(const ShownOperation&) = delete;
+    ShownOperation& operator=(const ShownOperation&) = delete;
+
+private:
+    qdKinetraVerifierProgressHandler* const m_handler;
+};
 
 void ShowText(qdKinetraVerifierProgressHandler* handler, const wchar_t* text)
 {
     if (handler)
         handler->SetText(text);
-}
-
-const VerifierUtil::qdvInitStockMesh* FindInitialMeshes(const qdvWorkpiece* stock)
-{
-    return stock && stock->HasInitialGeometry()
-               ? dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&stock->GetInitialGeometry())
-               : nullptr;
-}
-
-/// As many as saving will report.
-std::int32_t GetSaveStepCount(const qdvWorkpiece* stock, bool hasTargets)
-{
-    constexpr std::int32_t kHeightField = 900;
-    constexpr std::int32_t kBoard = 300;
-    constexpr std::int32_t kMeshes = 100;
-    std::int32_t steps = hasTargets ? kMeshes : 0;
-    if (stock)
-        steps += stock->IsExtendedModel() ? 3 * kBoard : kHeightField;
-    if (const auto* const initialStock = FindInitialMeshes(stock))
-        steps += initialStock->GetMeshes().front()->GetTrianglesCount() > 0 ? kMeshes : 0;
-    return steps;
 }
 } // namespace
 
@@ -119,8 +117,12 @@ void qdvEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::St
 void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     PrepareForSave();
+    const qdvSerialization::SaveSteps steps(m_stock.Get(), false, m_simulation.GetList());
+    const ShownOperation operation(
+        m_stock.GetProgressHandler(), ShownOperation::Saving, steps.GetTotal(), L"Saving Stock...");
     StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
         {staticData, m_stock.GetProgressHandler()});
+    ShowText(m_stock.GetProgressHandler(), L"Save Stock Complete");
 }
 
 void qdvEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -130,7 +132,7 @@ void qdvEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::St
 
 void qdvEngine::LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call([&] { LoadStockFrom(*OpenSavedFile(fileName), staticData); });
+    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadStockFrom(stream, staticData); }); });
 }
 
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
@@ -144,8 +146,11 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
             GetActiveWorkpiece().FlushChanges();
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
             qdvView view([] {});
-            const auto saved = StockSerializer::Deserialize(
-                *OpenSavedFile(fileName), {parameters, view}, {nullptr, m_stock.GetProgressHandler()});
+            const auto saved = LoadFrom(fileName,
+                [&](auto& stream) {
+                    return StockSerializer::Deserialize(
+                        stream, {parameters, view}, {nullptr, m_stock.GetProgressHandler()});
+                });
             const auto result = CompareStocks(*m_stock, *saved.stock, settings, drawsDifferences);
             if (result.status == VerifierUtil::DebugCompareStockResult::Status::Different)
                 LogLine() << "Workpieces are different: " << result.report.ToWString();
@@ -156,6 +161,8 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     const qdvRuntime::MemoryReturn memory;
+    const ShownOperation operation(
+        m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Loading Stock...");
     StockSerializer::StockFile file =
         StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
@@ -204,9 +211,9 @@ void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const Verifier
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveSimulationInternal");
     PrepareForSave();
-    const auto& targets = m_gougeExcess.GetTargets();
-    Announce(
-        m_stock.GetProgressHandler(), kSaving, GetSaveStepCount(m_stock.Get(), !targets.empty()), L"Save Simulation");
+    const qdvSerialization::SaveSteps steps(m_stock.Get(), !m_gougeExcess.GetTargets().empty(), m_simulation.GetList());
+    const ShownOperation operation(
+        m_stock.GetProgressHandler(), ShownOperation::Saving, steps.GetTotal(), L"Save Simulation");
     WriteSimulation(stream, {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Simulation Complete");
 }
@@ -237,7 +244,7 @@ void qdvEngine::LoadSimulation(const misc::qdstring& fileName, const VerifierUti
             if (OldParameters::IsIn(fileName))
                 LoadOldSimulationFrom(fileName);
             else
-                LoadSimulationFrom(*OpenSavedFile(fileName), staticData);
+                LoadFrom(fileName, [&](auto& stream) { LoadSimulationFrom(stream, staticData); });
         });
 }
 
@@ -245,8 +252,8 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
     const qdvRuntime::MemoryReturn memory;
-    constexpr std::int32_t kSteps = 1000;
-    Announce(m_stock.GetProgressHandler(), kLoading, kSteps, L"Load Simulation");
+    const ShownOperation operation(
+        m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Load Simulation");
     AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));
     ShowText(m_stock.GetProgressHandler(), L"Load Simulation Complete");
 }
@@ -306,7 +313,7 @@ void qdvEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
 
 void qdvEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
 {
-    Call([&] { LoadCurrentStockFrom(*OpenSavedFile(fileName)); });
+    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadCurrentStockFrom(stream); }); });
 }
 
 void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
@@ -382,7 +389,7 @@ void qdvEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
 
 void qdvEngine::LoadRestorePoint(const misc::qdstring& fileName)
 {
-    Call([&] { LoadRestorePointFrom(*OpenSavedFile(fileName)); });
+    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadRestorePointFrom(stream); }); });
 }
 
 /// A stock from elsewhere becomes the current one all the same, but the host is told that its simulation is missing.
@@ -418,7 +425,7 @@ void qdvEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
 
 void qdvEngine::DeserializeSimulatedMoveList(const misc::qdstring& fileName)
 {
-    Call([&] { LoadMoveListFrom(*OpenSavedFile(fileName)); });
+    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadMoveListFrom(stream); }); });
 }
 
 void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
@@ -469,14 +476,17 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
                 m_simulation.TakeParameters();
                 return;
             }
-            const auto stream = OpenSavedFile(fileName);
             StoredParameters parameters(m_parameters, m_view);
-            LoadChecked(
-                [&]
+            LoadFrom(fileName,
+                [&](auto& stream)
                 {
-                    qdVerifierBIArchive archive(*stream);
-                    Verifier::LoadParameters(archive, parameters);
-                    LoadDrawMode(archive, parameters);
+                    LoadChecked(
+                        [&]
+                        {
+                            qdVerifierBIArchive archive(stream);
+                            Verifier::LoadParameters(archive, parameters);
+                            LoadDrawMode(archive, parameters);
+                        });
                 });
             parameters.RestoreTo(m_parameters, m_view);
             m_display.ChangeLook();
@@ -490,7 +500,7 @@ VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
         [&]
         {
             VerifierUtil::StaticSimulationData data;
-            if (const auto* const initialStock = FindInitialMeshes(m_stock.Get()))
+            if (const auto* const initialStock = qdvSerialization::FindInitialMeshes(m_stock.Get()))
                 data.SetInitialMeshes(initialStock->CopyMeshes());
             std::vector<MeshPointer> targetMeshes;
             for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())

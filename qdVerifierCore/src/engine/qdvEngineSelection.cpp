@@ -38,11 +38,28 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
     return text + L"]";
 }
 
+void LogPick(const cadcam::qdTPoint3d<float>& picked, const SurfacePoint& found, const qdvToolMove* move)
+{
+    const qdvVertexData& data = found.data;
+    const auto [x, y, z] = found.place;
+    const auto [normalX, normalY, normalZ] = cadcam::Normalize(data.normal);
+    LogLine() << "WorldSystem: [" << x << ", " << y << ", " << z << "], dist: " << Length(picked - found.place);
+    LogLine() << "Normal: [" << normalX << ", " << normalY << ", " << normalZ << "]";
+    const LogLine line;
+    if (move)
+        line << "moveIdx: " << data.GetMove() << ", moveId: " << move->GetParameters().moveId
+             << ", toolIdx: " << move->GetParameters().cutToolIndex;
+    else
+        line << "not cut";
+    line << ", chunkId: " << data.chunkId;
+}
+
 /// The screen shows the surface between the nails, too.
 float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 {
     constexpr float kMargin = 1.1f;
-    return std::max(pixelSize, kMargin * shown.GetPrecision());
+    constexpr float kPixels = 2; // surfaces are drawn as much deeper as they fall within a pixel
+    return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 } // namespace
 
@@ -56,9 +73,12 @@ void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
 /// The place under a pixel of the last picture, and how near to it the surface must be.
 std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
 {
-    if (!m_stock || !m_view.lastView)
-        return std::nullopt;
-    return OpenGLOutput::FindPoint(*m_view.lastView, x, y);
+    std::optional<OpenGLOutput::ScreenPoint> found;
+    if (m_stock && m_view.lastView)
+        found = OpenGLOutput::FindPoint(*m_view.lastView, x, y);
+    if (!found)
+        LogLine() << "GetPos returned false for (" << x << "/" << y << ")";
+    return found;
 }
 
 /// Fills the outputs that are wanted. Without a point near enough they stay as they are.
@@ -85,6 +105,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     Set(toolId, move ? m_simulation.GetList().GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
     if (deviation)
         *deviation = m_gougeExcess.MeasurePoint(shown, found->place, data);
+    LogPick(position, *found, move);
     return true;
 }
 

@@ -141,7 +141,7 @@ bool qdvEngine::TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definit
     }
     catch (const qdAbortedOperationException&)
     {
-        RemoveStock();
+        EndSimulation();
         return false;
     }
     m_ncLogger.SetStock(definition);
@@ -154,16 +154,24 @@ void qdvEngine::RemoveStock()
     m_stock.OnChanged();
 }
 
+/// Nothing of what the host and its user did with the stock holds for another one.
+void qdvEngine::EndSimulation()
+{
+    m_chunks.ShowAll();
+    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+    m_followers.cuttingResults.Clear();
+    m_view.measurements = {};
+    RemoveStock();
+}
+
 /// The host's tools stay, with what it has set.
 void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 {
+    EndSimulation();
     m_stock.Set(stock);
-    m_chunks.ShowAll();
     m_simulation.StartAnew();
     m_tools.ForgetOthers();
     m_tools.Select(0);
-    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
-    m_followers.cuttingResults.Clear();
     if (qdDebugSettings::GetDebugCuttingResults())
         m_followers.cuttingResults.SetForLog();
     OnNewStock();
@@ -356,14 +364,13 @@ void qdvEngine::ResetInternal()
     m_parameters.m_constrainBox = m_parameters.m_loadedSpace = {};
     m_moves.Clear();
     m_engagementMaps.reset();
+    m_meshCheckTimes = {};
     m_chunks.ShowAll();
-    RemoveStock(); // before the tools: what it delays names them
-    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+    EndSimulation(); // before the tools: what the stock delays names them
     m_simulation.Clear();
     m_tools.OnOtherTools();
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
-    m_view.measurements = {};
     m_display.SetTextures(nullptr);
     m_refinement.GetSchedule().SetLayout(StockRefine::Orders().layout);
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;

@@ -26,6 +26,7 @@
 #include <boost/core/demangle.hpp>
 
 #include <algorithm>
+#include <atomic>
 #include <typeinfo>
 #include <utility>
 
@@ -282,12 +283,21 @@ Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& seg
     return IntersectLinearMove(segments, parameters);
 }
 
+std::atomic<std::uint32_t> finishedBeforeRevolved = 0;
+std::atomic<std::uint32_t> finishedBeforeMesh = 0;
+
 /// Cuts the ends that earlier ways have left. Returns whether nails changed.
 bool FinishWays(const Parameters& parameters)
 {
-    if (qdDebugSettings::GetDebugFlushing())
+    const bool hasChanged = parameters.workpiece->PrepareSlice(parameters.interleaving);
+    if (hasChanged && qdDebugSettings::GetDebugFlushing())
+    {
+        const auto& solid = parameters.toolElement->GetSolid();
+        const bool isRevolved = dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&solid);
+        ++(isRevolved ? finishedBeforeRevolved : finishedBeforeMesh);
         LogLine() << "Flushed for move " << parameters.moveInfo.move;
-    return parameters.workpiece->PrepareSlice(parameters.interleaving);
+    }
+    return hasChanged;
 }
 
 /// Whether the pass must find these ends cut, whatever it meets.
@@ -329,5 +339,11 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
                   << ", buffered: " << (result.flags & Result::Buffered ? 1 : 0);
     return result;
+}
+
+void LogFinishedWays()
+{
+    LogLine() << "CollisionFlushes, beforeRevolved: " << finishedBeforeRevolved
+              << ", beforeMesh: " << finishedBeforeMesh;
 }
 } // namespace Verifier::qdvMoveIntersection

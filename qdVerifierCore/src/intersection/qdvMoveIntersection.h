@@ -89,5 +89,9 @@ struct Result
 
 /// The segments stand for the trace. What isn't possible throws before the stock changes.
 Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters);
+
+/// Tells in the log how often passes of this process have found the ends of earlier ways waiting. Counted while the
+/// setting DebugFlushing is on.
+void LogFinishedWays();
 } // namespace qdvMoveIntersection
 } // namespace Verifier

@@ -46,6 +46,9 @@ void Clip(Range<T>& range, T offset, T rate, const Range<T>& bounds)
     Keep(range, MakeRange((bounds.first - offset) * inverse, (bounds.last - offset) * inverse));
 }
 
+/// Ranges without end have ends that a fine spacing would turn into infinity.
+constexpr float kFarthest = 1e20f;
+
 /// The lines within a range of places; none when the last place comes before the first. What the spacing tells is put
 /// right by the places themselves, which may be rounded the other way.
 template <class T, class GetPlace>
@@ -53,7 +56,10 @@ Range<std::int32_t> FindLines(
     std::int32_t count, T start, T inverseSpacing, const Range<T>& range, const GetPlace& getPlace)
 {
     const auto estimate = [&](T place)
-    { return static_cast<std::int32_t>(std::clamp((place - start) * inverseSpacing, T(0), static_cast<T>(count))); };
+    {
+        const T lines = std::clamp(place - start, T(0), T(kFarthest)) * inverseSpacing;
+        return static_cast<std::int32_t>(std::min(lines, static_cast<T>(count)));
+    };
     std::int32_t first = estimate(range.first);
     while (first > 0 && getPlace(first - 1) >= range.first)
         --first;
@@ -82,7 +88,7 @@ inline Range<std::int32_t> FindLines(const VerifierUtil::qdFieldCoordinateScalin
 
 inline std::int32_t FindNearestLine(const VerifierUtil::qdFieldCoordinateScaling& axis, float place)
 {
-    const float line = std::round((place - axis.start) / axis.spacing);
+    const float line = std::round(std::clamp(place - axis.start, 0.0f, kFarthest) / axis.spacing);
     return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(axis.count - 1)));
 }
 

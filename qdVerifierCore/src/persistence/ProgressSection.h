@@ -1,18 +1,24 @@
 #pragma once
 
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdBOBoostArchive.h"
 #include "foundation/streams/qdMultiSectionProgressWrapper.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 namespace Verifier
 {
-/// Reports the items of a loop to the host, who may stop it, and sees to it that they don't take all memory.
+/// Reports the items of a loop to the host, which may stop it, and sees that they don't take all memory.
 class ProgressSection
 {
 public:
+    using Progress = misc::qdBOBoostArchive::Progress;
+
     template <class Archive>
     ProgressSection(const Archive& archive, std::uint64_t count, std::uint64_t weight)
-        : m_progress(archive.GetProgress())
+        : ProgressSection(archive.GetProgress(), count, weight)
+    {
+    }
+    ProgressSection(const Progress& progress, std::uint64_t count, std::uint64_t weight) : m_progress(progress)
     {
         if (m_progress)
             m_progress->BeginSection(count, weight);
@@ -20,19 +26,22 @@ public:
     ~ProgressSection()
     {
         if (m_progress)
-            m_progress->EndSection();
+            misc::FinishOrReport([this] { m_progress->EndSection(); });
     }
+    ProgressSection(const ProgressSection&) = delete;
+    ProgressSection& operator=(const ProgressSection&) = delete;
+
     void Step()
     {
-        constexpr std::uint64_t kBetweenChecks = 1 << 16;
-        if (++m_count % kBetweenChecks == 0)
-            qdvRuntime::CheckMemoryLoad("ProgressSection");
+        constexpr std::uint64_t kMemoryCheckInterval = 1 << 16;
+        if (++m_count % kMemoryCheckInterval == 0)
+            qdvRuntime::CheckMemoryLoad("ProgressSection::Step");
         if (m_progress)
             m_progress->Step(1);
     }
 
 private:
-    misc::qdBOBoostArchive::Progress m_progress;
+    Progress m_progress;
     std::uint64_t m_count = 0;
 };
 } // namespace Verifier

@@ -23,4 +23,13 @@ misc::qdAutoPointer<misc::qdBinInputStream> OpenSavedFile(const misc::qdstring& 
         return misc::MakeAutoPointer<qdvCompressedInputFileStream>(fileName);
     return misc::MakeAutoPointer<misc::qdStdInputStream>(fileName);
 }
+
+void RethrowWithName(const qdmiscException& exception, const misc::qdstring& fileName)
+{
+    constexpr std::uint32_t kUnknownFormat = 10008;
+    if (exception.GetCode() != kUnknownFormat)
+        throw;
+    const misc::qdException file(0, L"File: '" + fileName + L"'");
+    throw qdmiscException(kUnknownFormat, &file);
+}
 } // namespace Verifier

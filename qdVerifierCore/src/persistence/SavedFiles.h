@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 
 #include <exception>
+#include <new>
 
 namespace misc
 {
@@ -43,9 +44,30 @@ auto LoadChecked(const Load& load)
     {
         return load();
     }
+    catch (const std::bad_alloc&)
+    {
+        throw;
+    }
     catch (const std::exception&)
     {
         ThrowUnknownFormat();
+    }
+}
+
+/// Throws the exception that is being handled, with the file's name if that has another format.
+[[noreturn]] void RethrowWithName(const qdmiscException& exception, const misc::qdstring& fileName);
+
+/// Calls `load(stream)` with a saved file, and names the file when that finds something else in it.
+template <class Load>
+auto LoadFrom(const misc::qdstring& fileName, const Load& load)
+{
+    try
+    {
+        return load(*OpenSavedFile(fileName));
+    }
+    catch (const qdmiscException& exception)
+    {
+        RethrowWithName(exception, fileName);
     }
 }
 
@@ -56,6 +78,10 @@ void SaveChecked(const Save& save)
     try
     {
         save();
+    }
+    catch (const std::bad_alloc&)
+    {
+        throw;
     }
     catch (const std::exception& exception)
     {

@@ -1,7 +1,5 @@
 #include "qdVerifierCore/src/persistence/StockSerializer.h"
 
-#include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "foundation/streams/qdMultiSectionProgressWrapper.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
@@ -12,12 +10,6 @@ namespace
 {
 constexpr std::uint32_t kStockFile = 1; ///< the mark; stocks alone have 0
 constexpr std::uint32_t kFirstVersionWithMark = 996;
-
-void ShowText(const HostData& host, const wchar_t* text)
-{
-    if (host.progressHandler)
-        host.progressHandler->SetText(text);
-}
 } // namespace
 
 void Serialize(misc::qdBinOutputStream& stream, const qdvSerialization::WorkpiecePointer& stock,
@@ -30,14 +22,13 @@ void Serialize(misc::qdBinOutputStream& stream, const qdvSerialization::Workpiec
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             const auto saveSimulationList = PrepareSimulationList(archive, simulation);
-            ShowText(host, L"Saving Stock...");
-            archive.SetProgressHandler(host.progressHandler);
+            archive.SetProgressHandler(
+                host.progressHandler, qdvSerialization::SaveSteps(stock.Get(), false, simulation).GetTotal());
             archive << misc::AsLong(kStockFile);
             SaveWorkpiece(archive, stock);
             SaveParameters(archive, parameters);
             saveSimulationList();
         });
-    ShowText(host, L"Save Stock Complete");
 }
 
 StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host)
@@ -49,9 +40,7 @@ StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameter
             qdVerifierBIArchive archive(stream);
             archive.staticData = host.staticData;
             archive.presentParameters = host.presentParameters;
-            ShowText(host, L"Loading Stock...");
-            archive.SetProgressHandler(
-                host.progressHandler, misc::SerializationProgress::qdMultiSectionProgressWrapper::kNoLimit);
+            archive.SetProgressHandler(host.progressHandler, qdvSerialization::kLoadSteps);
             std::uint32_t mark = 0;
             if (archive.GetVersion() >= kFirstVersionWithMark)
                 archive >> misc::AsLong(mark);

@@ -10,8 +10,6 @@ namespace Verifier
 {
 namespace
 {
-constexpr std::uint64_t kWeight = 300;
-
 struct StoredVertexIdCreator
 {
     template <class Archive>
@@ -54,7 +52,7 @@ std::shared_ptr<StoredNailHistory> MakeHistory(qdvListSurface& surface, const St
 /// First the sizes of all nails; those that show the full one have none.
 void SaveNails(misc::qdBOBoostArchive& archive, const std::vector<qdvNail>& nails)
 {
-    ProgressSection progress(archive, nails.size(), kWeight);
+    ProgressSection progress(archive, nails.size(), kBoardSteps);
     NailPointWriter writer(archive);
     writer.Write(std::uint64_t{nails.size()});
     for (const qdvNail& nail : nails)
@@ -93,7 +91,7 @@ public:
             m_archive.load_binary(&sizes[first], (sizes.size() - first) * sizeof(std::uint64_t));
         }
         std::vector<qdvNail> nails;
-        ProgressSection progress(m_archive, count, kWeight);
+        ProgressSection progress(m_archive, count, kBoardSteps);
         while (nails.size() < count)
         {
             nails.push_back(LoadNail(sizes.empty() ? 0 : sizes[nails.size()]));

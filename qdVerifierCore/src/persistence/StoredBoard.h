@@ -11,6 +11,9 @@ namespace Verifier
 {
 class qdvListSurface;
 
+/// What a board is worth in the host's display. A height field has as many as three.
+constexpr std::uint64_t kBoardSteps = 300;
+
 /// A board of nails, which loading keeps until the stock can be built.
 struct StoredBoard
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/persistence/ProgressSection.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/persistence/StoredValues.h"
 
@@ -30,12 +31,16 @@ void serialize(Archive& archive, cadcam::qdTTriangle<float>& triangle, unsigned 
         for (std::int32_t& index : triangle.normalIndices)
             archive& index;
     archive& triangle.normal;
+    if (const auto progress = archive.GetProgress())
+        progress->Step(1);
 }
 
 template <class Archive>
 void save(Archive& archive, const Verifier::StoredMeshContent& content, unsigned int)
 {
+    constexpr std::uint64_t kWeight = 100;
     const cadcam::qdTMesh<float>& mesh = content.mesh; // others may be reading it
+    const Verifier::ProgressSection progress(archive, mesh.GetTrianglesCount(), kWeight);
     archive << mesh.GetUnits() << mesh.GetPoints() << mesh.GetTriangles() << mesh.GetNormals() << mesh.GetPrecision();
 }
 

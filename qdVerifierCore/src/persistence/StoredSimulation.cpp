@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
+#include "qdVerifierCore/src/persistence/ProgressSection.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredEvents.h"
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
@@ -132,11 +133,13 @@ struct StoredMoveList
     {
         auto count = static_cast<std::int32_t>(moves.size());
         archive& count;
+        ProgressSection progress(archive, std::max(count, 0), kMoveSteps);
         for (std::int32_t i = 0; i < count; ++i)
         {
             if (Archive::is_loading::value)
                 moves.emplace_back();
             archive& moves[i];
+            progress.Step();
         }
     }
 
@@ -550,8 +553,10 @@ void KeepActiveTools(std::uint64_t activeToolBase, std::vector<MATH::Frame<float
 class SimulationBuilder
 {
 public:
-    explicit SimulationBuilder(StoredSimulationList& stored)
-        : m_stored(stored), m_parameterChanges(stored.parameters.Restore())
+    explicit SimulationBuilder(StoredSimulationList& stored, const ProgressSection::Progress& progress = {})
+        : m_stored(stored),
+          m_parameterChanges(stored.parameters.Restore()),
+          m_progress(progress, stored.moves.moves.size(), kMoveSteps)
     {
         for (const auto& [tool, history] : stored.behaviors.tools)
             for (const auto& [moveIndex, behavior] : history.changes)
@@ -566,6 +571,7 @@ public:
             qdvToolMove& added = m_simulation.AppendMove(move->GetTrace(), move->GetParameters());
             added.SetState(move->GetState());
             added.SetRemovedVolume(move->GetRemovedVolume());
+            m_progress.Step();
         }
         ApplyChanges();
         if (m_simulation.GetToolList().GetCount() != m_stored.tools.tools.size() ||
@@ -672,6 +678,7 @@ private:
     std::map<std::uint64_t, Parameters> m_parameterChanges;
     std::multimap<std::int64_t, std::pair<std::int32_t, const Behavior*>> m_behaviorChanges; ///< by move, then tool
     ToolMaker m_toolMaker;
+    ProgressSection m_progress;
     std::size_t m_nextEvent = 0;
     std::map<std::int64_t, std::int32_t>::const_iterator m_nextRestorePoint = GetRestorePoints().begin();
     qdvSimulationList m_simulation;
@@ -836,12 +843,12 @@ SimulationMaker LoadSimulationList(qdVerifierBIArchive& archive)
     archive >> *stored;
     if (stored->behaviors.isMoveByMove)
         stored->AddMissingBehaviors();
-    return [stored](StoredPlayer& player, std::int64_t currentTime)
+    return [stored, progress = archive.GetProgress()](StoredPlayer& player, std::int64_t currentTime)
     {
         stored->KeepRestorePoints(player, currentTime);
         std::erase_if(player.restorePoints,
             [&](const auto& point) { return !stored->moves.restorePoints.points.contains(point.first); });
-        return SimulationBuilder(*stored).Build();
+        return SimulationBuilder(*stored, progress).Build();
     };
 }
 

@@ -9,6 +9,10 @@
 
 namespace Verifier
 {
+/// What the moves are worth in the host's display: when they are written, when they are read, and when the simulation
+/// is made of them.
+constexpr std::uint64_t kMoveSteps = 50;
+
 /// Tools, moves and all that the host changed between them. The restore points after the present one stay behind, and
 /// all of them unless the archive is told to save them. What is returned saves it all; the archive must learn what is
 /// in it before it gets the first behavior of a tool.

@@ -162,13 +162,13 @@ struct StoredHeightField
         else
         {
             field.grid.Check();
-            RestoreNails(field.grid, version >= 2 ? LoadNails(archive, version) : LoadNailObjects(archive));
+            RestoreNails(field.grid, version >= 2 ? LoadNails(archive, version, field.grid) : LoadNailObjects(archive));
         }
     }
 
     static void SaveNails(misc::qdBOBoostArchive& archive, const qdvHeightField2d& heights)
     {
-        ProgressSection progress(archive, heights.GetNailCount(), kWeight);
+        ProgressSection progress(archive, heights.GetNailCount(), 3 * kBoardSteps);
         NailPointWriter writer(archive);
         writer.Write(std::uint64_t{heights.GetNailCount()});
         for (std::size_t i = 0; i < heights.GetNailCount(); ++i)
@@ -180,12 +180,15 @@ struct StoredHeightField
     }
 
     /// The count only sizes what has arrived.
-    static std::vector<StoredNailPoint> LoadNails(misc::qdBIBoostArchive& archive, unsigned int version)
+    static std::vector<StoredNailPoint> LoadNails(
+        misc::qdBIBoostArchive& archive, unsigned int version, const StoredGrid& grid)
     {
         std::uint64_t count = 0;
         archive >> count;
+        if (count != grid.GetNailCount())
+            ThrowUnknownFormat();
         std::vector<StoredNailPoint> nails;
-        ProgressSection progress(archive, count, kWeight);
+        ProgressSection progress(archive, count, 3 * kBoardSteps);
         while (nails.size() < count)
         {
             nails.push_back({LoadNailPoint(archive, version)});
@@ -210,8 +213,6 @@ struct StoredHeightField
         for (std::size_t i = 0; i < nails.size(); ++i)
             workpiece.GetHeightField().SetNail(i, nails[i].point.height, nails[i].point.data);
     }
-
-    static constexpr std::uint64_t kWeight = 900;
 
     qdvFieldWorkpiece& workpiece;
     const StoredWorkpiece& common;

@@ -4,11 +4,14 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/persistence/OldStock.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/persistence/StoredBoard.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierCore/src/persistence/StoredRefineBox.h"
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
 #include <boost/serialization/map.hpp>
@@ -22,8 +25,8 @@ namespace
 {
 using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 
-constexpr std::uint64_t kStockSteps = 900;
-constexpr std::uint64_t kOtherSteps = 100;
+constexpr std::uint64_t kStockSteps = 3 * kBoardSteps;
+constexpr std::uint64_t kMeshSteps = 100;
 constexpr std::uint32_t kStockAlone = 0; ///< the mark; stock files have another one
 
 /// The first files that have something, or have it in its present place.
@@ -39,18 +42,18 @@ enum FirstFile : std::uint32_t
     kInOneArchive = 2014
 };
 
-/// Shows a part of the work while it is written or read.
-template <class Archive, class... Limit>
+/// Shows a part of the work, of so many steps, while it is written or read.
+template <class Archive>
 class ProgressPart
 {
 public:
-    ProgressPart(Archive& archive, const HostData& host, const wchar_t* text, Limit... limit) : m_archive(archive)
+    ProgressPart(Archive& archive, const HostData& host, const wchar_t* text, std::uint64_t steps) : m_archive(archive)
     {
-        m_archive.SetProgressHandler(host.progressHandler, limit...);
+        m_archive.SetProgressHandler(host.progressHandler, steps);
         if (host.progressHandler)
             host.progressHandler->SetText(text);
     }
-    ~ProgressPart() { m_archive.SetProgressHandler(nullptr, Limit()...); }
+    ~ProgressPart() { m_archive.SetProgressHandler(nullptr, 0); }
     ProgressPart(const ProgressPart&) = delete;
     ProgressPart& operator=(const ProgressPart&) = delete;
 
@@ -243,11 +246,12 @@ struct StoredCollisionMeshes
 };
 
 /// Targets have an archive of their own within the stream.
-void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::EngineState& state, const HostData& host)
+void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::EngineState& state, const HostData& host,
+    std::uint64_t steps)
 {
     qdVerifierBOArchive archive(stream);
     archive.staticData = host.staticData;
-    const ProgressPart progress(archive, host, L"Saving Targets...");
+    const ProgressPart progress(archive, host, L"Saving Targets...", steps);
     std::map<std::int32_t, StoredTarget> targets;
     for (const VerifierUtil::TargetData& target : state.targets)
         targets.emplace(static_cast<std::int32_t>(targets.size()),
@@ -277,7 +281,7 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
     constexpr float kByte = 255;
     qdVerifierBIArchive archive(stream);
     archive.staticData = host.staticData;
-    const ProgressPart progress(archive, host, L"Loading Targets...", kOtherSteps);
+    const ProgressPart progress(archive, host, L"Loading Targets...", 0);
     std::map<std::int32_t, StoredTarget> targets;
     if (archive.GetVersion() >= kWithManyTargets)
         archive >> targets;
@@ -324,7 +328,7 @@ LoadedSimulation LoadSimulationArchive(misc::qdBinInputStream& stream, const Hos
 {
     qdVerifierBIArchive archive(stream);
     archive.presentParameters = host.presentParameters;
-    const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
+    const ProgressPart progress(archive, host, L"Loading Simulation...", 2 * kMoveSteps);
     return LoadSimulation(archive);
 }
 
@@ -371,6 +375,23 @@ BOOST_CLASS_VERSION(Verifier::StoredCollisionMesh, 1)
 
 namespace Verifier::qdvSerialization
 {
+SaveSteps::SaveSteps(const qdvWorkpiece* stock, bool hasTargets, const qdvSimulationList& simulation)
+    : stock(0), targets(hasTargets ? kMeshSteps : 0), simulation(simulation.GetMoveList().GetCount() ? kMoveSteps : 0)
+{
+    const auto* const boards = dynamic_cast<const qdvExtFieldWorkpiece*>(stock);
+    if (stock)
+        this->stock = boards ? boards->GetSurfaces().size() * kBoardSteps : kStockSteps;
+    if (const auto* const meshes = FindInitialMeshes(stock))
+        this->stock += meshes->GetMeshes().front()->GetTrianglesCount() > 0 ? kMeshSteps : 0;
+}
+
+const VerifierUtil::qdvInitStockMesh* FindInitialMeshes(const qdvWorkpiece* stock)
+{
+    return stock && stock->HasInitialGeometry()
+               ? dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&stock->GetInitialGeometry())
+               : nullptr;
+}
+
 void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host)
 {
     SaveChecked(
@@ -380,15 +401,16 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
             const auto saveSimulationList = PrepareSimulationList(archive, state.simulation.list);
+            const SaveSteps steps(state.stock.Get(), !state.targets.empty(), state.simulation.list);
             SaveParameters(archive, state.parameters);
             SaveDrawMode(archive, state.parameters);
             {
-                const ProgressPart progress(archive, host, L"Saving Stock...");
+                const ProgressPart progress(archive, host, L"Saving Stock...", steps.stock);
                 SaveWorkpiece(archive, state.stock);
             }
-            SaveTargets(stream, state, host);
+            SaveTargets(stream, state, host, steps.targets);
             {
-                const ProgressPart progress(archive, host, L"Saving Simulation...");
+                const ProgressPart progress(archive, host, L"Saving Simulation...", steps.simulation);
                 SavePlayer(archive, state.simulation.player);
                 saveSimulationList();
             }
@@ -426,7 +448,7 @@ EngineState LoadStockAndSimulation(
             LoadedSimulation simulation;
             if (isInOneArchive)
             {
-                const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
+                const ProgressPart progress(archive, host, L"Loading Simulation...", 2 * kMoveSteps);
                 simulation = LoadSimulation(archive);
             }
             else
@@ -447,7 +469,7 @@ void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, co
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
-            const ProgressPart progress(archive, host, L"Saving Stock...");
+            const ProgressPart progress(archive, host, L"Saving Stock...", 0);
             archive << misc::AsLong(kStockAlone) << !stock.stock.IsNull();
             if (!stock.stock)
                 return;

@@ -15,6 +15,11 @@ class qdBinInputStream;
 class qdBinOutputStream;
 } // namespace misc
 
+namespace VerifierUtil
+{
+class qdvInitStockMesh;
+}
+
 namespace Verifier
 {
 class qdvWorkpiece;
@@ -46,6 +51,24 @@ struct EngineState
     StockRefine::Orders refinement;
     bool hasOnlyRefineLayout = false; ///< since the file is an old one
 };
+
+/// What saving reports to the host, part by part.
+struct SaveSteps
+{
+    SaveSteps(const qdvWorkpiece* stock, bool hasTargets, const qdvSimulationList& simulation);
+
+    std::uint64_t GetTotal() const { return stock + targets + simulation; }
+
+    std::uint64_t stock;
+    std::uint64_t targets;
+    std::uint64_t simulation;
+};
+
+/// What loading reports, whatever is in the file.
+constexpr std::uint64_t kLoadSteps = 1000;
+
+/// Those of which the stock was made, if it was.
+const VerifierUtil::qdvInitStockMesh* FindInitialMeshes(const qdvWorkpiece* stock);
 
 void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host);
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/recording/CallReplays.h"
 
+#include "foundation/ClassicStream.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -387,7 +388,7 @@ misc::qdstring ReplaySurfaceInfo3d(const Replay& replay, const Point& position, 
 {
     const bool isFound = replay.engine.SelectSurfaceInfo3d(position, point, normal, moveId, deviation, partId, toolId,
         isCut, flagged, targetId, hasDeviation, hasChunk, maxAllowedDistance);
-    std::ostringstream text;
+    auto text = misc::ClassicStream<std::ostringstream>();
     const auto add = [&](const char* name, const auto& result)
     {
         if (result.isGiven)
@@ -395,7 +396,7 @@ misc::qdstring ReplaySurfaceInfo3d(const Replay& replay, const Point& position, 
     };
     const auto toText = [](const Point& p)
     {
-        std::ostringstream coordinates;
+        auto coordinates = misc::ClassicStream<std::ostringstream>();
         coordinates << "[" << p.x << "," << p.y << "," << p.z << "]";
         return coordinates.str();
     };
@@ -416,7 +417,7 @@ misc::qdstring ReplayExperimentalSettings(const Replay& replay, const VerifierUt
     replay.engine.GetExperimentalSettings(previous);
     replay.engine.SetExperimentalSettings(settings);
 
-    std::ostringstream text;
+    auto text = misc::ClassicStream<std::ostringstream>();
     text << "SetExperimentalSettings(";
 #define QD_ADD_CHANGED(member)                                                                                         \
     if (settings.member != previous.member)                                                                            \

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/refine/RefineGroup.h"
 
 #include "foundation/qdAbortedOperationException.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 #include <algorithm>
@@ -102,7 +103,9 @@ void RefineGroup::FitIntoMemory(const Line& line)
     std::vector<RefineGroup*> groups{this};
     std::ranges::copy_if(line.groups, std::back_inserter(groups),
         [this](const RefineGroup* other) { return other->m_step == m_step && !other->m_hasBegun; });
+    constexpr float kMegabyte = 1 << 20;
     const float memory = qdvRuntime::GetMemoryBelowMaxLoad();
+    float wanted = 0;
     while (true)
     {
         float sum = 0;
@@ -113,8 +116,14 @@ void RefineGroup::FitIntoMemory(const Line& line)
                 sum += group->m_estimateMemory(region);
                 highest = std::max(highest, region.factor);
             }
+        wanted = std::max(wanted, sum);
         if (sum <= memory || highest < 2)
+        {
+            if (sum < wanted)
+                LogLine() << "StockRefinement: for pass (" << m_step << ") memory consumption is reduced from "
+                          << wanted / kMegabyte << " MB to " << sum / kMegabyte << " MB";
             return;
+        }
         for (const RefineGroup* group : groups)
             for (RefineRegion& region : group->m_regions)
                 region.factor = std::min(region.factor, highest / 2);

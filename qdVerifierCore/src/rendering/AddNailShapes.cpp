@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -139,11 +140,16 @@ void AddOutlines(Group& group, const StockSections::Region& region)
     }
 }
 
+/// Across an axis where both kinds of nails are shown that lie in such a plane.
 void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBox& space)
 {
+    const bool isShown[] = {
+        qdDebugSettings::GetShowXNails(), qdDebugSettings::GetShowYNails(), qdDebugSettings::GetShowZNails()};
     const auto mesh = qdvTriangulator::Create(stock)->CreateMesh();
     for (int axis = 0; axis < 3; ++axis)
     {
+        if (!isShown[(axis + 1) % 3] || !isShown[(axis + 2) % 3])
+            continue;
         const qdvWorkpiece::Scaling& scaling = stock.GetScaling()[axis];
         std::vector<float> levels;
         for (std::int32_t i = 0; i < scaling.count; ++i)
@@ -154,6 +160,21 @@ void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBo
         for (const StockSections::Region& region : StockSections::FindSections(*mesh, direction, levels, 0))
             AddOutlines(group, region);
     }
+}
+
+void AddDefects(Group& group, const qdvExtFieldWorkpiece& stock, const AlignedBox& space)
+{
+    constexpr float kPointSize = 10;
+    std::size_t count = 0;
+    for (const Place& place : FindNailDefects(stock))
+    {
+        if (!space.Contains(place))
+            continue;
+        group.AddPoint(place, kPointSize, Group::kYellow);
+        ++count;
+    }
+    if (count > 0)
+        LogLine() << "Number of defects drawn: " << count;
 }
 } // namespace
 
@@ -169,9 +190,7 @@ void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
     if (qdDebugSettings::GetShowCrossSections())
         AddCrossSections(group, stock, space);
     if (qdDebugSettings::GetShowDefects())
-        for (const Place& place : FindNailDefects(stock))
-            if (constexpr float kPointSize = 10; space.Contains(place))
-                group.AddPoint(place, kPointSize, Group::kYellow);
+        AddDefects(group, stock, space);
     if (!qdDebugSettings::GetShowSegments() && !qdDebugSettings::GetShowUndercuts() &&
         !qdDebugSettings::GetShowPoints() && !qdDebugSettings::GetShowNormals())
         return;

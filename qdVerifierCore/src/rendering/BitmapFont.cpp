@@ -81,18 +81,11 @@ private:
 void Draw(std::wstring_view text)
 {
     const Font& font = Font::Get();
-    glPushClientAttrib(GL_CLIENT_PIXEL_STORE_BIT);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
-    glPixelStorei(GL_UNPACK_SKIP_ROWS, 0);
-    glPixelStorei(GL_UNPACK_SKIP_PIXELS, 0);
-    glPixelStorei(GL_UNPACK_LSB_FIRST, GL_FALSE);
     for (const wchar_t character : text)
     {
         const Glyph& glyph = font.Find(character);
         glBitmap(glyph.width, glyph.height, static_cast<GLfloat>(-glyph.left), static_cast<GLfloat>(-glyph.bottom),
             font.GetAdvance(), 0, glyph.rows.data());
     }
-    glPopClientAttrib();
 }
 } // namespace Verifier::BitmapFont

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-/// Texts of pixels in the host's current OpenGL context, all characters 7 pixels wide.
+/// Texts of pixels, all characters 7 pixels wide. An `OpenGLStateGuard` must live.
 namespace Verifier::BitmapFont
 {
 constexpr int kLineHeight = 13;

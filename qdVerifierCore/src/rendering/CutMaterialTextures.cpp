@@ -1,9 +1,15 @@
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <GL/gl.h>
-#include <SOIL/SOIL.h>
+
+// Its own copy, as other libraries of a host may have functions of the same names.
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STBI_MAX_DIMENSIONS 16384 // that OpenGL takes; a few bytes of a file can tell of gigabytes
+#include <stb/stb_image.h>
 
 #include <algorithm>
 #include <cmath>
@@ -80,81 +86,67 @@ bool IsSame(const qdvColorData& a, const qdvColorData& b)
     return a.red == b.red && a.green == b.green && a.blue == b.blue;
 }
 
-class Texture
+/// Row by row from the top, as files have them.
+struct Image
 {
-public:
-    Texture(const std::vector<std::uint8_t>& pixels, int width, int height)
-    {
-        glGenTextures(1, &m_name);
-        glBindTexture(GL_TEXTURE_2D, m_name);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, width, height, 0, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
-        for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-            glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-        glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_MODULATE);
-        glEnable(GL_TEXTURE_2D);
-    }
-    ~Texture()
-    {
-        glDisable(GL_TEXTURE_2D);
-        glDeleteTextures(1, &m_name);
-    }
-    Texture(const Texture&) = delete;
-    Texture& operator=(const Texture&) = delete;
+    int width = 0;
+    int height = 0;
+    std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels{nullptr, stbi_image_free};
 
-private:
-    GLuint m_name = 0;
+    std::size_t GetRowSize() const { return std::size_t(3) * width; }
 };
-} // namespace
 
-CutMaterialTextures::CutMaterialTextures(const Parameters& parameters)
-    : m_cut(MakeLayer(parameters.cutImage, parameters.cutTileWidth)),
-      m_uncut(MakeLayer(parameters.uncutImage, parameters.uncutTileWidth))
-{
-}
-
-CutMaterialTextures::Layer CutMaterialTextures::MakeLayer(const misc::qdstring& fileName, float tileSize)
-{
-    Layer layer;
-    layer.image = Load(fileName);
-    layer.rings = AverageColumns(layer.image);
-    if (tileSize > 0)
-        layer.tileSize = tileSize;
-    return layer;
-}
-
-CutMaterialTextures::Image CutMaterialTextures::Load(const misc::qdstring& fileName)
+/// Without pixels when it can't be read.
+Image Load(const misc::qdstring& fileName)
 {
     Image image;
     int channels = 0;
-    const std::unique_ptr<unsigned char, decltype(&SOIL_free_image_data)> pixels(
-        SOIL_load_image(fileName.ToUtf8().c_str(), &image.width, &image.height, &channels, SOIL_LOAD_RGB),
-        SOIL_free_image_data);
-    if (pixels)
-        for (std::size_t row = image.height; row-- > 0;) // OpenGL counts them from the bottom
-        {
-            const unsigned char* const first = pixels.get() + std::size_t(3) * image.width * row;
-            image.pixels.insert(image.pixels.end(), first, first + std::size_t(3) * image.width);
-        }
-    else
-        LogLine() << "Warning: can't read the texture " << fileName.ToWString();
+    image.pixels.reset(stbi_load(fileName.ToUtf8().c_str(), &image.width, &image.height, &channels, STBI_rgb));
+    if (!image.pixels)
+        LogLine() << "Warning: can't read the texture " << fileName.ToWString() << ": " << stbi_failure_reason();
     return image;
 }
 
-CutMaterialTextures::Image CutMaterialTextures::AverageColumns(Image image)
+std::vector<std::uint8_t> TurnOver(const Image& image)
 {
-    if (image.pixels.empty())
-        return image;
-    const std::size_t row = std::size_t(3) * image.width;
-    for (std::size_t i = 0; i < row; ++i)
+    std::vector<std::uint8_t> pixels;
+    pixels.reserve(image.GetRowSize() * image.height);
+    for (const std::uint8_t* row = image.pixels.get() + image.GetRowSize() * image.height; row != image.pixels.get();)
     {
-        std::uint64_t sum = 0;
-        for (std::size_t pixel = i; pixel < image.pixels.size(); pixel += row)
-            sum += image.pixels[pixel];
-        for (std::size_t pixel = i; pixel < image.pixels.size(); pixel += row)
-            image.pixels[pixel] = static_cast<std::uint8_t>(sum / image.height);
+        row -= image.GetRowSize();
+        pixels.insert(pixels.end(), row, row + image.GetRowSize());
     }
-    return image;
+    return pixels;
+}
+
+/// One row is enough for columns of one colour.
+std::vector<std::uint8_t> AverageColumns(const Image& image)
+{
+    std::vector<std::uint32_t> sums(image.GetRowSize());
+    const std::uint8_t* pixel = image.pixels.get();
+    for (int y = 0; y < image.height; ++y)
+        for (std::uint32_t& sum : sums)
+            sum += *pixel++;
+    std::vector<std::uint8_t> row;
+    for (const std::uint32_t sum : sums)
+        row.push_back(static_cast<std::uint8_t>(sum / image.height));
+    return row;
+}
+} // namespace
+
+CutMaterialTextures::Layer::Layer(const misc::qdstring& fileName, float wantedTileSize)
+    : tileSize(wantedTileSize > 0 ? wantedTileSize : 1)
+{
+    const Image file = Load(fileName);
+    if (!file.pixels)
+        return;
+    image = std::make_unique<OpenGLTexture>(TurnOver(file), file.width, file.height);
+    rings = std::make_unique<OpenGLTexture>(AverageColumns(file), file.width, 1);
+}
+
+CutMaterialTextures::CutMaterialTextures(const Parameters& parameters)
+    : m_cut(parameters.cutImage, parameters.cutTileWidth), m_uncut(parameters.uncutImage, parameters.uncutTileWidth)
+{
 }
 
 void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, const std::optional<RoundStock>& roundStock)
@@ -188,14 +180,15 @@ void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, const std:
 
 void CutMaterialTextures::DrawLayer(const Layer& layer) const
 {
-    const Image& image = m_isTurning ? layer.rings : layer.image;
-    if (layer.triangles.empty() || image.pixels.empty())
+    OpenGLTexture* const image = (m_isTurning ? layer.rings : layer.image).get();
+    if (layer.triangles.empty() || !image)
         return OpenGLOutput::DrawSurface({&layer.triangles, 1});
-    const Texture texture(image.pixels, image.width, image.height);
+    image->Enable();
     glEnableClientState(GL_TEXTURE_COORD_ARRAY);
     glTexCoordPointer(2, GL_FLOAT, 0, layer.coordinates.data());
     OpenGLOutput::DrawSurface({&layer.triangles, 1});
     glDisableClientState(GL_TEXTURE_COORD_ARRAY);
+    OpenGLTexture::Disable();
 }
 
 void CutMaterialTextures::Draw() const

@@ -1,9 +1,13 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLTexture.h"
+#include "qdVerifierCore/src/rendering/Picture.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
+#include <array>
+#include <memory>
 #include <optional>
+#include <span>
 
 namespace Verifier
 {
@@ -28,25 +32,17 @@ public:
     void Draw() const;
 
 private:
-    struct Image
-    {
-        std::vector<std::uint8_t> pixels; ///< red, green and blue, row by row; none when the file can't be read
-        int width = 0;
-        int height = 0;
-    };
-
     struct Layer
     {
-        Image image;
-        Image rings; ///< each column in its average colour
-        float tileSize = 1;
+        Layer(const misc::qdstring& fileName, float wantedTileSize);
+
+        std::unique_ptr<OpenGLTexture> image; ///< none when the file can't be read
+        std::unique_ptr<OpenGLTexture> rings; ///< each column in its average colour
+        float tileSize;
         Picture triangles;
         std::vector<std::array<float, 2>> coordinates; ///< of each corner in the image
     };
 
-    static Image Load(const misc::qdstring& fileName);
-    static Image AverageColumns(Image image);
-    static Layer MakeLayer(const misc::qdstring& fileName, float tileSize);
     void DrawLayer(const Layer& layer) const;
 
     Layer m_cut;

@@ -18,7 +18,7 @@ public:
     explicit ScreenSpace(const View& view)
     {
         glPushAttrib(GL_ALL_ATTRIB_BITS);
-        for (const GLenum capability : {GL_LIGHTING, GL_TEXTURE_1D, GL_TEXTURE_2D, GL_CULL_FACE, GL_STENCIL_TEST})
+        for (const GLenum capability : {GL_LIGHTING, GL_CULL_FACE, GL_STENCIL_TEST})
             glDisable(capability);
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA);
@@ -67,37 +67,28 @@ void SetColor(const qdvColorData& color)
     glColor4ub(color.red, color.green, color.blue, color.alpha);
 }
 
-/// A box of the screen in front of everything.
-struct Box
+/// As a whole into the view, as far as it fits.
+LabelBox MoveInto(const View& view, const LabelBox& box)
 {
-    float left;
-    float bottom;
-    float right;
-    float top;
+    const auto getShift = [](float low, float high, int size)
+    { return low < 0 || high - low > static_cast<float>(size) ? -low : std::min(size - high, 0.0f); };
+    const float x = getShift(box.left, box.right, view.viewport[2]);
+    const float y = getShift(box.bottom, box.top, view.viewport[3]);
+    return {box.left + x, box.bottom + y, box.right + x, box.top + y};
+}
 
-    /// As a whole into the view, as far as it fits.
-    Box MoveInto(const View& view) const
-    {
-        const auto getShift = [](float low, float high, int size)
-        { return low < 0 || high - low > static_cast<float>(size) ? -low : std::min(size - high, 0.0f); };
-        const float x = getShift(left, right, view.viewport[2]);
-        const float y = getShift(bottom, top, view.viewport[3]);
-        return {left + x, bottom + y, right + x, top + y};
-    }
-
-    void Draw(GLenum mode) const
-    {
-        glBegin(mode);
-        glVertex2f(left, bottom);
-        glVertex2f(right, bottom);
-        glVertex2f(right, top);
-        glVertex2f(left, top);
-        glEnd();
-    }
-};
+void DrawBox(const LabelBox& box, GLenum mode)
+{
+    glBegin(mode);
+    glVertex2f(box.left, box.bottom);
+    glVertex2f(box.right, box.bottom);
+    glVertex2f(box.right, box.top);
+    glVertex2f(box.left, box.top);
+    glEnd();
+}
 
 /// Darkest at the box, and gone at a distance.
-void DrawShadow(const Box& box, float width, const qdvColorData& text)
+void DrawShadow(const LabelBox& box, float width, const qdvColorData& text)
 {
     struct Vertex
     {
@@ -119,29 +110,33 @@ void DrawShadow(const Box& box, float width, const qdvColorData& text)
     glEnd();
 }
 
-/// With its left bottom corner at a place of the screen, or its bottom's middle.
-void DrawLabel(const View& view, const Place& place, bool isCentred, Lines lines, const LabelStyle& style)
+/// With its left bottom corner at a place of the screen. Of no height without lines.
+LabelBox GetBox(const Place& place, Lines lines, const LabelStyle& style)
 {
     constexpr float kCharacterWidth = 10;
     constexpr float kBelowLastLine = 5;
     if (lines.empty())
+        return {place.x, place.y, place.x, place.y};
+    const float margins = 2 * style.appearance.margin;
+    const auto longest = std::ranges::max(lines, {}, &std::wstring::size).size();
+    return {place.x, place.y, place.x + kCharacterWidth * static_cast<float>(longest) + margins,
+        place.y + BitmapFont::kLineHeight * static_cast<float>(lines.size()) - kBelowLastLine + margins};
+}
+
+/// In front of everything.
+void DrawLabel(const LabelBox& box, Lines lines, const LabelStyle& style)
+{
+    if (lines.empty())
         return;
     const auto& appearance = style.appearance;
-    const auto longest = std::ranges::max(lines, {}, &std::wstring::size).size();
-    const float width = kCharacterWidth * static_cast<float>(longest) + 2 * appearance.margin;
-    const float height =
-        BitmapFont::kLineHeight * static_cast<float>(lines.size()) - kBelowLastLine + 2 * appearance.margin;
-    const float left = isCentred ? place.x - width / 2 : place.x;
-    const Box box = Box{left, place.y, left + width, place.y + height}.MoveInto(view);
-
     glDepthFunc(GL_ALWAYS);
     if (appearance.shadow)
         DrawShadow(box, appearance.shadowWidth, style.text);
     (appearance.blending ? glEnable : glDisable)(GL_BLEND);
     SetColor(style.background);
-    box.Draw(GL_QUADS);
+    DrawBox(box, GL_QUADS);
     SetColor(style.text);
-    box.Draw(GL_LINE_LOOP);
+    DrawBox(box, GL_LINE_LOOP);
     float y = box.bottom + appearance.margin + BitmapFont::kLineHeight * static_cast<float>(lines.size() - 1);
     for (const std::wstring& line : lines)
     {
@@ -171,39 +166,80 @@ void DrawLines(std::span<const Place> places)
 }
 } // namespace
 
-void DrawPointLabel(const View& view, const Place& place, const Place& direction, Lines lines, const LabelStyle& style)
+/// Up or down until it covers no other.
+LabelBox Labels::Slide(LabelBox box, bool isUp) const
 {
-    const Place onScreen = ToScreen(view, place);
-    const Place way = GetScreenDirection(view, place, direction);
-    const Place start = onScreen + way * (style.appearance.markerSize / 2);
-    const Place end = onScreen + way * style.appearance.leaderLength;
+    const auto isHere = [&](const LabelBox& other)
+    { return other.left < box.right && other.right > box.left && other.bottom < box.top && other.top > box.bottom; };
+    const float height = box.top - box.bottom;
+    for (auto other = std::ranges::find_if(m_taken, isHere); other != m_taken.end();
+         other = std::ranges::find_if(m_taken, isHere))
+    {
+        box.bottom = isUp ? other->top : other->bottom - height;
+        box.top = isUp ? other->top + height : other->bottom;
+    }
+    return box;
+}
 
-    const ScreenSpace space(view);
+/// As near as possible. Where the screen is full they cover each other.
+LabelBox Labels::FindRoom(const LabelBox& wanted, const LabelStyle& style)
+{
+    if (wanted.left == wanted.right) // it says nothing
+        return wanted;
+    const LabelBox own = MoveInto(m_view, wanted);
+    const float shadow = style.appearance.shadow ? style.appearance.shadowWidth : 0;
+    const LabelBox withShadow{own.left, own.bottom - shadow, own.right + shadow, own.top};
+    const LabelBox above = Slide(withShadow, true);
+    const LabelBox below = Slide(withShadow, false);
+    const bool fitsAbove = above.top <= static_cast<float>(m_view.viewport[3]);
+    const bool fitsBelow = below.bottom + shadow >= 0;
+    if (!fitsAbove && !fitsBelow)
+        return own;
+    const bool isUp = fitsAbove && (!fitsBelow || above.top - own.top <= own.top - below.top);
+    const LabelBox& room = m_taken.emplace_back(isUp ? above : below);
+    return {own.left, room.bottom + shadow, own.right, room.top};
+}
+
+void Labels::DrawPoint(const Place& place, const Place& direction, Lines lines, const LabelStyle& style)
+{
+    const Place onScreen = ToScreen(m_view, place);
+    const Place way = GetScreenDirection(m_view, place, direction);
+    const Place start = onScreen + way * (style.appearance.markerSize / 2);
+    const Place tip = onScreen + way * style.appearance.leaderLength;
+    const LabelBox box = FindRoom(GetBox(tip, lines, style), style);
+    const Place end = lines.empty() ? tip
+                                    : Place{std::clamp(tip.x, box.left, box.right),
+                                          std::clamp(start.y, box.bottom, box.top), onScreen.z};
+
+    const ScreenSpace space(m_view);
     (style.appearance.blending ? glEnable : glDisable)(GL_BLEND);
     glDepthFunc(GL_LEQUAL); // what lies before the place hides the line to it
     SetColor(style.text);
     DrawPoints(std::array{start}, style.appearance.markerSize);
     DrawLines(std::array{start, end});
-    DrawLabel(view, end, false, lines, style);
+    DrawLabel(box, lines, style);
 }
 
-void DrawDistance(
-    const View& view, const Place& from, const Place& to, const Place& direction, Lines lines, const LabelStyle& style)
+void Labels::DrawDistance(
+    const Place& from, const Place& to, const Place& direction, Lines lines, const LabelStyle& style)
 {
-    const Place start = ToScreen(view, from);
-    const Place end = ToScreen(view, to);
-    const Place away = GetScreenDirection(view, (from + to) / 2, direction) * style.appearance.leaderLength;
+    const Place start = ToScreen(m_view, from);
+    const Place end = ToScreen(m_view, to);
+    const Place away = GetScreenDirection(m_view, (from + to) / 2, direction) * style.appearance.leaderLength;
+    LabelBox box = GetBox((start + end) / 2 + away, lines, style);
+    const float half = (box.right - box.left) / 2;
+    box = FindRoom({box.left - half, box.bottom, box.right - half, box.top}, style);
 
-    const ScreenSpace space(view);
+    const ScreenSpace space(m_view);
     (style.appearance.blending ? glEnable : glDisable)(GL_BLEND);
     glDepthFunc(GL_LEQUAL);
     SetColor(style.text);
     DrawPoints(std::array{start, end}, style.appearance.markerSize);
     DrawLines(std::array{start, start + away, end, end + away, start + away, end + away});
-    DrawLabel(view, (start + end) / 2 + away, true, lines, style);
+    DrawLabel(box, lines, style);
 }
 
-void DrawWireBox(const View& view, const Place& low, const Place& high, Lines lines)
+void DrawWireBox(const View& view, const Place& low, const Place& high)
 {
     std::vector<Place> edges;
     const auto getCorner = [&](int i) {
@@ -215,11 +251,9 @@ void DrawWireBox(const View& view, const Place& low, const Place& high, Lines li
                 edges.insert(edges.end(), {getCorner(corner), getCorner(corner | axis)});
 
     const ScreenSpace space(view);
-    const LabelStyle style;
     glDepthFunc(GL_ALWAYS);
-    SetColor(style.background);
+    SetColor(LabelStyle().background);
     DrawLines(edges);
     DrawPoints(std::array{getCorner(0), getCorner(7)}, 4);
-    DrawLabel(view, (getCorner(0) + getCorner(7)) / 2, true, lines, style);
 }
 } // namespace Verifier::OpenGLOutput

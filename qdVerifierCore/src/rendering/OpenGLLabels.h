@@ -5,6 +5,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 /// Labels and measures over a picture. Their sizes are in pixels, whatever the view.
 namespace Verifier::OpenGLOutput
@@ -19,12 +20,35 @@ struct LabelStyle
 using Lines = std::span<const std::wstring>;
 using Place = cadcam::qdTPoint3d<float>;
 
-/// A label at the end of a short line from the place in that direction. Nothing without a direction on the screen.
-void DrawPointLabel(const View& view, const Place& place, const Place& direction, Lines lines, const LabelStyle& style);
+/// A box of the screen, in pixels.
+struct LabelBox
+{
+    float left;
+    float bottom;
+    float right;
+    float top;
+};
 
-/// Like a dimension in a drawing, moved away from both places in the direction.
-void DrawDistance(
-    const View& view, const Place& from, const Place& to, const Place& direction, Lines lines, const LabelStyle& style);
+/// The labels of one picture, which make room for each other.
+class Labels
+{
+public:
+    /// The view must outlive them.
+    explicit Labels(const View& view) : m_view(view) {}
 
-void DrawWireBox(const View& view, const Place& low, const Place& high, Lines lines);
+    /// A label at the end of a short line from the place in that direction.
+    void DrawPoint(const Place& place, const Place& direction, Lines lines, const LabelStyle& style);
+
+    /// Like a dimension in a drawing, moved away from both places in the direction.
+    void DrawDistance(const Place& from, const Place& to, const Place& direction, Lines lines, const LabelStyle& style);
+
+private:
+    LabelBox FindRoom(const LabelBox& wanted, const LabelStyle& style);
+    LabelBox Slide(LabelBox box, bool isUp) const;
+
+    const View& m_view;
+    std::vector<LabelBox> m_taken;
+};
+
+void DrawWireBox(const View& view, const Place& low, const Place& high);
 } // namespace Verifier::OpenGLOutput

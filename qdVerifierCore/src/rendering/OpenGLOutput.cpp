@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -59,12 +60,26 @@ void DrawVertices(const Picture& picture)
     glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
 }
 
+/// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
+void PushBack(int layer)
+{
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(static_cast<float>(qdDebugSettings::GetPolygonOffsetFactor() + layer),
+        static_cast<float>(qdDebugSettings::GetPolygonOffsetUnits() + layer));
+}
+
 cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double depth)
 {
     cadcam::qdTPoint3d<double> place;
     gluUnProject(
         x, y, depth, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
     return place;
+}
+
+bool IsInside(const View& view, std::int64_t x, std::int64_t fromBottom)
+{
+    const auto& [left, bottom, width, height] = view.viewport;
+    return x >= left && x - left < width && fromBottom >= bottom && fromBottom - bottom < height;
 }
 
 GLint GetDepthParameter(GLenum parameter)
@@ -95,16 +110,13 @@ GLenum GetDepthFormat()
     }
 }
 
-/// A framebuffer with depths of one sample a pixel, into which the host's are copied. It takes the place of the host's
-/// for reading.
+/// A framebuffer with depths of one sample a pixel, into which the host's are copied. It takes the place of the host's.
 class SingleSamples
 {
 public:
-    SingleSamples(GLint hostFrame, int left, int bottom, int width, int height) : m_hostFrame(hostFrame)
+    SingleSamples(int left, int bottom, int width, int height)
     {
         const GLenum format = GetDepthFormat();
-        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &m_hostDrawFrame);
-        glGetIntegerv(GL_RENDERBUFFER_BINDING, &m_hostBuffer);
         glGenFramebuffers(1, &m_frame);
         glGenRenderbuffers(1, &m_buffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_frame);
@@ -118,9 +130,6 @@ public:
     }
     ~SingleSamples()
     {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, m_hostFrame);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_hostDrawFrame);
-        glBindRenderbuffer(GL_RENDERBUFFER, m_hostBuffer);
         glDeleteFramebuffers(1, &m_frame);
         glDeleteRenderbuffers(1, &m_buffer);
     }
@@ -128,9 +137,6 @@ public:
     SingleSamples& operator=(const SingleSamples&) = delete;
 
 private:
-    GLint m_hostFrame;
-    GLint m_hostDrawFrame = 0;
-    GLint m_hostBuffer = 0;
     GLuint m_frame = 0;
     GLuint m_buffer = 0;
 };
@@ -139,7 +145,6 @@ private:
 /// the host don't.
 std::vector<float> ReadDepths(int left, int bottom, int width, int height)
 {
-    const AttributeGuard attributes(GL_SCISSOR_BIT);
     std::vector<float> depths(static_cast<std::size_t>(width) * height, 1.0f);
     GLint frame = 0;
     GLint samples = 0;
@@ -147,8 +152,7 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     glGetIntegerv(GL_SAMPLES, &samples);
     std::optional<SingleSamples> singleSamples;
     if (frame != 0 && samples > 0)
-        singleSamples.emplace(frame, left, bottom, width, height);
-    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+        singleSamples.emplace(left, bottom, width, height);
     glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT,
         depths.data());
     return depths;
@@ -225,38 +229,6 @@ void DrawCap(const SectionPlane& plane, const SectionPlane& other, const Section
 }
 } // namespace
 
-StateGuard::StateGuard()
-{
-    glGetFloatv(GL_CURRENT_COLOR, m_color.data());
-    glPushAttrib(GL_ALL_ATTRIB_BITS);
-    glPushClientAttrib(GL_CLIENT_ALL_ATTRIB_BITS);
-    glGetIntegerv(GL_CURRENT_PROGRAM, &m_program);
-    glUseProgram(0);
-    glBindVertexArray(0);
-    for (const GLenum target : {GL_ARRAY_BUFFER, GL_ELEMENT_ARRAY_BUFFER, GL_PIXEL_PACK_BUFFER, GL_PIXEL_UNPACK_BUFFER})
-        glBindBuffer(target, 0);
-    glActiveTexture(GL_TEXTURE0);
-    glMatrixMode(GL_MODELVIEW);
-    glPushMatrix();
-
-    glEnableClientState(GL_VERTEX_ARRAY);
-    glEnableClientState(GL_NORMAL_ARRAY);
-    glEnableClientState(GL_COLOR_ARRAY);
-    glColorMaterial(GL_FRONT_AND_BACK, GL_AMBIENT_AND_DIFFUSE);
-    glEnable(GL_COLOR_MATERIAL);
-    glEnable(GL_DEPTH_TEST);
-}
-
-StateGuard::~StateGuard()
-{
-    glMatrixMode(GL_MODELVIEW);
-    glPopMatrix();
-    glUseProgram(m_program);
-    glPopClientAttrib();
-    glPopAttrib();
-    glColor4fv(m_color.data()); // drivers lose it where guards are nested and arrays had colours
-}
-
 View GetCurrentView()
 {
     View view;
@@ -291,6 +263,9 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
         return std::nullopt;
+    if (!IsInside(view, x, std::int64_t{view.viewport[3]} - y - 1))
+        return std::nullopt;
+    const OpenGLStateGuard state;
     const int fromBottom = view.viewport[3] - y - 1;
     const float depth = ReadDepths(x, fromBottom, 1, 1).front();
     CheckErrors();
@@ -307,7 +282,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, std::span<const Pictu
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
         return {};
-    const StateGuard state;
+    const OpenGLStateGuard state;
     glMatrixMode(GL_PROJECTION);
     glPushMatrix();
     glLoadMatrixd(view.projection.data());
@@ -361,11 +336,7 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer
     const auto& origin = placement.position;
     const GLfloat columns[] = {x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1};
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
-    if (layer != 0)
-    {
-        glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(static_cast<float>(layer), static_cast<float>(layer));
-    }
+    PushBack(layer);
     if (!picture.empty() && !picture.front().front().color.IsOpaque())
     {
         glEnable(GL_BLEND);
@@ -411,6 +382,7 @@ void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, c
     const bool isHollow = primary.isEnabled && (!section.hasCaps || stencilBits == 0);
     (isHollow ? glDisable : glEnable)(GL_CULL_FACE);
     glCullFace(GL_BACK);
+    PushBack(0);
     DrawInSection(section, draw);
     if (!primary.isEnabled || isHollow)
         return;
@@ -424,9 +396,6 @@ void DrawWires(std::span<const Picture> pieces, const Section& section, bool isS
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
     glDisable(GL_LIGHTING);
     glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
-    glEnable(GL_POLYGON_OFFSET_LINE);
-    glPolygonOffset(static_cast<float>(-qdDebugSettings::GetPolygonOffsetFactor()),
-        static_cast<float>(-qdDebugSettings::GetPolygonOffsetUnits()));
     if (isSurfaceDrawn)
     {
         glDisableClientState(GL_COLOR_ARRAY);
@@ -438,11 +407,9 @@ void DrawWires(std::span<const Picture> pieces, const Section& section, bool isS
 
 void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section)
 {
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_VIEWPORT_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT);
     glDisable(GL_LIGHTING);
     glDepthFunc(GL_LEQUAL);
-    constexpr double kStep = 1e-4;
-    glDepthRange(0, 1 - kStep * qdDebugSettings::GetPolygonOffsetUnits()); // before the surface
     glDisableClientState(GL_COLOR_ARRAY);
     glDisableClientState(GL_NORMAL_ARRAY);
     glColor4ub(color.red, color.green, color.blue, color.alpha);

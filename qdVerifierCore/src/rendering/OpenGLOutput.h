@@ -9,23 +9,9 @@
 #include <source_location>
 #include <span>
 
-/// Drawing into the host's current OpenGL context, with its view and its lights. Nothing is kept there.
+/// Drawing into the host's current OpenGL context, with its view and its lights, while an `OpenGLStateGuard` lives.
 namespace Verifier::OpenGLOutput
 {
-/// Leaves the host's state as it was, also when the host draws with programs and buffers.
-class StateGuard
-{
-public:
-    StateGuard();
-    ~StateGuard();
-    StateGuard(const StateGuard&) = delete;
-    StateGuard& operator=(const StateGuard&) = delete;
-
-private:
-    std::int32_t m_program = 0;
-    std::array<float, 4> m_color{};
-};
-
 /// Whence a picture was seen.
 struct View
 {
@@ -46,7 +32,8 @@ struct ScreenPoint
     float pixelSize;
 };
 
-/// What the last picture shows at a pixel, counted from the left top corner; nothing where nothing was drawn.
+/// What the last picture shows at a pixel, counted from the left top corner; nothing where nothing was drawn and
+/// outside of the view.
 std::optional<ScreenPoint> FindPoint(const View& view, int x, int y);
 
 /// What can be seen of a picture in a view, as a box; not valid when nothing can. Clears the depth of the host's image.
@@ -91,7 +78,8 @@ struct Section
     bool isWedge = true; ///< two planes take away only what lies behind both
 };
 
-/// Lines on a surface, cut off by the same planes.
+/// Lines on surfaces, cut off by the same planes. All faces are drawn a little deeper than they are, so that one sees
+/// what lines lie on them, and none behind.
 void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section);
 
 using SurfaceDrawer = std::function<void()>;

@@ -3,6 +3,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <numeric>
 #include <tuple>
 
 namespace Verifier::PictureEdges
@@ -52,5 +53,40 @@ std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
         first = end;
     }
     return alone;
+}
+
+void RemoveShort(Edges& edges, std::span<const Side> border, float shortest)
+{
+    std::vector<Point> ends; // of all edges, each place once
+    for (const Edge& edge : edges)
+        ends.insert(ends.end(), edge.begin(), edge.end());
+    std::ranges::sort(ends, IsBefore);
+    ends.erase(std::ranges::unique(ends).begin(), ends.end());
+    const auto find = [&](const Point& place) -> std::size_t
+    { return std::ranges::lower_bound(ends, place, IsBefore) - ends.begin(); };
+
+    // Each place leads to another one of the same line, and the last one knows how long the line is.
+    std::vector<std::size_t> next(ends.size());
+    std::iota(next.begin(), next.end(), std::size_t{0});
+    std::vector<float> lengths(ends.size());
+    const auto findLine = [&](std::size_t place)
+    {
+        while (next[place] != place)
+            place = next[place] = next[next[place]];
+        return place;
+    };
+    for (const Edge& edge : edges)
+    {
+        const std::size_t a = findLine(find(edge[0]));
+        const std::size_t b = findLine(find(edge[1]));
+        const float length = Length(edge[1] - edge[0]) + lengths[a] + (a == b ? 0 : lengths[b]);
+        next[b] = a;
+        lengths[a] = length;
+    }
+    for (const Side& side : border)
+        for (const Point& place : side.edge)
+            if (const std::size_t end = find(place); end < ends.size() && ends[end] == place)
+                lengths[findLine(end)] = shortest;
+    std::erase_if(edges, [&](const Edge& edge) { return lengths[findLine(find(edge[0]))] < shortest; });
 }
 } // namespace Verifier::PictureEdges

@@ -2,6 +2,8 @@
 
 #include "qdVerifierCore/src/rendering/Picture.h"
 
+#include <span>
+
 /// The lines that are drawn over a surface.
 namespace Verifier::PictureEdges
 {
@@ -24,4 +26,8 @@ bool IsSharp(const Point& a, const Point& b);
 
 /// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner.
 std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges);
+
+/// Surfaces that are rough all over have no edges: lines go that are shorter, unless they reach the border,
+/// beyond which they may go on.
+void RemoveShort(Edges& edges, std::span<const Side> border, float shortest);
 } // namespace Verifier::PictureEdges

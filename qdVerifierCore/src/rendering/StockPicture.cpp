@@ -23,9 +23,12 @@ class StockPicture::Shape
 public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
 
+    static constexpr float kShortestEdge = 6; ///< in nail distances: holes of two have one
+
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const Look& look, SurfaceKinds& kinds, std::uint64_t lastChange)
         : m_reach(GetReachOfSurfaceData(stock)),
+          m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
           m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
     {
@@ -39,6 +42,9 @@ public:
         if (look.reduction)
             m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
     }
+
+    /// Of a line that is no speck of a rough surface.
+    float GetShortestEdge() const { return m_shortestEdge; }
 
     /// Without a stock for the whole one.
     const FineParts::Part& GetPart() const { return m_part; }
@@ -71,6 +77,7 @@ private:
     }
 
     float m_reach;
+    float m_shortestEdge;
     FineParts::Part m_part;
     std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
@@ -130,6 +137,7 @@ struct StockPicture::FreshPiece
         picture = std::move(painted.triangles);
         piece.edges.clear();
         piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
+        PictureEdges::RemoveShort(piece.edges, piece.border, shape->GetShortestEdge());
         if (!isKnown)
             piece.known.clear();
         piece.box = shape->GetBox(pieceOfShape);

@@ -106,25 +106,27 @@ void SortElementsByHeight(const qdvToolTrace& trace, const qdvTool& tool, const 
         });
 }
 
-/// Of parts that stand beside each other, those that go ahead come first. Where parts lie within each other, a mill
-/// goes up with the holder's end ahead; what turns the stock always cuts first.
+/// Of parts that stand beside or on each other, those that go ahead come first. Where parts lie within each other, a
+/// mill goes up with the holder's end ahead; what turns the stock always cuts first.
 void SortElementsAlongWay(const qdvToolTrace& trace, bool isMilling, const BatchParameters& batch,
     std::vector<const qdvToolElement*>& elements)
 {
+    constexpr float kRounding = 1e-4f; ///< of ways, and of what parts have in common that stand on each other
     const auto way = trace.GetStartPosition().rotation.Conjugated().Rotate(trace.GetMoveVector());
     const auto isAhead = [&](const qdvToolElement* a, const qdvToolElement* b)
     {
         const cadcam::qd3dBoundingBox<float>& boxA = batch.toolData->GetToolElementData(a->GetId()).box;
         const cadcam::qd3dBoundingBox<float>& boxB = batch.toolData->GetToolElementData(b->GetId()).box;
-        cadcam::qd3dBoundingBox<float> common = boxA;
-        common.Intersect(boxB);
-        if (common.IsInitialized())
-            return (a->GetId().elementIndex > b->GetId().elementIndex) == (isMilling && way.z >= 0);
+        bool areApart = false;
         for (int axis = 0; axis < 3; ++axis)
-            if ((way[axis] > 0 && boxA.GetMinimum()[axis] >= boxB.GetMaximum()[axis]) ||
-                (way[axis] < 0 && boxA.GetMaximum()[axis] <= boxB.GetMinimum()[axis]))
+        {
+            const bool isAbove = boxA.GetMinimum()[axis] >= boxB.GetMaximum()[axis] - kRounding;
+            const bool isBelow = boxA.GetMaximum()[axis] <= boxB.GetMinimum()[axis] + kRounding;
+            if ((way[axis] > kRounding && isAbove) || (way[axis] < -kRounding && isBelow))
                 return true;
-        return false;
+            areApart |= std::abs(way[axis]) > kRounding && (isAbove || isBelow);
+        }
+        return !areApart && (a->GetId().elementIndex > b->GetId().elementIndex) == (isMilling && way.z >= 0);
     };
     SortElements(
         elements, [&](const qdvToolElement* a, const qdvToolElement* b) { return isAhead(a, b) && !isAhead(b, a); });

@@ -16,6 +16,11 @@ class qdvWorkpiece;
 struct qdvTimeTrackedParameters;
 struct qdvToolMoveSimulationResults;
 
+namespace qdvRuntime
+{
+class MemoryWatch;
+}
+
 /// Simulates one move on one slice of the stock: the elements of the tool in the order in which they reach the
 /// material, and each in up to six passes.
 namespace qdvMoveSimulation
@@ -26,6 +31,7 @@ struct BatchParameters
     qdvWorkpiece* workpiece;
     const qdvAdditionalToolData* toolData;
     const qdvNailCallbackTable* callbacks;
+    qdvRuntime::MemoryWatch* memory;
     float epsilon; ///< how near two coordinates may be to count as one
     bool stopsOnCollision = false;
     bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper
@@ -46,7 +52,6 @@ struct MoveScratch
 {
     std::vector<const qdvToolElement*> elements; ///< that take part, in their order
     qdvMoveIntersection::LinearizedToolTrace segments;
-    std::uint64_t moveCount = 0; ///< up to now
 };
 
 /// Adds what the move does to the results. When it throws, the stock keeps what was removed until then.

@@ -88,7 +88,7 @@ void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
 bool MustStop(
     const qdvMoveSimulation::BatchParameters& batch, const Results& lastResult, const qdvProgressStepper& progress)
 {
-    return progress.IsAborted() ||
+    return progress.IsAborted() || batch.memory->IsFull(1) ||
            (batch.stopsOnCollision && lastResult.flags & (Results::Collided | Results::TooClose));
 }
 } // namespace
@@ -106,6 +106,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     if (stoppingIndex < first)
         misc::ThrowException("Stopping index is in the past, can't simulate tool-moves!");
 
+    if (batch.memory->IsFull(1))
+        qdvRuntime::ThrowOutOfMemory();
     const std::uint64_t count = stoppingIndex - first;
     for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
         callback->BeginMoves(count);
@@ -168,10 +170,12 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
 {
     static const qdvNailCallbackTable noCallbacks; // cuts that wait keep its lists
+    qdvRuntime::MemoryWatch memory;
     const qdvMoveSimulation::BatchParameters batch{
         .workpiece = &workpiece,
         .toolData = &list.GetAdditionalToolData(),
         .callbacks = &noCallbacks,
+        .memory = &memory,
         .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
         .keepsCollisionMarks = keepsCollisionMarks,
         .isPart = isPart,
@@ -184,6 +188,8 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     qdvMoveSimulation::MoveScratch scratch;
     qdvParallelMoveSimulator parallelSimulator;
     SimulateMoves({list, player}, stoppingIndex, batch, results, scratch, &parallelSimulator, progressHandler);
+    if (player.GetNextMoveToSimulate() != stoppingIndex && memory.WasFull())
+        qdvRuntime::ThrowOutOfMemory();
     if (player.GetNextMoveToSimulate() != stoppingIndex)
         throw qdAbortedOperationException();
     workpiece.FlushChanges();
@@ -212,10 +218,6 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
         qdvMoveSimulation::SimulateToolMove(
             move, tool, {list.GetParameterList().GetParametersAt(i), batch}, slice, scratch, result);
         results.push_back(result);
-
-        constexpr std::uint64_t kMemoryCheckInterval = 1000;
-        if (scratch.moveCount++ % kMemoryCheckInterval == 0)
-            qdvRuntime::CheckMemoryLoad("qdvMultipleMoveSimulation::IterateOverMoves");
 
         if (!progress)
             continue;

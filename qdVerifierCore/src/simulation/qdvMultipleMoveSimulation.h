@@ -25,9 +25,9 @@ struct SimulationData
 };
 
 /// Simulates from the player's next move up to the stopping index, which it leaves out, and lets the player stand after
-/// the last move that was simulated. That is earlier when the host wants to stop, or after a collision if the batch
-/// asks for it. There is one result for each move; the stored moves get theirs in short. Without a parallel simulator
-/// one thread does it all.
+/// the last move that was simulated. That is earlier when the host wants to stop, when memory runs out, or after a
+/// collision if the batch asks for it. There is one result for each move; the stored moves get theirs in short. Without
+/// a parallel simulator one thread does it all.
 void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
     qdvMoveSimulation::MoveScratch& scratch, qdvParallelMoveSimulator* parallelSimulator,

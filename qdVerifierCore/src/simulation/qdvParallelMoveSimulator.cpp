@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/DivideRows.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -170,7 +171,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Mov
                     if (packet->endsStretch)
                         batch.workpiece->PrepareSlice(slices[packet->slice]);
                     progress.Update(static_cast<std::int32_t>(packet->end));
-                    if (progress.IsAborted())
+                    if (progress.IsAborted() || batch.memory->IsFull(packet->end - packet->first))
                         course.Stop();
                     course.GiveBack(*packet, buffers.results);
                 }

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/qdException.h"
 #include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -19,7 +20,7 @@ using Mesh = cadcam::qdTMesh<float>;
 /// For who looks for faults. A file that can't be written is left out.
 void ExportMesh(const Mesh& mesh, const qdvToolElement& element, float tolerance, float offset)
 {
-    std::ostringstream name;
+    auto name = misc::ClassicStream<std::ostringstream>();
     name << "id_" << element.GetId().toolIndex << '-' << element.GetId().elementIndex << "_elem_"
          << static_cast<std::uint32_t>(element.GetType()) << "_tol_" << tolerance << "_offset_" << offset << ".stl";
     try

@@ -8,10 +8,10 @@ namespace Verifier
 Flank::Flank(float height, const Point& normal, const Point& turn, const Point& way)
     : m_height(height), m_normal(normal), m_turn{turn.x, turn.y, 0}, m_way(way)
 {
-    constexpr float kRound = 1e-6f;
-    const float square = Dot(m_turn, m_turn);
-    if (square < kRound)
+    constexpr float kRound = 1e-3f; // the squares of far smaller turns would be no numbers any more
+    if (std::max(std::abs(m_turn.x), std::abs(m_turn.y)) < kRound)
         return;
+    const float square = Dot(m_turn, m_turn);
     const float along = Dot(m_normal, m_turn);
     m_end = (std::sqrt(along * along + square * m_normal.z * m_normal.z) - along) / square;
 }

@@ -609,6 +609,7 @@ public:
     virtual void GetEngagementAreas(std::vector<float>& areas) = 0;
     virtual void GetEngagementWidths(std::vector<float>& widths) = 0;
     virtual void GetEngagementDepths(std::vector<float>& depths) = 0;
+    /// Files don't tell what was measured: after `LoadSimulation` this is as the host had set it before.
     virtual void EnableVolumeTracking(bool enable) = 0;
     virtual void GetRemovedVolumes(std::vector<float>& volumes) = 0; ///< -1 for moves that weren't tracked
 

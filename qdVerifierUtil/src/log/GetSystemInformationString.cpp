@@ -1,5 +1,6 @@
 #include "qdVerifierUtil/src/log/GetSystemInformationString.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/qdBuildStamp.h"
 #include "platform/qdMemoryStatus.h"
 #include "platform/qdOpenGLContext.h"
@@ -13,7 +14,7 @@ namespace VerifierUtil
 {
 misc::qdstring GetSystemInformationString()
 {
-    std::wostringstream text;
+    auto text = misc::ClassicStream<std::wostringstream>();
     text << L"VERIFIER" << L"\n compile date: " << misc::GetCompileDay() << L'.' << misc::GetCompileMonth() << L'.'
          << misc::GetCompileYear() << L"\n version: " << misc::GetVersionText() << L"\n revision: "
          << misc::GetRevisionText() << L"\n release: " << misc::GetReleaseText() << L"\n wpo: " << misc::GetWpoText()

@@ -1,5 +1,6 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/log/LogMessage.h"
 #include "settings/qdDebugSettings.h"
 
@@ -10,7 +11,8 @@ LogLine::LogLine(const std::source_location& place) : m_place(place)
     if (!qdDebugSettings::GetShowDebugMessages())
         return;
     constexpr int kSignificantDigits = 8;
-    m_text.emplace().precision(kSignificantDigits);
+    m_text = misc::ClassicStream<std::wostringstream>();
+    m_text->precision(kSignificantDigits);
 }
 
 LogLine::~LogLine()

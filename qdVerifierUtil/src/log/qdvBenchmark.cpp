@@ -1,5 +1,6 @@
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 
+#include "foundation/ClassicStream.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -55,7 +56,7 @@ void AddToProfile(const char* name, double seconds)
 
 void PrintProfile()
 {
-    std::ostringstream text;
+    auto text = misc::ClassicStream<std::ostringstream>();
     text << "Profile:\n";
     for (const Entry& entry : GetEntries()) // who reads the lines may work with an engine
     {

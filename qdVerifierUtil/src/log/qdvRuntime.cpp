@@ -19,6 +19,20 @@ float GetUsed(const platform::MemoryStatus& status)
 {
     return static_cast<float>(status.GetTotal()) - static_cast<float>(status.GetAvailable());
 }
+
+bool IsMemoryFull(const char* caller)
+{
+    const float setting = qdDebugSettings::GetMaxMemoryLoad();
+    const float limit = setting != qdDebugSettings::kNotSet ? setting : GetMaxMemoryLoad();
+    const platform::MemoryStatus status = platform::GetMemoryStatus();
+    const float load = qdDebugSettings::GetDisableVirtualMemory()
+                           ? GetUsed(status) / static_cast<float>(status.physicalTotal)
+                           : GetMemoryLoad();
+    if (!(load > limit))
+        return false;
+    LogLine() << "Memory load: " << load << " Called from: " << caller;
+    return true;
+}
 } // namespace
 
 void SetMaxMemoryLoad(float load)
@@ -39,17 +53,25 @@ float GetMemoryLoad()
 
 void CheckMemoryLoad(const char* caller)
 {
+    if (IsMemoryFull(caller))
+        ThrowOutOfMemory();
+}
+
+void ThrowOutOfMemory()
+{
     constexpr std::uint32_t kOutOfMemory = 3325;
-    const float setting = qdDebugSettings::GetMaxMemoryLoad();
-    const float limit = setting != qdDebugSettings::kNotSet ? setting : GetMaxMemoryLoad();
-    const platform::MemoryStatus status = platform::GetMemoryStatus();
-    const float load = qdDebugSettings::GetDisableVirtualMemory()
-                           ? GetUsed(status) / static_cast<float>(status.physicalTotal)
-                           : GetMemoryLoad();
-    if (!(load > limit))
-        return;
-    LogLine() << "Memory load: " << load << " Called from: " << caller;
     throw qdVerifierException(kOutOfMemory);
+}
+
+bool MemoryWatch::IsFull(std::uint64_t moves)
+{
+    constexpr std::uint64_t kInterval = 1000;
+    const std::uint64_t untilLook = m_untilLook.load(std::memory_order_relaxed);
+    const bool looks = untilLook < moves || WasFull();
+    m_untilLook.store(looks ? kInterval : untilLook - moves, std::memory_order_relaxed);
+    if (looks)
+        m_isFull.store(IsMemoryFull("MemoryWatch::IsFull"), std::memory_order_relaxed);
+    return WasFull();
 }
 
 MemoryReturn::MemoryReturn() : m_before(platform::GetPrivateMemory()) {}

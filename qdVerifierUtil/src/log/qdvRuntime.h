@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
 namespace Verifier::qdvRuntime
@@ -14,6 +15,24 @@ float GetMemoryLoad();
 
 /// Throws `qdVerifierException` 3325 when too much is in use. The caller's name goes to the log.
 void CheckMemoryLoad(const char* caller);
+
+/// The same exception for an allocation that failed, of which hosts know nothing.
+[[noreturn]] void ThrowOutOfMemory();
+
+/// Looks at the memory once in a thousand moves, so that they can stop between two of them. Any thread may ask.
+class MemoryWatch
+{
+public:
+    /// Whether too much is in use, to be asked once for every so many moves.
+    bool IsFull(std::uint64_t moves);
+
+    /// What the last look has shown.
+    bool WasFull() const { return m_isFull.load(std::memory_order_relaxed); }
+
+private:
+    std::atomic<std::uint64_t> m_untilLook = 0; ///< threads may lose some counts to each other
+    std::atomic<bool> m_isFull = false;
+};
 
 /// Work that may take much memory for a while gives it back to the system in the end, not only to the process.
 class MemoryReturn

@@ -1,5 +1,6 @@
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 
+#include "foundation/ClassicStream.h"
 #include "foundation/log/LogMessage.h"
 #include "settings/qdDebugSettings.h"
 
@@ -19,7 +20,7 @@ qdvScopedDurationLog::~qdvScopedDurationLog()
         return;
     try
     {
-        std::wostringstream text;
+        auto text = misc::ClassicStream<std::wostringstream>();
         text << "spent " << std::fixed << std::setprecision(3) << std::setw(8) << m_timer.GetElapsed() << " s in "
              << m_name;
         LogMessage(text.str(), m_place);

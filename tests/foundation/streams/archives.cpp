@@ -209,7 +209,7 @@ TEST(qdBoostArchives, RecogniseOlderHeaders)
         EXPECT_EQ(stream.GetPosition(), bytes.size());
     }
     for (const std::string& unknown : {"\x51\x03\0\0\0\0"s, "\xDD\0\0\0\0\0"s})
-        EXPECT_EQ(MessageOf([&] { Load<int>(unknown); }), L"Unknown error.");
+        EXPECT_EQ(MessageOf([&] { Load<int>(unknown); }), L"Unknown file format.");
 }
 
 TEST(qdBoostArchives, RefuseALongThatTakesMoreThan32Bits)

@@ -1,4 +1,5 @@
 #include "foundation/streams/qdOutputFile.h"
+#include "foundation/streams/qdZlibBlock.h"
 #include "foundation/streams/qdvCompressedInputFileStream.h"
 #include "foundation/streams/qdvCompressedOutputFileStream.h"
 #include "tests/foundation/streams/StreamTesting.h"
@@ -161,6 +162,33 @@ TEST(qdOutputFile, KeepsLinksAndPermissions)
     EXPECT_EQ(LoadBytes(folder.File("state")), "new");
     EXPECT_TRUE(fs::is_symlink(folder.File("link")));
     EXPECT_EQ(fs::status(folder.File("state")).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+/// As on many shares. Only a user without special rights sees that a folder takes no new files.
+TEST(qdOutputFile, WritesOverAFileWhoseFolderTakesNoOthers)
+{
+    namespace fs = std::filesystem;
+    const TemporaryFolder folder;
+    const std::string name = folder.File("state");
+    StoreBytes(name, std::string(1000, 'x'));
+    fs::permissions(name, fs::perms(0666));
+    fs::permissions(folder.File(""), fs::perms(0555));
+    constexpr uid_t kNobody = 65534;
+    const uid_t user = geteuid();
+    ASSERT_TRUE(user != 0 || seteuid(kNobody) == 0);
+    const std::wstring problem = MessageOf([&] { Save(name, "new", {3}); });
+    ASSERT_EQ(seteuid(user), 0);
+    fs::permissions(folder.File(""), fs::perms(0755));
+    EXPECT_EQ(problem, L"");
+    EXPECT_EQ(Load(name, 3), "new");
+    EXPECT_EQ(folder.CountFiles(), 1);
+}
+
+TEST(qdvCompressedInputFileStream, TakesLittleMemoryForASmallFile)
+{
+    const TemporaryFolder folder;
+    StoreBytes(folder.File("huge"), "ZLIB" + misc::MakeZlibBlock(std::string(100 << 20, '\0')));
+    EXPECT_EQ(MessageOf([&] { Load(folder.File("huge"), 1); }), L"Failed to decompress data");
 }
 
 TEST(qdOutputFile, ReportsAFullDiskAndAClosedPipe)

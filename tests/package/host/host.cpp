@@ -1,7 +1,11 @@
 #include <qdVerifier/api/qdVerifier.h>
 #include <qdVerifier/tools/mills/qdEndMill.h>
+#include <qdVerifier/tools/revolved/qdGenericRevolvedTool.h>
 
 int main()
 {
-    return GetVerifierVersion() == 0x06400001 && cadcam::qdEndMill().GetToolDiameter() == 10 ? 0 : 1;
+    return GetVerifierVersion() == 0x06400001 && cadcam::qdEndMill().GetToolDiameter() == 10 &&
+                   cadcam::qdGenericRevolvedTool().GetParts().empty()
+               ? 0
+               : 1;
 }

@@ -177,6 +177,10 @@ TEST(qdSlotMill, RoundsItsRim)
     EXPECT_EQ(full.GetCornerRadius(), 2);
     EXPECT_EQ(full.GetShoulderLength(), 4);
 
+    // What a file has of a tool makes the same tool, also where a full corner is larger than the disc.
+    const qdSlotMill narrow(16, kHolder, 20, kArbor, 1, Full, kMetric);
+    EXPECT_EQ(qdSlotMill(16, kHolder, 20, kArbor, narrow.GetCornerRadius(), Full, kMetric).GetCornerRadius(), 10);
+
     const auto make = [](double diameter, double cornerRadius)
     { qdSlotMill(diameter, kHolder, 4, kArbor, cornerRadius, Corner, kMetric); };
     ExpectErrors({

@@ -177,7 +177,7 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
         if (!wasInside && depth > 0)
         {
             low = crossing.end;
-            if (!m_intervals.empty() && low.height - m_intervals.back().high.height <= m_error)
+            if (!m_intervals.empty() && low.height - m_intervals.back().high.height <= 2 * m_error)
             {
                 low = m_intervals.back().low;
                 m_intervals.pop_back();

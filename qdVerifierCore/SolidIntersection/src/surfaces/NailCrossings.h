@@ -59,8 +59,8 @@ public:
         Lowest ///< one interval, of which only the lower end counts
     };
 
-    /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Gaps
-    /// that are no wider than what the surfaces may be off by are none.
+    /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Where
+    /// surfaces on both sides of a gap may be off by as much as it is wide, there is none.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
         const geom::TAlignedBox3<float>& box, Ends ends, double error = 0);
 

@@ -7,6 +7,7 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 #include <cmath>
@@ -324,7 +325,12 @@ qdvConvexSolid CutBottom(const qdvConvexSolid& solid, double height)
 qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance)
 {
     constexpr double kMostShrinking = 0.99;
-    const double depth = std::min(distance, kMostShrinking * std::min(solid.GetLargestRadius(), solid.GetHalfHeight()));
+    const double deepest = kMostShrinking * std::min(solid.GetLargestRadius(), solid.GetHalfHeight());
+    if (distance > deepest)
+        LogLine() << "Warning: collision-tolerance " << distance << " too big for tool-element with radius "
+                  << solid.GetLargestRadius() << " and height " << 2 * solid.GetHalfHeight() << "! Using tolerance "
+                  << deepest;
+    const double depth = std::min(distance, deepest);
 
     // They are in the order of their normals, so each cuts off the last corners only.
     std::vector<Side> sides;

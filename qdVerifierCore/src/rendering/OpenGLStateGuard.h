@@ -1,0 +1,29 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace Verifier
+{
+/// Owns all that this library changes in the host's OpenGL context. While it lives, drawing, reading and sending images
+/// work the same way whatever the host has set up for its own; afterwards everything is as it was. How the host looks
+/// at the scene holds on: its view, lights, clip planes and blending.
+class OpenGLStateGuard
+{
+public:
+    OpenGLStateGuard();
+    ~OpenGLStateGuard();
+    OpenGLStateGuard(const OpenGLStateGuard&) = delete;
+    OpenGLStateGuard& operator=(const OpenGLStateGuard&) = delete;
+
+private:
+    // What the stacks of attributes leave out.
+    std::int32_t m_program;
+    std::int32_t m_vertexArray;
+    std::int32_t m_sampler = 0;
+    std::int32_t m_drawFrame;
+    std::int32_t m_readFrame;
+    std::int32_t m_renderbuffer;
+    std::array<float, 4> m_color{}; ///< drivers lose it where guards are nested and arrays had colours
+};
+} // namespace Verifier
