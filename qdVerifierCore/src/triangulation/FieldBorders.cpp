@@ -83,15 +83,28 @@ float FieldBorders::Measure(const End& a, const End& b) const
     return std::abs(Dot(way, sum)) / Length(sum);
 }
 
+/// How much a round surface turns on the way from another nail.
+FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float tolerance) const
+{
+    if (!IsInField(from) || GetHeight(from) == 0 || GetKnownNormal(from) == GetKnownNormal(to.nail))
+        return {};
+    const End before{from, GetNormal(from)};
+    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? to.normal - before.normal : Point();
+}
+
+/// The floors of ramps turn more and more towards their walls. So they don't tell where they get upright.
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
-    const GridPoint behind = end.nail + end.nail - next;
-    Point turn;
-    if (IsInField(behind) && GetHeight(behind) > 0 && GetKnownNormal(behind) != GetKnownNormal(end.nail))
-        if (const End before{behind, GetNormal(behind)};
-            CanBeRound(before, end) && Measure(before, end) <= m_lowestWall)
-            turn = end.normal - before.normal;
-    return {GetHeight(end.nail), end.normal, turn, GetWay(next - end.nail)};
+    constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
+    constexpr float kEven = 0.4f;
+    const GridPoint way = next - end.nail;
+    const GridPoint behind = end.nail - way;
+    const Point turn = GetTurn(behind, end, m_lowestWall);
+    const Flank flank(GetHeight(end.nail), end.normal, turn, GetWay(way));
+    if (flank.GetEnd() >= 1)
+        return flank;
+    const float share = Dot(GetTurn(behind - way, {behind, GetNormal(behind)}, m_exact), turn) / Dot(turn, turn);
+    return share > kBegun && share < kEven ? Flank(GetHeight(end.nail), end.normal, {}, GetWay(way)) : flank;
 }
 
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.

@@ -131,6 +131,7 @@ private:
         return Dot(a.normal, b.normal) > kSharpest;
     }
     bool GoesOn(const End& a, const End& b) const;
+    Point GetTurn(GridPoint from, const End& to, float tolerance) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
     Line MakeLine(
