@@ -257,6 +257,32 @@ TEST(Chunks, StayDeletedWhenTheMovesAreSimulatedAgain)
     }
 }
 
+/// Whoever asks for chunks takes them out of the stock, and what lies beside them stays.
+TEST(Chunks, TakeTheSameSplintersWhenTheMovesAreSimulatedAgain)
+{
+    for (const auto model : kBothModels)
+    {
+        const MillingHost host({0, 0, 0}, {30, 20, 10}, 1, model);
+        const auto add = [&](const MillingHost::Point& low, const MillingHost::Point& high) {
+            host.engine->BooleanUnify(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>(low, high)));
+        };
+        host.engine->DeleteChunksNotTouching({}, 0);
+        add({7.9f, 3.9f, 4.3f}, {8.1f, 4.1f, 4.7f}); // on a single nail
+        ASSERT_GT(host.engine->GetCurrentStockVolume(), 0);
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 0u);
+        add({8.6f, 3.2f, 2.1f}, {16.5f, 6.2f, 5.7f});
+        const float volume = host.engine->GetCurrentStockVolume();
+        misc::qdMemoryIOStream file;
+        host.engine->SaveSimulation(file, nullptr);
+        host.engine->ResimulateStock();
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+        file.SetPosition(0);
+        host.engine->LoadSimulation(file, nullptr);
+        host.engine->ResimulateStock();
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    }
+}
+
 /// Writes down what it is told.
 class ChunkWatcher : public VerifierUtil::qdvChunkDetectionHandler
 {

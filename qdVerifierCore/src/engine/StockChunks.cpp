@@ -23,6 +23,18 @@ namespace Verifier
 {
 using Numbering = qdvChunkDetection::Numbering;
 
+namespace
+{
+/// A deletion first looks for the chunks, which takes the splinters. This one names no others: where a splinter lay,
+/// it would take its neighbour.
+misc::qdAutoPointer<DeleteOrKeepChunksEvent> MakeSplinterRemoval()
+{
+    constexpr float kFarFromEveryStock = 1 << 30;
+    return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(DeleteOrKeepChunksEvent::Places{
+        {{kFarFromEveryStock, kFarFromEveryStock, kFarFromEveryStock}}, 0, ChunkSelection::These});
+}
+} // namespace
+
 /// Settings switch it off for stocks with overhangs, apart for those that turn.
 bool StockChunks::IsWanted() const
 {
@@ -39,7 +51,10 @@ void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::
     m_haveIds = true;
     const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering, newIds);
     if (tookSplinters)
+    {
+        m_simulation.AddStockChange(MakeSplinterRemoval());
         m_stock.OnChanged(true);
+    }
     if (hasOtherIds)
     {
         if (m_stock.GetPart())

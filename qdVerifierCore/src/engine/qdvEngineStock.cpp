@@ -318,10 +318,10 @@ void qdvEngine::ResimulateStock()
             if (!m_stock)
                 return;
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
+            const ChunkIdsEvent::Places chunks = m_chunks.GetPlaces(); // takes splinters, which is repeated
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);
             m_stock.PassSpindleOn(*stock);
-            const ChunkIdsEvent::Places chunks = m_chunks.GetPlaces();
             ReplaceStock(stock);
             m_chunks.SetIds(chunks);
             m_simulation.GetList().RemoveUnrepeatedEvents();

@@ -42,9 +42,11 @@ std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
 
 void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const
 {
-    for (const auto& [moveIndex, event] :
-        std::ranges::equal_range(GetItems(), context.moveIndex, {}, &IndexedReplayEvent::moveIndex))
-        event->Apply(context);
+    // Host code that runs meanwhile may ask for chunks, which can add an event.
+    std::size_t i = std::ranges::lower_bound(GetItems(), context.moveIndex, {}, &IndexedReplayEvent::moveIndex) -
+                    GetItems().begin();
+    for (; i < GetItems().size() && GetItems()[i].moveIndex == context.moveIndex; ++i)
+        GetItems()[i].event->Apply(context);
 }
 
 void qdvEventList::DiscardFrom(std::uint64_t moveIndex)
