@@ -10,6 +10,7 @@
 #include <array>
 #include <cstring>
 #include <map>
+#include <numbers>
 #include <set>
 
 namespace
@@ -292,6 +293,15 @@ TEST(StockMesh, HasStraightWallsBesideRamps)
             ++count;
         }
     EXPECT_GT(count, 100);
+}
+
+TEST(StockMesh, HasRoundHolesOfRoundSizes)
+{
+    const MillingHost host({0, 0, 0}, {20, 20, 10}, 0.25f, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(host.MakeEndMill(3, 40), 1);
+    host.engine->Cut({{10, 10, 20}, {}}, {{10, 10, 4}, {}});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_NEAR(GetVolume(*mesh), 20 * 20 * 10 - 1.5 * 1.5 * std::numbers::pi * 6, 0.3);
 }
 
 TEST(StockMesh, IsCutToABox)

@@ -130,7 +130,7 @@ private:
     /// those beside it is a flat wall.
     float GetPlace(std::int32_t row, const Surroundings& around) const
     {
-        constexpr float kFlat = 1.5f; // what bulges more can't be round, even if its rows are miscounted by one
+        constexpr float kFlat = 1.55f; // what bulges more can't be round, even if its rows are miscounted by one
         const auto& [run, before, behind, beside] = around;
         const float middle = static_cast<float>(GetColumn(row)) + 0.5f;
         const float length = run.GetLength();
