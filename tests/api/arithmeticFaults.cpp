@@ -95,13 +95,15 @@ constexpr auto kModels = {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFI
 TEST(ArithmeticFaults, DontOccurInSoundCalls)
 {
     for (const auto model : kModels)
-    {
-        const MillingHost host({0, 0, 0}, {64, 64, 10}, 1, model);
-        host.engine->SetTool(MillingHost::MakeEndMill(3, 40), 0);
-        host.engine->SetFloatingPointExceptionsEnabled(true);
-        for (const auto& [name, call] : kCalls)
-            EXPECT_NO_THROW(MessageOf([&] { call(*host.engine); })) << name << " on model " << model;
-    }
+        for (const float precision : {1.0f, 0.3f, 0.25f})
+        {
+            const MillingHost host({0, 0, 0}, {64, 64, 10}, precision, model);
+            host.engine->SetTool(MillingHost::MakeEndMill(3, 40), 0);
+            host.engine->SetFloatingPointExceptionsEnabled(true);
+            for (const auto& [name, call] : kCalls)
+                EXPECT_NO_THROW(MessageOf([&] { call(*host.engine); }))
+                    << name << " on model " << model << " at " << precision;
+        }
 }
 
 TEST(ArithmeticFaults, DontComeFromSpacesWithoutEnd)

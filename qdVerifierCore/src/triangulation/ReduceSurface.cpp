@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/float_mask_scope.h"
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
@@ -439,7 +440,7 @@ private:
                 if (shape < GetShape(oldA, oldB, Cross(oldA, oldB)))
                     return false;
             }
-            const Vector normal = cross / area;
+            const Vector normal = area > 0 ? cross / area : leaf.normal;
             trial.triangles.push_back({leaf.corner / 3, {p, leaf.nextPlace, leaf.lastPlace}, normal,
                 {Cross(normal, a), Cross(normal, b - a), Cross(b, normal)}});
         }
@@ -640,6 +641,7 @@ void DropEmptyShells(Surface& surface, float precision)
 void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount,
     const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
 {
+    const misc::float_mask_scope nextToNothingIsMeant; // between places that nearly fall together
     std::vector<Triangle*> triangles;
     triangles.reserve(surface.triangles.size());
     for (Triangle& triangle : surface.triangles)
