@@ -6,6 +6,7 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <turbojpeg.h>
 #include <unistd.h>
 
 /// Images of the material on the stock.
@@ -128,6 +129,38 @@ TEST(Textures, AreNotTakenForThoseOfTheHost)
             EXPECT_FALSE(glIsTexture(own + 1)) << "the engine's is gone with it";
         }
     }
+}
+
+TEST(Textures, AreReadFromPhotographsToo)
+{
+    constexpr int kSide = 16;
+    std::vector<std::uint8_t> red;
+    for (int i = 0; i < kSide * kSide; ++i)
+        red.insert(red.end(), {200, 0, 0});
+    unsigned char* photograph = nullptr;
+    unsigned long size = 0;
+    const auto writer = tjInitCompress();
+    ASSERT_EQ(tjCompress2(writer, red.data(), kSide, 0, kSide, TJPF_RGB, &photograph, &size, TJSAMP_444, 95, 0), 0);
+    const ImageFile image("photograph.jpg", {0, 0, 0});
+    const auto draw = [&](unsigned long length)
+    {
+        std::ofstream(image.GetName().ToUtf8(), std::ios::binary).write(reinterpret_cast<char*>(photograph), length);
+        const MillingHost host({0, 0, 0}, {64, 64, 10}, 1);
+        host.engine->SetDrawMode(VerifierUtil::WDM_TEXTURE);
+        VerifierUtil::qdCutMaterialTextureHandlerParameters parameters;
+        parameters.uncutImage = image.GetName();
+        host.engine->SetTextureHandler(&parameters);
+        OpenGLView view(64);
+        view.Clear();
+        host.engine->Draw();
+        return view.GetColor(0.5, 0.5);
+    };
+    const OpenGLView::Color color = draw(size);
+    EXPECT_NEAR(color[0], 200, 4);
+    EXPECT_LT(color[1], 5);
+    EXPECT_EQ(draw(50), (OpenGLView::Color{255, 255, 255})) << "the file ends in its header";
+    tjFree(photograph);
+    tjDestroy(writer);
 }
 
 /// A few bytes of a damaged file may tell of colours and sizes that nobody has.

@@ -5,14 +5,20 @@
 
 #include <GL/gl.h>
 
-// Its own copy, as other libraries of a host may have functions of the same names.
+// Its own copy, as other libraries of a host may have functions of the same names. Damaged files of other formats make
+// it write beside its memory.
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
+#define STBI_ONLY_BMP
+#define STBI_ONLY_PNG
+#define STBI_ONLY_TGA
 #define STBI_MAX_DIMENSIONS 16384 // that OpenGL takes; a few bytes of a file can tell of gigabytes
 #include <stb/stb_image.h>
+#include <turbojpeg.h>
 
 #include <algorithm>
 #include <cmath>
+#include <fstream>
 #include <iterator>
 #include <memory>
 #include <numbers>
@@ -91,19 +97,53 @@ struct Image
 {
     int width = 0;
     int height = 0;
-    std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels{nullptr, stbi_image_free};
+    std::vector<std::uint8_t> pixels;
 
     std::size_t GetRowSize() const { return std::size_t(3) * width; }
 };
 
+/// These return what is wrong, or null.
+const char* ReadJpeg(const std::vector<std::uint8_t>& file, Image& image)
+{
+    const std::unique_ptr<void, decltype(&tjDestroy)> reader{tjInitDecompress(), tjDestroy};
+    int subsampling = 0;
+    int colors = 0;
+    if (tjDecompressHeader3(
+            reader.get(), file.data(), file.size(), &image.width, &image.height, &subsampling, &colors) != 0)
+        return "bad header";
+    if (std::max(image.width, image.height) > STBI_MAX_DIMENSIONS)
+        return "too large";
+    image.pixels.resize(image.GetRowSize() * image.height);
+    const bool isRead = tjDecompress2(reader.get(), file.data(), file.size(), image.pixels.data(), image.width, 0,
+                            image.height, TJPF_RGB, 0) == 0;
+    return isRead || tjGetErrorCode(reader.get()) == TJERR_WARNING ? nullptr : "bad image"; // warnings are of lost ends
+}
+
+const char* ReadOther(const std::vector<std::uint8_t>& file, Image& image)
+{
+    int channels = 0;
+    const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels{
+        stbi_load_from_memory(
+            file.data(), static_cast<int>(file.size()), &image.width, &image.height, &channels, STBI_rgb),
+        stbi_image_free};
+    if (!pixels)
+        return stbi_failure_reason();
+    image.pixels.assign(pixels.get(), pixels.get() + image.GetRowSize() * image.height);
+    return nullptr;
+}
+
 /// Without pixels when it can't be read.
 Image Load(const misc::qdstring& fileName)
 {
+    std::ifstream stream(fileName.ToUtf8(), std::ios::binary);
+    const std::vector<std::uint8_t> file{std::istreambuf_iterator<char>(stream), {}};
+    const bool isJpeg = file.size() > 1 && file[0] == 0xFF && file[1] == 0xD8;
     Image image;
-    int channels = 0;
-    image.pixels.reset(stbi_load(fileName.ToUtf8().c_str(), &image.width, &image.height, &channels, STBI_rgb));
-    if (!image.pixels)
-        LogLine() << "Warning: can't read the texture " << fileName.ToWString() << ": " << stbi_failure_reason();
+    if (const char* const error = isJpeg ? ReadJpeg(file, image) : ReadOther(file, image))
+    {
+        LogLine() << "Warning: can't read the texture " << fileName.ToWString() << ": " << error;
+        return {};
+    }
     return image;
 }
 
@@ -111,7 +151,7 @@ std::vector<std::uint8_t> TurnOver(const Image& image)
 {
     std::vector<std::uint8_t> pixels;
     pixels.reserve(image.GetRowSize() * image.height);
-    for (const std::uint8_t* row = image.pixels.get() + image.GetRowSize() * image.height; row != image.pixels.get();)
+    for (const std::uint8_t* row = image.pixels.data() + image.GetRowSize() * image.height; row != image.pixels.data();)
     {
         row -= image.GetRowSize();
         pixels.insert(pixels.end(), row, row + image.GetRowSize());
@@ -123,7 +163,7 @@ std::vector<std::uint8_t> TurnOver(const Image& image)
 std::vector<std::uint8_t> AverageColumns(const Image& image)
 {
     std::vector<std::uint32_t> sums(image.GetRowSize());
-    const std::uint8_t* pixel = image.pixels.get();
+    const std::uint8_t* pixel = image.pixels.data();
     for (int y = 0; y < image.height; ++y)
         for (std::uint32_t& sum : sums)
             sum += *pixel++;
@@ -138,7 +178,7 @@ CutMaterialTextures::Layer::Layer(const misc::qdstring& fileName, float wantedTi
     : tileSize(wantedTileSize > 0 ? wantedTileSize : 1)
 {
     const Image file = Load(fileName);
-    if (!file.pixels)
+    if (file.pixels.empty())
         return;
     image = std::make_unique<OpenGLTexture>(TurnOver(file), file.width, file.height);
     rings = std::make_unique<OpenGLTexture>(AverageColumns(file), file.width, 1);
