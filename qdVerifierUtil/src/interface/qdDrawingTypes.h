@@ -92,7 +92,7 @@ struct qdCutMaterialTextureHandlerParameters
     float cutTileHeight = 1; ///< images keep their shape, so this isn't used
     float uncutTileWidth = 1;
     float uncutTileHeight = 1;
-    misc::qdstring cutImage; ///< files
+    misc::qdstring cutImage; ///< files: BMP, JPEG, PNG or TGA
     misc::qdstring uncutImage;
 };
 
