@@ -40,7 +40,8 @@ struct SurfaceStep
     geom::TAlignedBox3<float> GetBox(double radius) const;
 };
 
-/// The same steps for any tool as `DivideIntoStraightSteps` makes for those of revolution.
+/// Each step holds the tool as it is half way, but the first and the last one, which are half as long, as it is at the
+/// ends.
 std::vector<SurfaceStep> DivideIntoSteps(
     const qdvLinearToolTrace& move, const ClosedSurface& surface, const TurnLimits& limits);
 

@@ -65,7 +65,7 @@ int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits
     return static_cast<int>(std::ceil(std::min(count, kMostSteps)));
 }
 
-void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const TurningSolid& solid,
+void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const qdvConvexSolid& solid, double reach,
     const TurnLimits& limits, std::vector<StraightStep>& steps)
 {
     const auto getAxis = [](const qdvPosition& position) { return cadcam::Normalized(Vector(position.axis)); };
@@ -73,41 +73,40 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     const Vector endAxis = getAxis(move.GetEndAxisPosition());
     const Vector start(move.GetStartPoint());
     const Vector end(move.GetEndPoint());
+    const auto stand = [&](double time, const Vector& axis) -> StraightStep
+    {
+        const Vector middle = start + (end - start) * time + axis * solid.GetMiddle();
+        return {axis, middle, middle, time, time};
+    };
     steps.clear();
 
     constexpr double kSameAxis = 1e-6;
     const Vector change = endAxis - startAxis;
-    if (std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) <= kSameAxis)
+    const bool isTurning = std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) > kSameAxis;
+    const bool isFlipping = Dot(startAxis, endAxis) <= kSameAxis - 1;
+    if (!isTurning || isFlipping)
     {
-        steps.push_back({startAxis, start + startAxis * solid.middle, end + startAxis * solid.middle});
-        return;
-    }
-    if (Dot(startAxis, endAxis) <= kSameAxis - 1)
-    {
-        const Vector turnedOver = end + endAxis * solid.middle;
-        steps.push_back({startAxis, start + startAxis * solid.middle, end + startAxis * solid.middle});
-        steps.push_back({endAxis, turnedOver, turnedOver, 1, 1});
+        const Vector toMiddle = startAxis * solid.GetMiddle();
+        steps.push_back({startAxis, start + toMiddle, end + toMiddle});
+        if (isFlipping)
+            steps.push_back(stand(1, endAxis));
         return;
     }
 
     const Turn turn(startAxis, endAxis);
-    const int count = CountTurnSteps(turn.GetAngle(), solid.reach, limits);
+    constexpr double kGain = 3; // steps that hold their axis would be off by so much more
+    const int count = CountTurnSteps(turn.GetAngle(), reach / kGain, limits);
     const double stepAngle = turn.GetAngle() / count;
-    const auto getPivot = [&](double angle)
-    { return start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * solid.pivot; };
-    Vector pivot = start + startAxis * solid.pivot;
-    double time = 0;
-    for (int i = 0; i <= count; ++i)
+    steps.push_back(stand(0, startAxis));
+    for (int i = 1; i <= count; ++i)
     {
-        const bool isLast = i == count;
-        const double angle = isLast ? turn.GetAngle() : (i + 0.5) * stepAngle;
-        const Vector axis = i == 0 ? startAxis : isLast ? endAxis : turn.GetAxis(i * stepAngle);
-        const Vector toMiddle = axis * (solid.middle - solid.pivot);
-        const Vector next = isLast ? end + endAxis * solid.pivot : getPivot(angle);
-        const double nextTime = isLast ? 1 : turn.GetTime(angle);
-        steps.push_back({axis, pivot + toMiddle, next + toMiddle, time, nextTime});
-        pivot = next;
-        time = nextTime;
+        const StraightStep last = steps.back();
+        const double angle = i * stepAngle;
+        const StraightStep next = i == count ? stand(1, endAxis) : stand(turn.GetTime(angle), turn.GetAxis(angle));
+        const Vector axis = turn.GetAxis(angle - stepAngle / 2);
+        steps.push_back({axis, last.to + (last.axis - axis) * solid.GetPivot(),
+            next.from + (next.axis - axis) * solid.GetPivot(), last.endTime, next.startTime, next.axis - last.axis});
+        steps.push_back(next);
     }
 }
 } // namespace Verifier::SI
