@@ -13,8 +13,10 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 namespace Verifier
@@ -22,6 +24,18 @@ namespace Verifier
 namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
+
+void Log(const VerifierUtil::qdvChunkInfo& info)
+{
+    const Point low = info.box.GetMinimum();
+    const Point high = info.box.GetMaximum();
+    LogLine() << "chunkInfo.GetNumberOfSurfacePoints()=" << info.surfacePointCount;
+    LogLine() << "PP3(bbLower)=[" << low.x << "," << low.y << "," << low.z << "]";
+    LogLine() << "PP3(bbUpper)=[" << high.x << "," << high.y << "," << high.z << "]";
+    LogLine() << "chunkInfo.HasVolume()=" << !std::isnan(info.volume);
+    LogLine() << "chunkInfo.GetVolume()=" << info.volume;
+    LogLine() << "chunkInfo.GetUpperBoundForVolume()=" << info.upperBoundForVolume;
+}
 
 /// The place of a direction in `ChunkMovabilityRecord`; 6 for those that aren't there.
 std::size_t GetIndexOfDirection(const Point& direction)
@@ -90,7 +104,11 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
             qdvWorkpiece& stock = *m_engine.m_stock;
             const float space =
                 stock.GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(stock, id)) : size.x * size.y * size.z;
-            return {true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
+            const VerifierUtil::qdvChunkInfo info{
+                true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
+            if (qdDebugSettings::GetDebugChunks())
+                Log(info);
+            return info;
         });
 }
 
