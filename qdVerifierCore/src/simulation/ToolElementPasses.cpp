@@ -6,9 +6,8 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
-#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -239,12 +238,11 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
 /// Returns whether nails were wrong where the element may have hit them.
 bool ToolElementPasses::HealStock(const Result& hit)
 {
-    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_batch.workpiece);
     cadcam::qd3dBoundingBox<float> box = hit.changedBox;
     box.Extend(hit.turnedBox);
     const float toNextNail = m_batch.workpiece->GetPrecision();
     box.Inflate(toNextNail, toNextNail, toNextNail);
-    if (!stock || HealNails(*stock, geom::ToAlignedBox(box)) == 0)
+    if (m_batch.workpiece->Heal(geom::ToAlignedBox(box)) == 0)
         return false;
     m_results.changedBox.Extend(box);
     return true;
