@@ -25,7 +25,7 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
     IntersectorCallContext quiet = context;
     quiet.reportsNails = false;
     quiet.caller = {{}, context.caller.GetDirection(), context.caller.GetInterval()};
-    quiet.cut = nullptr;
+    quiet.earlierCuts = nullptr;
     return quiet;
 }
 
@@ -199,7 +199,8 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
     constexpr double kWideTip = 6; // flat ones rock on their rim
     const double reach = std::max(std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot())), kWideTip * radius);
-    SI::DivideIntoStraightSteps(segment, m_solid, reach,
+    constexpr double kGain = 3; // steps that hold their axis would be off by so much more
+    SI::DivideIntoStraightSteps(segment, {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), reach / kGain},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
 }
 
@@ -402,7 +403,7 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     if (m_sides == Sides::Lower)
-        return context.measured || (context.adds && !context.cuts);
+        return context.adds && !context.cuts;
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0 && !step.IsTurning();
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < m_space[2].last;
@@ -412,7 +413,7 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
 /// above the tool, so there an end that points down counts, too.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    if (context.adds || context.measured || (m_sides == Sides::Lower && step.axis.z < 0))
+    if (context.adds || (m_sides == Sides::Lower && step.axis.z < 0))
         return true;
     const SI::qdvTiltedSolid solid(m_solid, step.axis);
     double highest = 0;

@@ -65,7 +65,7 @@ int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits
     return static_cast<int>(std::ceil(std::min(count, kMostSteps)));
 }
 
-void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const qdvConvexSolid& solid, double reach,
+void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const TurningSolid& solid,
     const TurnLimits& limits, std::vector<StraightStep>& steps)
 {
     const auto getAxis = [](const qdvPosition& position) { return cadcam::Normalized(Vector(position.axis)); };
@@ -75,7 +75,7 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const qdvCo
     const Vector end(move.GetEndPoint());
     const auto stand = [&](double time, const Vector& axis) -> StraightStep
     {
-        const Vector middle = start + (end - start) * time + axis * solid.GetMiddle();
+        const Vector middle = start + (end - start) * time + axis * solid.middle;
         return {axis, middle, middle, time, time};
     };
     steps.clear();
@@ -86,7 +86,7 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const qdvCo
     const bool isFlipping = Dot(startAxis, endAxis) <= kSameAxis - 1;
     if (!isTurning || isFlipping)
     {
-        const Vector toMiddle = startAxis * solid.GetMiddle();
+        const Vector toMiddle = startAxis * solid.middle;
         steps.push_back({startAxis, start + toMiddle, end + toMiddle});
         if (isFlipping)
             steps.push_back(stand(1, endAxis));
@@ -94,8 +94,7 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const qdvCo
     }
 
     const Turn turn(startAxis, endAxis);
-    constexpr double kGain = 3; // steps that hold their axis would be off by so much more
-    const int count = CountTurnSteps(turn.GetAngle(), reach / kGain, limits);
+    const int count = CountTurnSteps(turn.GetAngle(), solid.reach, limits);
     const double stepAngle = turn.GetAngle() / count;
     steps.push_back(stand(0, startAxis));
     for (int i = 1; i <= count; ++i)
@@ -104,8 +103,9 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const qdvCo
         const double angle = i * stepAngle;
         const StraightStep next = i == count ? stand(1, endAxis) : stand(turn.GetTime(angle), turn.GetAxis(angle));
         const Vector axis = turn.GetAxis(angle - stepAngle / 2);
-        steps.push_back({axis, last.to + (last.axis - axis) * solid.GetPivot(),
-            next.from + (next.axis - axis) * solid.GetPivot(), last.endTime, next.startTime, next.axis - last.axis});
+        const double pivot = solid.pivot - solid.middle;
+        steps.push_back({axis, last.to + (last.axis - axis) * pivot, next.from + (next.axis - axis) * pivot,
+            last.endTime, next.startTime, next.axis - last.axis});
         steps.push_back(next);
     }
 }

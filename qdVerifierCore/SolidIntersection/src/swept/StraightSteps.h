@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <vector>
@@ -40,14 +39,21 @@ TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle)
 /// Into how many steps a turn by an angle above 0 has to be divided.
 int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits);
 
+/// A solid of revolution that turns about a place on its axis. Heights count from the tool's tip.
+struct TurningSolid
+{
+    double middle;
+    double pivot;
+    double reach; ///< of its farthest point from the pivot
+};
+
 /// Divides a move into steps, of which there is one when the axis doesn't turn.
 ///
-/// Otherwise the solid stands at some places of the move, exactly. From one to the next its pivot goes straight, and
-/// each contact goes along as the axis turns. So what the tip leaves is true; points farther up, at that reach from the
-/// pivot at most, are off by the error where they swing faster than the solid goes.
+/// Otherwise the solid stands at some places of the move, exactly. From one to the next its pivot goes straight while
+/// the axis turns. Who holds the axis as it is half way is off by the error at most.
 ///
 /// When the axis flips over there is no telling which way it turns: the solid goes along without turning, and then
 /// stands at the end turned over.
-void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const qdvConvexSolid& solid, double reach,
+void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const TurningSolid& solid,
     const TurnLimits& limits, std::vector<StraightStep>& steps);
 } // namespace Verifier::SI
