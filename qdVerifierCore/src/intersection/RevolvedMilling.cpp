@@ -3,7 +3,6 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
-#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -14,7 +13,6 @@
 
 #include <algorithm>
 #include <span>
-#include <string>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -34,30 +32,6 @@ float GetCuttingTolerance(const Parameters& parameters)
     const qdvToolElementType type = parameters.toolElement->GetType();
     const bool cutsRoughly = type == qdvToolElementType::Flute || type == qdvToolElementType::Shaft;
     return cutsRoughly ? parameters.cuttingTolerance : 0;
-}
-
-/// Upright tools have a faster intersector, which not all profiles suit. It takes parts as they are.
-Intersector CreateFieldIntersector(const qdvSolidIntersectorStaticOptions& options,
-    const qdvRevolvedToolElementProfileData& profile, qdvHeightField2d& field)
-{
-    const auto logRefusal = [](const std::string& reason)
-    { LogLine() << "Could not use old 3x-intersectors" << reason.c_str() << ". Using new general intersectors!"; };
-    if (options.m_threeAxisMove && options.m_offset == 0 && !qdDebugSettings::GetUseNew5xSolidsOnly())
-    {
-        try
-        {
-            return qdvSolidIntersectorFactory::CreateOld3axIntersectors(options, profile, field);
-        }
-        catch (const misc::qdException& exception)
-        {
-            logRefusal(": " + exception.GetMessage().ToUtf8());
-        }
-        catch (const std::exception& exception)
-        {
-            logRefusal(std::string(": ") + exception.what());
-        }
-    }
-    return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, field);
 }
 
 qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const Parameters& parameters)
@@ -160,11 +134,9 @@ Result IntersectMove_Revolved_Field(
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-    const bool needsUpperSide = parameters.additive || parameters.measured;
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
-    options.m_isThreeAxisField = !needsUpperSide;
-    options.m_threeAxisMove = !needsUpperSide && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
+    options.m_isThreeAxisField = !parameters.additive && !parameters.measured;
 
     qdvHeightField2d& field = workpiece.GetHeightField();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
@@ -177,7 +149,7 @@ Result IntersectMove_Revolved_Field(
     }
 
     const Intersector intersector = structures.GetOrCreateIntersector(
-        key, options, [&] { return CreateFieldIntersector(options, profile, field); });
+        key, options, [&] { return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, field); });
     Result result;
     result.flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -field.GetBase()),
         parameters.moveInfo, MakeContext(segment, parameters, options, NailDirection(2, field.GetBase()), material)));
