@@ -136,7 +136,7 @@ Result IntersectMove_Revolved_Field(
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
-    options.m_isThreeAxisField = !parameters.additive && !parameters.measured;
+    options.m_isThreeAxisField = !parameters.additive;
 
     qdvHeightBoard& board = workpiece.GetHeightBoard();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
