@@ -23,10 +23,7 @@ qdvExtFieldWorkpiece* CurrentStock::FindExtended() const
 
 qdvExtFieldWorkpiece& CurrentStock::RequireExtended(const char* error) const
 {
-    Require();
-    if (!FindExtended())
-        misc::ThrowException(error);
-    return *FindExtended();
+    return Verifier::RequireExtended(Require(), error);
 }
 
 void CurrentStock::Set(const Workpiece& stock)

@@ -153,9 +153,8 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
             if (!m_stock)
                 return false;
-            if (!m_stock->IsExtendedModel())
-                misc::ThrowException(
-                    "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
+            m_stock.RequireExtended(
+                "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
             m_stock.LeaveZoom();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
             if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)

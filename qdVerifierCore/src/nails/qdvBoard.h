@@ -52,6 +52,9 @@ public:
     using Room = std::array<qdvSurfaceElement, 2>;
     virtual Points ReadNail(std::size_t index, Room& room) const = 0;
 
+    /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
+    virtual qdvVertexData GetLastCut(std::size_t index) const = 0;
+
     /// Those that uncut nails have in common. What is known of their surface may be changed for all these nails at
     /// once.
     virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }

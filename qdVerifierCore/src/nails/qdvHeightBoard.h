@@ -24,6 +24,7 @@ public:
     using qdvBoard::ToBoard;
     qdvRegion ToBoard(qdvRegion region) const override;
     Points ReadNail(std::size_t index, Room& room) const override;
+    qdvVertexData GetLastCut(std::size_t index) const override { return m_field.GetVertexData(index); }
     void SetChunkId(std::size_t index, std::size_t, std::int32_t id) override { m_field.SetChunkId(index, id); }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;

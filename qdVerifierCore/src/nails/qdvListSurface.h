@@ -141,6 +141,7 @@ public:
         std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal);
 
     Points ReadNail(std::size_t index, Room&) const override { return {m_nails[index].begin(), m_nails[index].end()}; }
+    qdvVertexData GetLastCut(std::size_t index) const override { return m_nails[index].GetLastCut(); }
     std::span<qdvSurfaceElement> GetSharedPoints() override { return {m_fullNail.begin(), m_fullNail.end()}; }
     void SetChunkId(std::size_t index, std::size_t point, std::int32_t id) override
     {

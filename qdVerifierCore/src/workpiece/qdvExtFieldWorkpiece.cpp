@@ -317,4 +317,11 @@ void qdvExtFieldWorkpiece::RemoveAllRestorePoints()
         surface.GetRestore().RemoveAllRestorePoints();
     m_spindleStates.clear();
 }
+
+qdvExtFieldWorkpiece& RequireExtended(qdvWorkpiece& stock, const char* error)
+{
+    if (!stock.IsExtendedModel())
+        misc::ThrowException(error);
+    return dynamic_cast<qdvExtFieldWorkpiece&>(stock);
+}
 } // namespace Verifier

@@ -90,4 +90,7 @@ private:
     float m_wholePrecision = 0;                                     ///< if it is a fine part
     std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought
 };
+
+/// For work that needs nails with several stretches of material; throws for a height field.
+qdvExtFieldWorkpiece& RequireExtended(qdvWorkpiece& stock, const char* error);
 } // namespace Verifier

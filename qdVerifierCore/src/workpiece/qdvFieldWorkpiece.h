@@ -20,6 +20,7 @@ public:
     ~qdvFieldWorkpiece() override;
 
     qdvHeightBoard& GetHeightBoard() { return m_board; }
+    const qdvHeightBoard& GetHeightBoard() const { return m_board; }
     qdvHeightField2d& GetHeightField() { return m_board.GetField(); }
     const qdvHeightField2d& GetHeightField() const { return m_board.GetField(); }
 
