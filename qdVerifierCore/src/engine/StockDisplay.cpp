@@ -29,7 +29,7 @@ geom::TAlignedBox3<float> GetGridBox(const qdvWorkpiece& stock)
 }
 
 /// One that turns, or was round from the beginning.
-std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvExtFieldWorkpiece& stock)
+std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvWorkpiece& stock)
 {
     using Round = CutMaterialTextures::RoundStock;
     constexpr float kAlong = 0.9999f;
@@ -100,10 +100,7 @@ void StockDisplay::SetPicture(StockPicture picture)
 {
     m_picture = std::make_shared<const StockPicture>(std::move(picture));
     if (m_textures && m_view.visualizer.ShowsTextures())
-    {
-        const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-        m_textures->SetPicture(*m_picture, stock ? FindRoundStock(*stock) : std::nullopt);
-    }
+        m_textures->SetPicture(*m_picture, FindRoundStock(*m_stock));
     m_fineParts.TakeNews();
     m_change = Change::None;
 }
