@@ -14,8 +14,7 @@
 
 namespace Verifier
 {
-qdvListSurface::qdvListSurface(std::uint32_t direction)
-    : m_direction(direction), m_nailGroups("Verifier::qdvListSurface")
+qdvListSurface::qdvListSurface(std::uint32_t direction) : qdvBoard(direction), m_nailGroups("Verifier::qdvListSurface")
 {
     RebuildNailGroups();
 }
@@ -46,36 +45,33 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
                   << " bytes.  Avail phys mem: " << memory.physicalAvailable << " bytes. ";
         misc::ThrowException("Out of Memory\n");
     }
-    m_firstAxis = first;
-    m_secondAxis = second;
-    m_base = base;
-    m_length = length;
-    float largest = std::max(std::abs(base), std::abs(base + length));
-    for (const Scaling& axis : {first, second})
-        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
-    m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
+    SetGrid(first, second, base, length);
     MeasureNails();
     RebuildNailGroups();
 }
 
-qdvListSurface::AlignedBox qdvListSurface::ToBoard(const AlignedBox& box) const
+void qdvListSurface::RemoveMaterial(std::size_t index, std::size_t entry)
 {
-    const Vector base{0, 0, m_base};
-    const AlignedBox turned = util::ToNewZ(m_direction, box);
-    return {turned.min - base, turned.max - base};
+    if (m_nails[index].size() == 2)
+        return SetNail(index, {});
+    qdvNail& nail = GetNailForChange(index);
+    nail.erase(nail.begin() + entry, nail.begin() + entry + 2);
+    MeasureNail(index);
 }
 
-qdvRegion qdvListSurface::ToBoard(qdvRegion region) const
+void qdvListSurface::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
 {
-    region.TurnToNails(m_direction);
-    region.MoveUp(-m_base);
-    return region;
+    for (qdvSurfaceElement& point : m_fullNail)
+        change(point.data);
+    for (qdvNail& nail : m_nails)
+        if (!nail.IsView())
+            for (qdvSurfaceElement& point : nail)
+                change(point.data);
 }
 
-qdvListSurface::AlignedBox qdvListSurface::ToStock(const AlignedBox& box) const
+float qdvListSurface::GetVolume(const NailShares& shares)
 {
-    const Vector base{0, 0, m_base};
-    return util::FromNewZ(m_direction, AlignedBox{box.min + base, box.max + base});
+    return m_volume.GetVolume(m_nails, shares.GetLines((m_direction + 1) % 3), shares.GetLines((m_direction + 2) % 3));
 }
 
 void qdvListSurface::RebuildNailGroups()
@@ -148,7 +144,7 @@ bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, 
     return changed;
 }
 
-qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
+qdvBoard::AlignedBox qdvListSurface::Restore(std::int64_t time)
 {
     NoticeGrowth();
     AlignedBox changed;
