@@ -74,6 +74,7 @@ struct IntersectorCallContext
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
     const SI::EarlierCuts* earlierCuts = nullptr; ///< a check leaves them out
+    float thinnest = 0;                           ///< it leaves out what is thinner on a nail, too
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
