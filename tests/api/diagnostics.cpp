@@ -113,7 +113,6 @@ TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
     engine.SetNotificationHandler(warnings);
 
     // The flute is checked with a tolerance, so the rest of the cut waits.
-    engine.EnableVolumeTracking(false);
     engine.SetCollisionTolerance(1);
     engine.SetTool(host.MakeEndMill(10, 20), 0);
     VerifierUtil::qdvToolBehavior behavior;
@@ -122,7 +121,7 @@ TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
     engine.Cut(host.At(50, 30, 20), host.At(50, 30, 60));
     EXPECT_TRUE(warnings->codes.empty());
 
-    engine.EnableVolumeTracking(true);
+    const Switched shown(engine, "DebugRemovedVolume");
     engine.Cut(host.At(20, 30, 39), host.At(30, 30, 39));
     EXPECT_EQ(warnings->codes, std::vector<std::uint32_t>{3328});
     EXPECT_TRUE(engine.GetNotificationHandler().IsNull());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/CutHeights.h"
+#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
@@ -25,6 +26,10 @@ public:
         if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
             !(m_field.GetHeight(index) > height + m_play) ||
             (m_cut && m_cut->Contain(index, height, m_field.GetHeight(index))))
+            return;
+        if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
+            m_removed.Add(volumes->GetArea(2, column, row) * (m_field.GetHeight(index) - std::max(height, 0.0f)));
+        if (m_removed.IsOnlyCounted())
             return;
         m_changed = true;
         if (m_caller)
@@ -61,6 +66,7 @@ private:
 
     qdvHeightField2d& m_field;
     qdvHeightField2d::Stamp m_stamp;
+    RemovedVolume m_removed;
     const qdvNailCallbackCaller* m_caller = nullptr;
     CutHeights* m_measured = nullptr;
     const CutHeights* m_cut = nullptr;

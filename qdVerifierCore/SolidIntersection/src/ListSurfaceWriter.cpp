@@ -16,8 +16,9 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
     : m_board(board),
       m_workspace(board.ToBoard(geom::ToAlignedBox(workspace))),
-      m_parameters{
-          board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy},
+      m_removed(stamp),
+      m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy,
+          m_removed.GetNails() ? &m_removed : nullptr},
       m_play(context.checks ? board.GetNailTolerance() : 0),
       m_completes(stamp.completes),
       m_cuts(context.cuts),

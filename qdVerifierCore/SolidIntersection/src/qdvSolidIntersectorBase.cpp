@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
@@ -149,9 +150,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const bool isJoined = GoesOn(m_sweep);
         if (m_isEndPending)
         {
-            // The joint belongs to the move that led to it.
-            BeginPass(m_lastStamp, context);
-            const bool changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_sweep : nullptr);
+            const bool changed = CutJoint(stamp, context, isJoined ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
         }
         if (!isJoined)
@@ -172,6 +171,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     }
 
     m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
+    if (m_isEndCut)
+        CountEnd(0);
     m_lastPoint = segment.GetEndPoint();
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
@@ -236,10 +237,7 @@ bool qdvSolidIntersectorBase::CutChain(
     bool changed = false;
     const bool isJoined = GoesOn(m_chain.front());
     if (std::exchange(m_isEndPending, isEndWaiting))
-    {
-        BeginPass(m_lastStamp, context);
-        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
-    }
+        CutJoint(stamp, context, isJoined ? &m_chain.front() : nullptr);
     BeginPass(stamp, context);
     const auto& material = context.material;
     SI::qdvSolidSweep::Scan scan{
@@ -275,10 +273,52 @@ bool qdvSolidIntersectorBase::CutChain(
                     changed |= CutNails(block.rows[i], places.rows[i], joined);
             }
         });
+    EndPass();
     std::swap(m_last, m_chain.back());
     m_lastStamp = stamp;
     m_isEndCut = !isEndWaiting;
+    if (m_isEndCut)
+        CountEnd(0);
     return changed;
+}
+
+/// Cuts the end that waits, as far as the next way doesn't. It belongs to the move that led there.
+bool qdvSolidIntersectorBase::CutJoint(
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, const qdvSolidSweep* next)
+{
+    BeginPass(m_lastStamp, context);
+    const bool changed = Cut(m_last, qdvSolidSweep::End, context, next);
+    if (!next)
+        CountEnd(0);
+    else if (stamp.move != m_lastStamp.move && (m_lastStamp.removed || stamp.removed))
+        CountJoint(stamp, context);
+    return changed;
+}
+
+/// What the next way goes on to take counts for the move that led there. Where many short moves follow each other it is
+/// enough to look now and then.
+void qdvSolidIntersectorBase::CountJoint(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    const double shortest = m_solid.GetLargestRadius() / 2;
+    const auto isFar = [&](int axis)
+    { return std::floor(m_last.GetStart()[axis] / shortest) != std::floor(m_last.GetEnd()[axis] / shortest); };
+    if (m_lastStamp.removed == stamp.removed && !isFar(0) && !isFar(1) && !isFar(2))
+        return;
+    double waiting = 0;
+    qdvMoveConstantVertexData joint = m_lastStamp;
+    joint.removed = m_lastStamp.removed ? m_lastStamp.removed : stamp.removed;
+    joint.waiting = &waiting;
+    BeginPass(joint, context);
+    Cut(m_last, qdvSolidSweep::End, context);
+    CountEnd(waiting);
+}
+
+/// So much waits at the end of the last way, and counts as taken.
+void qdvSolidIntersectorBase::CountEnd(double waiting)
+{
+    const double before = std::exchange(m_waitingVolume, waiting);
+    if (m_lastStamp.removed && waiting != before)
+        m_lastStamp.removed->Add(m_lastStamp.move, waiting - before);
 }
 
 /// Whether a way begins where the last one has ended, or still has to, so that both share the place.
@@ -394,8 +434,7 @@ bool qdvSolidIntersectorBase::Flush()
     m_isEndCut = false; // whoever asks for that may change the nails
     if (!std::exchange(m_isEndPending, false))
         return false;
-    BeginPass(m_lastStamp, m_lastContext);
-    return Cut(m_last, qdvSolidSweep::End, m_lastContext);
+    return CutJoint(m_lastStamp, m_lastContext, nullptr);
 }
 
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
@@ -471,6 +510,7 @@ bool qdvSolidIntersectorBase::Cut(
                     changed |= CutRows(block.rows[i], y, m_hits, sweep);
             }
         });
+    EndPass();
     return changed;
 }
 } // namespace Verifier

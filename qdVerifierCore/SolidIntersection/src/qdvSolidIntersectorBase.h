@@ -44,6 +44,7 @@ protected:
 
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
+    virtual void EndPass() = 0;
 
     /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
     virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
@@ -82,6 +83,10 @@ private:
     bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
+    bool CutJoint(
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, const SI::qdvSolidSweep* next);
+    void CountJoint(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+    void CountEnd(double waiting);
     void FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
     bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
@@ -144,6 +149,7 @@ private:
     cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;
+    double m_waitingVolume = 0;           ///< at the end of the way, when it was counted last
     IntersectorCallContext m_lastContext; ///< without callbacks, which need not live on
 };
 } // namespace Verifier

@@ -4,6 +4,7 @@
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
@@ -99,6 +100,36 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
 {
     m_volume.Invalidate(box);
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
+}
+
+double qdvListSurface::GetVolume(const NailVolumes& volumes)
+{
+    return m_volume.GetVolume(
+        [&](std::int32_t i, std::int32_t j)
+        {
+            const qdvNail& nail = GetNail(i, j);
+            double length = 0;
+            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+                length += GetPlace(volumes, nail[entry + 1].height, nail[entry + 1].data) -
+                          GetPlace(volumes, nail[entry].height, nail[entry].data);
+            return length * volumes.GetArea(m_direction, i, j);
+        });
+}
+
+bool qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,
+    const qdvVertexData& lowData, const qdvVertexData& highData, RemovedVolume& removed) const
+{
+    const NailVolumes& volumes = *removed.GetNails();
+    const qdvNail& nail = GetNail(i, j);
+    double length = 0;
+    if (removal.LeavesLowerSurface())
+        length -= GetPlace(volumes, removal.heights.first, lowData);
+    for (std::uint32_t point = removal.first; point < removal.last; ++point)
+        length += (point % 2 ? 1 : -1) * GetPlace(volumes, nail[point].height, nail[point].data);
+    if (removal.LeavesUpperSurface())
+        length += GetPlace(volumes, removal.heights.second, highData);
+    removed.Add(length * volumes.GetArea(m_direction, i, j));
+    return !removed.IsOnlyCounted();
 }
 
 void qdvListSurface::MeasureNails()

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailFieldRestore.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvListSurfaceIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
@@ -129,6 +130,8 @@ public:
                     (removal.LeavesUpperSurface() && !align(true)))
                     continue;
                 parameters.caller.SetNail(column, row);
+                if (parameters.removed && !Count(column, row, removal, lowData, highData, *parameters.removed))
+                    continue;
                 NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
                 MeasureNail(index);
                 changed = true;
@@ -200,12 +203,8 @@ public:
     /// of the slices, can be left as they are.
     void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true);
 
-    /// Of all material; only what was marked is measured again.
-    float GetVolume(const NailShares& shares)
-    {
-        return m_volume.GetVolume(
-            m_nails, shares.GetLines((m_direction + 1) % 3), shares.GetLines((m_direction + 2) % 3));
-    }
+    /// What these nails add to the volume of the stock; only what was marked is measured again.
+    double GetVolume(const NailVolumes& volumes);
 
     /// The exact bounds of the slice's material; not valid when there is none.
     AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) { return GetNailGroups(slice).GetBounds(); }
@@ -217,6 +216,15 @@ public:
 
 private:
     static constexpr float kFar = std::numeric_limits<float>::infinity();
+
+    double GetPlace(const NailVolumes& volumes, float height, const qdvVertexData& data) const
+    {
+        return volumes.GetPlace(m_direction, static_cast<double>(m_base) + height, data.normal.z);
+    }
+
+    /// Adds what a removal takes from the nail (i, j). Returns whether that is to be done.
+    bool Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
+        const qdvVertexData& highData, RemovedVolume& removed) const;
 
     void SetNail(std::size_t index, qdvNail nail);
     qdvNail& GetNailToCut(std::size_t index)

@@ -255,10 +255,10 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const
 float qdvExtFieldWorkpiece::GetMaterialVolume()
 {
     FlushChanges();
-    float sum = 0;
+    double sum = 0;
     for (qdvListSurface& surface : GetSurfaces())
-        sum += surface.GetVolume(GetNailShares());
-    return sum / static_cast<float>(GetSurfaces().size());
+        sum += surface.GetVolume(GetNailVolumes());
+    return static_cast<float>(sum);
 }
 
 std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const

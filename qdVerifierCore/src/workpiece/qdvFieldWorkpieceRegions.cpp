@@ -22,7 +22,13 @@ AlignedBox MoveUp(AlignedBox box, float distance)
 float qdvFieldWorkpiece::GetMaterialVolume()
 {
     FlushChanges();
-    return m_volume.GetVolume(m_heightField, GetNailShares().GetLines(0), GetNailShares().GetLines(1));
+    const double volume = m_volume.GetVolume(
+        [this](std::int32_t i, std::int32_t j)
+        {
+            const float height = m_heightField.GetHeight(m_heightField.GetIndex(i, j));
+            return GetNailVolumes().GetArea(2, i, j) * std::max(height, 0.0f);
+        });
+    return static_cast<float>(volume);
 }
 
 std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const

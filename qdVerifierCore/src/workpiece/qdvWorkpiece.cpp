@@ -177,7 +177,7 @@ void qdvWorkpiece::InitializeBase(
             m_precision = std::max(m_precision, axis.spacing);
     m_requestedPrecision = requestedPrecision;
     m_workspace = workspace;
-    m_nailShares = {axes, geom::ToAlignedBox(workspace.IsInitialized() ? workspace : gridBox)};
+    m_nailVolumes = {axes, geom::ToAlignedBox(workspace.IsInitialized() ? workspace : gridBox)};
     m_stockBox = gridBox;
     m_size = GetExtents(gridBox);
     m_initialMaterialVolume = 0;

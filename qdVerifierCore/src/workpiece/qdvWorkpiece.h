@@ -2,7 +2,7 @@
 
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/nails/NailShares.h"
+#include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvRegion.h"
 #include "qdVerifierCore/src/nails/qdvSlices.h"
@@ -110,7 +110,7 @@ public:
 
     /// The axes X, Y and Z of the grid; throws for a stock that was not initialised.
     const std::array<Scaling, 3>& GetScaling() const;
-    const NailShares& GetNailShares() const { return m_nailShares; }
+    const NailVolumes& GetNailVolumes() const { return m_nailVolumes; }
     std::int32_t GetNailCountX() const { return m_axes[0].count; }
     std::int32_t GetNailCountY() const { return m_axes[1].count; }
     float GetMinNailDistance() const;
@@ -297,7 +297,7 @@ private:
 
     bool m_isInitialized = false;
     std::array<Scaling, 3> m_axes;
-    NailShares m_nailShares;
+    NailVolumes m_nailVolumes;
     std::int32_t m_subVolumeSize = 1;
     std::int32_t m_subVolumesAlongX = 0;
     std::int32_t m_subVolumesAlongY = 0;
