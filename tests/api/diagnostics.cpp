@@ -171,8 +171,11 @@ TEST(Diagnostics, TellWhatTheHostAsksFor)
     engine.OnSimulationEnded();
     engine.CheckCollisionMeshes();
     engine.OnSimulationEnded();
-    for (const wchar_t* const line : {L"WorldSystem: [", L"moveIdx: 0, moveId: 3, toolIdx: 0", L"not cut",
-             L"WDM_TOOL_PATH_SEGMENT_LENGTH (60 <=60) \n", L"COLLISION-BENCH: 0 checks\n", L" max-time, "})
+    const Switched chunks(engine, "DebugChunks", "1");
+    engine.GetExperimentalMethods().GetChunkInfo(1);
+    for (const wchar_t* const line :
+        {L"chunkInfo.HasVolume()=1\n", L"WorldSystem: [", L"moveIdx: 0, moveId: 3, toolIdx: 0", L"not cut",
+            L"WDM_TOOL_PATH_SEGMENT_LENGTH (60 <=60) \n", L"COLLISION-BENCH: 0 checks\n", L" max-time, "})
         EXPECT_NE(stream.str().find(line), std::wstring::npos) << misc::qdstring(line).ToUtf8();
 }
 

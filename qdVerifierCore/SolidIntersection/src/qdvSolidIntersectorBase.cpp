@@ -1,7 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
 #include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
@@ -150,7 +149,9 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const bool isJoined = GoesOn(m_sweep);
         if (m_isEndPending)
         {
-            const bool changed = CutJoint(stamp, context, isJoined ? &m_sweep : nullptr);
+            // The joint belongs to the move that led to it.
+            BeginPass(m_lastStamp, context);
+            const bool changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
         }
         if (!isJoined)
@@ -171,8 +172,15 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     }
 
     m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
-    if (m_isEndCut)
-        CountEnd(0);
+    if (m_isEndPending)
+        m_waitingVolume.Count(m_lastStamp, segment, m_solid.GetLargestRadius(),
+            [&](const qdvMoveConstantVertexData& counting)
+            {
+                BeginPass(counting, context);
+                Cut(m_last, qdvSolidSweep::End, context);
+            });
+    else
+        m_waitingVolume.Take(m_lastStamp);
     m_lastPoint = segment.GetEndPoint();
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
@@ -200,6 +208,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
     result.changed = CutChain(stamp, context, false);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
+    m_waitingVolume.LetCount();
     result |= Intersect(segments.back(), stamp, context);
     return result;
 }
@@ -237,7 +246,10 @@ bool qdvSolidIntersectorBase::CutChain(
     bool changed = false;
     const bool isJoined = GoesOn(m_chain.front());
     if (std::exchange(m_isEndPending, isEndWaiting))
-        CutJoint(stamp, context, isJoined ? &m_chain.front() : nullptr);
+    {
+        BeginPass(m_lastStamp, context);
+        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
+    }
     BeginPass(stamp, context);
     const auto& material = context.material;
     SI::qdvSolidSweep::Scan scan{
@@ -277,48 +289,7 @@ bool qdvSolidIntersectorBase::CutChain(
     std::swap(m_last, m_chain.back());
     m_lastStamp = stamp;
     m_isEndCut = !isEndWaiting;
-    if (m_isEndCut)
-        CountEnd(0);
     return changed;
-}
-
-/// Cuts the end that waits, as far as the next way doesn't. It belongs to the move that led there.
-bool qdvSolidIntersectorBase::CutJoint(
-    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, const qdvSolidSweep* next)
-{
-    BeginPass(m_lastStamp, context);
-    const bool changed = Cut(m_last, qdvSolidSweep::End, context, next);
-    if (!next)
-        CountEnd(0);
-    else if (stamp.move != m_lastStamp.move && (m_lastStamp.removed || stamp.removed))
-        CountJoint(stamp, context);
-    return changed;
-}
-
-/// What the next way goes on to take counts for the move that led there. Where many short moves follow each other it is
-/// enough to look now and then.
-void qdvSolidIntersectorBase::CountJoint(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
-{
-    const double shortest = m_solid.GetLargestRadius() / 2;
-    const auto isFar = [&](int axis)
-    { return std::floor(m_last.GetStart()[axis] / shortest) != std::floor(m_last.GetEnd()[axis] / shortest); };
-    if (m_lastStamp.removed == stamp.removed && !isFar(0) && !isFar(1) && !isFar(2))
-        return;
-    double waiting = 0;
-    qdvMoveConstantVertexData joint = m_lastStamp;
-    joint.removed = m_lastStamp.removed ? m_lastStamp.removed : stamp.removed;
-    joint.waiting = &waiting;
-    BeginPass(joint, context);
-    Cut(m_last, qdvSolidSweep::End, context);
-    CountEnd(waiting);
-}
-
-/// So much waits at the end of the last way, and counts as taken.
-void qdvSolidIntersectorBase::CountEnd(double waiting)
-{
-    const double before = std::exchange(m_waitingVolume, waiting);
-    if (m_lastStamp.removed && waiting != before)
-        m_lastStamp.removed->Add(m_lastStamp.move, waiting - before);
 }
 
 /// Whether a way begins where the last one has ended, or still has to, so that both share the place.
@@ -434,7 +405,9 @@ bool qdvSolidIntersectorBase::Flush()
     m_isEndCut = false; // whoever asks for that may change the nails
     if (!std::exchange(m_isEndPending, false))
         return false;
-    return CutJoint(m_lastStamp, m_lastContext, nullptr);
+    m_waitingVolume.Take(m_lastStamp);
+    BeginPass(m_lastStamp, m_lastContext);
+    return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
 
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()

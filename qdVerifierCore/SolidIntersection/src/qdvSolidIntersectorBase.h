@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/WaitingVolume.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StepStatistics.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
@@ -83,10 +84,6 @@ private:
     bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
-    bool CutJoint(
-        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, const SI::qdvSolidSweep* next);
-    void CountJoint(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
-    void CountEnd(double waiting);
     void FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
     bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
@@ -149,7 +146,7 @@ private:
     cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;
-    double m_waitingVolume = 0;           ///< at the end of the way, when it was counted last
+    SI::WaitingVolume m_waitingVolume;
     IntersectorCallContext m_lastContext; ///< without callbacks, which need not live on
 };
 } // namespace Verifier

@@ -226,7 +226,7 @@ void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& sur
 
 MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : m_axes(workpiece.GetScaling())
 {
-    if (workpiece.GetRepresentation() != VerifierUtil::QDV_FM_DEXELBLOCK)
+    if (!workpiece.HasLevelNails())
         m_axes[2].count = 1;
     for (int axis = 0; axis < 3; ++axis)
         m_counts[axis] = (m_axes[axis].count + kSize - 1) / kSize;

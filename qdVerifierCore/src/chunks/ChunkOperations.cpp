@@ -7,7 +7,7 @@
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
-#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdverifiermath/Interval.h"
 
 #include <algorithm>
@@ -26,69 +26,34 @@ using Point = cadcam::qdTPoint3d<float>;
 
 /// Returns the box of what it takes.
 template <class IsSelected>
-AlignedBox RemoveFromField(qdvHeightField2d& field, const IsSelected& isSelected)
-{
-    AlignedBox removed;
-    for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
-        for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
-        {
-            const std::size_t nail = field.GetIndex(i, j);
-            if (!field.IsFilled(nail) || !isSelected(field.GetChunkId(nail)))
-                continue;
-            const float x = field.GetAxisX().GetCoordinate(i);
-            const float y = field.GetAxisY().GetCoordinate(j);
-            removed.Extend({{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}});
-            field.GetHeights()[nail] = 0;
-            field.SetChunkId(nail, qdvVertexData::kNone);
-        }
-    return removed;
-}
-
-template <class IsSelected>
-void RemoveFromNail(
-    qdvListSurface& surface, std::int32_t i, std::int32_t j, const IsSelected& isSelected, AlignedBox& removed)
-{
-    const std::size_t index = surface.GetIndex(i, j);
-    const qdvNail& nail = surface.GetNail(index);
-    const float x = surface.GetFirstAxis().GetCoordinate(i);
-    const float y = surface.GetSecondAxis().GetCoordinate(j);
-    std::size_t count = 0;
-    for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-        if (isSelected(nail[entry].data.chunkId))
-        {
-            ++count;
-            removed.Extend({{x, y, nail[entry].height}, {x, y, nail[entry + 1].height}});
-        }
-    if (count == 0)
-        return;
-    if (count == nail.size() / 2)
-    {
-        surface.ClearNail(index);
-        return;
-    }
-    qdvNail& changed = surface.GetNailForChange(index);
-    for (auto entry = changed.begin(); entry != changed.end();)
-        if (isSelected(entry->data.chunkId))
-            changed.erase(entry, entry + 2);
-        else
-            entry += 2;
-}
-
-template <class IsSelected>
-AlignedBox RemoveFromBoard(qdvListSurface& surface, const IsSelected& isSelected)
+AlignedBox RemoveFromBoard(qdvBoard& board, const IsSelected& isSelected)
 {
     AlignedBox all;
     std::mutex mutex;
-    misc::ParallelFor(surface.GetSecondAxis().count,
+    board.PrepareForMarks();
+    misc::ParallelFor(board.GetSecondAxis().count,
         [&](std::int32_t j)
         {
             AlignedBox removed;
-            for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
-                RemoveFromNail(surface, i, j, isSelected, removed);
+            qdvBoard::Room room;
+            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            {
+                const std::size_t nail = board.GetIndex(i, j);
+                const float x = board.GetFirstAxis().GetCoordinate(i);
+                const float y = board.GetSecondAxis().GetCoordinate(j);
+                for (std::size_t end = board.ReadNail(nail, room).size(); end > 1; end -= 2)
+                {
+                    const qdvBoard::Points points = board.ReadNail(nail, room);
+                    if (!isSelected(points[end - 2].data.chunkId))
+                        continue;
+                    removed.Extend({{x, y, points[end - 2].height}, {x, y, points[end - 1].height}});
+                    board.RemoveMaterial(nail, end - 2);
+                }
+            }
             const std::lock_guard lock(mutex);
             all.Extend(removed);
         });
-    return all.IsValid() ? surface.ToStock(all) : all;
+    return all.IsValid() ? board.ToStock(all) : all;
 }
 
 /// Calls `use(interval, gap, squaredDistance)` with the material on the nails that were read: how far it ends before or
@@ -229,13 +194,8 @@ bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, Ch
     const auto isSelected = [&](std::int32_t id) { return ids.contains(id) == (selection == ChunkSelection::These); };
     workpiece.FlushChanges();
     AlignedBox removed;
-    VisitWorkpiece(
-        workpiece, [&](qdvFieldWorkpiece& stock) { removed = RemoveFromField(stock.GetHeightField(), isSelected); },
-        [&](qdvExtFieldWorkpiece& stock)
-        {
-            for (qdvListSurface& surface : stock.GetSurfaces())
-                removed.Extend(RemoveFromBoard(surface, isSelected));
-        });
+    for (qdvBoard* const board : workpiece.GetBoards())
+        removed.Extend(RemoveFromBoard(*board, isSelected));
     if (!removed.IsValid())
         return false;
     qdvWorkpiece::Box box(removed.min, removed.max);
@@ -298,15 +258,15 @@ bool IsPlace(const Point& position)
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)
 {
     std::set<std::int32_t> ids;
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    const bool turns = stock && stock->GetSpindleState().IsOn();
+    const qdvTurningSpindleState& spindle = workpiece.GetSpindleState();
+    const bool turns = spindle.IsOn();
     for (const Point& position : positions | std::views::filter(IsPlace))
     {
         const std::set<std::int32_t> standing = FindStandingChunks(workpiece, position, distance);
         ids.insert(standing.begin(), standing.end());
         if (!turns || (distance == 0 && !standing.empty()))
             continue;
-        const std::uint32_t axis = stock->GetSpindleState().GetTurningAxis();
+        const std::uint32_t axis = spindle.GetTurningAxis();
         const float radius = std::hypot(position[(axis + 1) % 3], position[(axis + 2) % 3]);
         for (const qdvMaterialBoard& board : ReadMaterial(workpiece))
             ForRings(board, axis,
@@ -320,7 +280,7 @@ std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<P
     return ids;
 }
 
-double MeasureRing(qdvExtFieldWorkpiece& stock, std::int32_t id)
+double MeasureRing(qdvWorkpiece& stock, std::int32_t id)
 {
     const std::uint32_t axis = stock.GetSpindleState().GetTurningAxis();
     AlignedBox swept;

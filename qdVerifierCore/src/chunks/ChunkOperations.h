@@ -37,7 +37,7 @@ void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
 bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart);
 
 /// Of the ring that a chunk fills while the stock turns.
-double MeasureRing(qdvExtFieldWorkpiece& stock, std::int32_t id);
+double MeasureRing(qdvWorkpiece& stock, std::int32_t id);
 
 /// Positions that are no numbers touch nothing.
 bool IsPlace(const cadcam::qdTPoint3d<float>& position);

@@ -4,10 +4,12 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdverifiermath/Interval.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <vector>
 
 namespace Verifier
@@ -286,20 +288,22 @@ private:
     std::vector<Doubt> m_doubts;     ///< stretches that hold no such grid point
     std::int32_t m_chunkId = qdvVertexData::kNone;
 };
-} // namespace
 
-std::int32_t FindOnlyChunk(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+/// From the lowest material of an upright nail to the highest. With gaps in between it belongs to no single chunk.
+struct UprightStretch
 {
-    return stock.Is3Ortho() ? Surroundings(stock, box).FindChunk() : qdvVertexData::kNone;
-}
+    Interval heights;
+    std::int32_t chunkId;
+};
 
-std::int32_t FindOnlyChunk(const qdvFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+/// All nails have a height in common. `read(nail)` tells their stretches.
+template <class Read>
+std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox3<float>& box, const Read& read)
 {
-    const qdvHeightField2d& field = stock.GetHeightField();
-    const Lines columns = FindLinesAround(field.GetAxisX(), box.min.x, box.max.x);
-    const Lines rows = FindLinesAround(field.GetAxisY(), box.min.y, box.max.y);
-    const float tolerance = stock.GetNailTolerance();
+    const Lines columns = FindLinesAround(board.GetFirstAxis(), box.min.x, box.max.x);
+    const Lines rows = FindLinesAround(board.GetSecondAxis(), box.min.y, box.max.y);
     std::int32_t chunkId = qdvVertexData::kNone;
+    Interval common{std::numeric_limits<float>::lowest(), std::numeric_limits<float>::max()};
     Lines before{1, 0};
     bool hasEnded = false;
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
@@ -307,13 +311,15 @@ std::int32_t FindOnlyChunk(const qdvFieldWorkpiece& stock, const geom::TAlignedB
         Lines row{1, 0};
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
         {
-            const std::size_t nail = field.GetIndex(i, j);
-            if (!field.IsFilled(nail))
+            const UprightStretch stretch = read(board.GetIndex(i, j));
+            if (stretch.heights.IsEmpty())
                 continue;
             if (chunkId == qdvVertexData::kNone)
-                chunkId = field.GetChunkId(nail);
+                chunkId = stretch.chunkId;
+            common.Intersect(stretch.heights);
             const bool isNext = IsEmpty(row) || row.last + 1 == i;
-            if (!isNext || field.GetHeight(nail) <= tolerance || field.GetChunkId(nail) != chunkId)
+            if (!isNext || common.end - common.start <= board.GetNailTolerance() || stretch.chunkId != chunkId ||
+                chunkId == qdvVertexData::kNone)
                 return qdvVertexData::kNone;
             row = {IsEmpty(row) ? i : row.first, i};
         }
@@ -325,5 +331,29 @@ std::int32_t FindOnlyChunk(const qdvFieldWorkpiece& stock, const geom::TAlignedB
         before = row;
     }
     return chunkId;
+}
+} // namespace
+
+std::int32_t FindOnlyChunk(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+{
+    if (stock.HasLevelNails())
+        return Surroundings(stock, box).FindChunk();
+    const std::vector<qdvNail>& nails = stock.GetSurfaces().front().GetNails();
+    return FindOnlyUprightChunk(stock.GetSurfaces().front(), box,
+        [&nails](std::size_t index)
+        {
+            const qdvNail& nail = nails[index];
+            return UprightStretch{qdvNailGroup_Dexel::GetExtent(nails, index),
+                nail.size() == 2 ? nail.front().data.chunkId : qdvVertexData::kNone};
+        });
+}
+
+std::int32_t FindOnlyChunk(const qdvFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+{
+    const qdvHeightField2d& field = stock.GetHeightField();
+    return FindOnlyUprightChunk(stock.GetHeightBoard(), box,
+        [&field](std::size_t nail) {
+            return UprightStretch{qdvNailGroup_FieldWorkpiece::GetExtent(field, nail), field.GetChunkId(nail)};
+        });
 }
 } // namespace Verifier

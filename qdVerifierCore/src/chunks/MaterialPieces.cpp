@@ -30,19 +30,6 @@ bool IsValid(std::int32_t chunkId)
     constexpr std::int32_t kLast = std::numeric_limits<std::int32_t>::max() / 2; // leaves room for new ones
     return chunkId > 0 && chunkId <= kLast;
 }
-
-void SetChunkId(qdvFieldWorkpiece& stock, const NailStretch& stretch, std::int32_t id)
-{
-    stock.GetHeightField().SetChunkId(stretch.nail, id);
-}
-
-void SetChunkId(qdvExtFieldWorkpiece& stock, const NailStretch& stretch, std::int32_t id)
-{
-    qdvNail& nail = stock.GetSurface(stretch.direction).GetNailForMarks(stretch.nail);
-    for (const int end : {0, 1})
-        if (stretch.hasEnd[end])
-            nail[stretch.entry + end].data.chunkId = id;
-}
 } // namespace
 
 MaterialPieces& MaterialPieces::Of(qdvWorkpiece& workpiece)
@@ -190,22 +177,18 @@ void MaterialPieces::Join()
 /// only the others need points of their own.
 void MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const
 {
-    const auto mark = [&](qdvExtFieldWorkpiece& stock)
+    for (qdvBoard* const board : workpiece.GetBoards())
     {
-        for (qdvListSurface& surface : stock.GetSurfaces())
-        {
-            if (surface.GetFullNail().empty() || m_pieces.empty())
-                continue;
-            const std::int32_t oldId = surface.GetFullNail().front().data.chunkId;
-            const auto getOrder = [oldId](const Piece& piece)
-            { return std::pair(piece.chunkId == oldId, piece.surfacePointCount); };
-            const auto piece = std::ranges::max_element(m_pieces, {}, getOrder);
-            for (qdvSurfaceElement& point : surface.GetFullNail())
-                point.data.chunkId = ids[piece - m_pieces.begin()];
-        }
-    };
-    VisitWorkpiece(
-        workpiece, [](qdvFieldWorkpiece&) {}, mark);
+        const std::span<qdvSurfaceElement> points = board->GetSharedPoints();
+        if (points.empty() || m_pieces.empty())
+            continue;
+        const std::int32_t oldId = points.front().data.chunkId;
+        const auto getOrder = [oldId](const Piece& piece)
+        { return std::pair(piece.chunkId == oldId, piece.surfacePointCount); };
+        const auto piece = std::ranges::max_element(m_pieces, {}, getOrder);
+        for (qdvSurfaceElement& point : points)
+            point.data.chunkId = ids[piece - m_pieces.begin()];
+    }
 }
 
 void MaterialPieces::AddShapes(qdvDebugDrawGroup& group) const
@@ -246,14 +229,10 @@ void MaterialPieces::ShowIds(
     qdvWorkpiece& workpiece, std::size_t block, const BlockMaterial& material, const std::vector<std::int32_t>& ids)
 {
     const auto getId = [&](std::size_t piece) { return ids[m_wholePieces[m_firstPieces[block] + piece]]; };
-    const auto write = [&](auto& stock)
-    {
-        for (const NailStretch& stretch : material.stretches)
-            for (const int end : {0, 1})
-                if (stretch.hasEnd[end] && stretch.chunkIds[end] != getId(stretch.piece))
-                    SetChunkId(stock, stretch, getId(stretch.piece));
-    };
-    VisitWorkpiece(workpiece, write, write);
+    for (const NailStretch& stretch : material.stretches)
+        for (const int end : {0, 1})
+            if (const std::int32_t id = getId(stretch.piece); stretch.hasEnd[end] && stretch.chunkIds[end] != id)
+                workpiece.GetBoard(stretch.direction).SetChunkId(stretch.nail, stretch.entry + end, id);
     std::vector<PieceOfBlock>& pieces = m_blocks[block].pieces;
     for (std::size_t piece = 0; piece < pieces.size(); ++piece)
         if (pieces[piece].surfacePointCount > 0)

@@ -163,7 +163,7 @@ void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)
 /// A stock that turns takes other room than one that stands, and a larger distance may reach it.
 void qdvMeshCollisionChecker::NoticeConditions(const qdvWorkpiece& workpiece)
 {
-    const qdvTurningSpindleState& spindle = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).GetSpindleState();
+    const qdvTurningSpindleState& spindle = workpiece.GetSpindleState();
     const Conditions conditions{spindle.IsOn() ? std::optional(spindle.GetTurningAxis()) : std::nullopt,
         qdDebugSettings::GetCollisionMeshSafetyDist()};
     if (conditions != std::exchange(m_conditions, conditions))

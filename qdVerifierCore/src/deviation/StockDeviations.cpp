@@ -25,16 +25,10 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
 
-Point GetPlace(const qdvHeightField2d& field, std::int32_t i, std::int32_t j)
-{
-    return {field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j),
-        field.GetBase() + field.GetHeight(field.GetIndex(i, j))};
-}
-
-Point GetPlace(const qdvListSurface& board, std::int32_t i, std::int32_t j, const qdvSurfaceElement& point)
+Point GetPlace(const qdvBoard& board, std::int32_t i, std::int32_t j, float height)
 {
     const Point place(
-        board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j), board.GetBase() + point.height);
+        board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j), board.GetBase() + height);
     return util::FromNewZ(board.GetDirection(), place);
 }
 
@@ -53,12 +47,7 @@ Lines FindLines(const qdvListSurface::Scaling& axis, float low, float high)
 /// The nails of a grid that can have points in a part of the stock.
 struct NailRange
 {
-    NailRange(const qdvHeightField2d& field, const Space& part)
-        : columns(FindLines(field.GetAxisX(), part.min.x, part.max.x)),
-          rows(FindLines(field.GetAxisY(), part.min.y, part.max.y))
-    {
-    }
-    NailRange(const qdvListSurface& board, Space part)
+    NailRange(const qdvBoard& board, Space part)
     {
         part = board.ToBoard(part);
         columns = FindLines(board.GetFirstAxis(), part.min.x, part.max.x);
@@ -86,10 +75,11 @@ public:
     {
         LogLine() << "CalculateDeviations...";
         const misc::qdPerformanceTimer timer;
+        const qdvHeightBoard& board = workpiece.GetHeightBoard();
         qdvHeightField2d& field = workpiece.GetHeightField();
         const float precision = workpiece.GetRequestedPrecision();
         const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
-        const NailRange nails(field, m_part);
+        const NailRange nails(board, m_part);
         field.PrepareForMarks();
         ForRows(nails.rows, 0, Count(nails.rows),
             [&](std::int32_t j)
@@ -98,10 +88,11 @@ public:
                 {
                     const std::size_t index = field.GetIndex(i, j);
                     qdvVertexData data = field.GetVertexData(index);
+                    const Point place = GetPlace(board, i, j, field.GetHeight(index));
                     if (!field.IsFilled(index))
                         data.gougeExcess = qdvVertexData::kNoMaterial;
                     else if (data.gougeExcess == qdvVertexData::kNone || measuresAgain)
-                        Store(m_distances.GetDistanceAt3x(GetPlace(field, i, j), precision, m_hasZGouge), data);
+                        Store(m_distances.GetDistanceAt3x(place, precision, m_hasZGouge), data);
                     else
                         continue;
                     field.SetVertexData(index, data);
@@ -170,7 +161,7 @@ private:
         const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(point.data.GetMove());
         if (move)
             toolAxis = move->GetTrace().GetStartPosition().GetAxis();
-        return m_distances.GetDistanceAt5x(GetPlace(board, i, j, point),
+        return m_distances.GetDistanceAt5x(GetPlace(board, i, j, point.height),
             util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr);
     }
 
@@ -195,14 +186,14 @@ public:
     void Visit(const qdvFieldWorkpiece& workpiece) override
     {
         const float margin = workpiece.GetRequestedPrecision() / 1000;
-        const qdvHeightField2d& field = workpiece.GetHeightField();
-        const NailRange nails(field, m_part);
+        const qdvHeightBoard& board = workpiece.GetHeightBoard();
+        const NailRange nails(board, m_part);
         for (std::int32_t j = nails.rows.first; j <= nails.rows.last; ++j)
             for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
             {
-                const qdvVertexData data = field.GetVertexData(field.GetIndex(i, j));
+                const auto [height, data] = board.GetField().GetNail(board.GetIndex(i, j));
                 if ((data.HasMove() || !m_options.isGouge) && Deviates(data, margin))
-                    AddPoint({j, i, 0}, data, GetPlace(field, i, j));
+                    AddPoint({j, i, 0}, data, GetPlace(board, i, j, height));
             }
     }
 
@@ -224,7 +215,7 @@ public:
                         cell[direction] = std::max(0, static_cast<std::int32_t>(point.height / spacing));
                         cell[(direction + 1) % 3] = i;
                         cell[(direction + 2) % 3] = j;
-                        AddPoint(cell, point.data, GetPlace(board, i, j, point));
+                        AddPoint(cell, point.data, GetPlace(board, i, j, point.height));
                     }
         }
     }

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/engagement/UprightNails.h"
 
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,27 +18,15 @@ std::int32_t FindNearest(const VerifierUtil::qdFieldCoordinateScaling& axis, flo
 }
 } // namespace
 
-UprightNails::UprightNails(const qdvWorkpiece& stock)
-{
-    stock.Accept(*this);
-}
-
-void UprightNails::Visit(const qdvExtFieldWorkpiece& workpiece)
-{
-    m_board = &workpiece.GetSurfaces().back();
-}
-
-void UprightNails::Visit(const qdvFieldWorkpiece& workpiece)
-{
-    m_field = &workpiece.GetHeightField();
-}
+UprightNails::UprightNails(const qdvWorkpiece& stock) : m_board(*stock.GetBoards().back()) {}
 
 std::pair<float, float> UprightNails::FindMaterial(
     const cadcam::qdTPoint3d<float>& from, const cadcam::qdTPoint3d<float>& to) const
 {
-    const auto& axisX = m_field ? m_field->GetAxisX() : m_board->GetFirstAxis();
-    const auto& axisY = m_field ? m_field->GetAxisY() : m_board->GetSecondAxis();
-    const float base = m_field ? m_field->GetBase() : m_board->GetBase();
+    const auto& axisX = m_board.GetFirstAxis();
+    const auto& axisY = m_board.GetSecondAxis();
+    const float base = m_board.GetBase();
+    qdvBoard::Room room;
     const cadcam::qdTPoint3d<float> way = to - from;
     const int count = 1 + static_cast<int>(std::max(
                               std::abs(way.x) / axisX.spacing, std::abs(way.y) / axisY.spacing)); // pieces of one nail
@@ -65,12 +53,7 @@ std::pair<float, float> UprightNails::FindMaterial(
             if (part.first < part.second)
                 found = {std::min(found.first, part.first), std::max(found.second, part.second)};
         };
-        if (m_field)
-        {
-            add(0, m_field->GetHeight(m_field->GetIndex(i, j)));
-            continue;
-        }
-        const qdvNail& nail = m_board->GetNail(i, j);
+        const auto nail = m_board.ReadNail(m_board.GetIndex(i, j), room);
         for (std::size_t point = 1; point < nail.size(); point += 2)
             add(nail[point - 1].height, nail[point].height);
     }
@@ -79,10 +62,9 @@ std::pair<float, float> UprightNails::FindMaterial(
 
 float UprightNails::GetMaterialLength(std::int32_t i, std::int32_t j) const
 {
-    if (m_field)
-        return std::max(m_field->GetHeight(m_field->GetIndex(i, j)), 0.0f);
     float length = 0;
-    const qdvNail& nail = m_board->GetNail(i, j);
+    qdvBoard::Room room;
+    const auto nail = m_board.ReadNail(m_board.GetIndex(i, j), room);
     for (std::size_t k = 1; k < nail.size(); k += 2)
         length += nail[k].height - nail[k - 1].height;
     return length;

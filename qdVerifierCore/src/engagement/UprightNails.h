@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
@@ -8,12 +7,11 @@
 
 namespace Verifier
 {
-class qdvHeightField2d;
-class qdvListSurface;
+class qdvBoard;
 class qdvWorkpiece;
 
 /// Looks for material with the nails along Z, which every stock has.
-class UprightNails : private qdvWorkpieceConstVisitor
+class UprightNails
 {
 public:
     /// The stock must outlive the object.
@@ -27,11 +25,6 @@ public:
     float GetMaterialLength(std::int32_t i, std::int32_t j) const; ///< of a nail of the grid
 
 private:
-    void Visit(const qdvExtFieldWorkpiece& workpiece) override;
-    void Visit(const qdvFieldWorkpiece& workpiece) override;
-
-    // One of both.
-    const qdvHeightField2d* m_field = nullptr;
-    const qdvListSurface* m_board = nullptr;
+    const qdvBoard& m_board;
 };
 } // namespace Verifier

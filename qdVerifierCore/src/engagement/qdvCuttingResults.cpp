@@ -49,16 +49,9 @@ void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
 
 misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeEmptyStock(const qdvWorkpiece& stock)
 {
-    auto [x, y, z] = stock.GetScaling();
-    if (z.count == 0) // all nails run along Z
-    {
-        const float bottom = stock.GetStockBox().GetMinimum().z;
-        const float height = stock.GetStockBox().GetMaximum().z - bottom;
-        z = {2, height, height, bottom};
-    }
     auto empty = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    empty->Set3Ortho(stock.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK);
-    empty->InitializeWorldFromScaling({x, y, z}, stock.GetWorkspace(), stock.GetPrecision());
+    empty->Set3Ortho(stock.HasLevelNails());
+    empty->InitializeWorldFromScaling(stock.GetNailAxes(), stock.GetWorkspace(), stock.GetPrecision());
     return empty;
 }
 } // namespace
@@ -112,11 +105,11 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(co
     return removed;
 }
 
-void qdvCuttingResults::AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock) const
+void qdvCuttingResults::AddLastMove(qdvDebugDrawGroup& group, const qdvWorkpiece& stock) const
 {
-    for (const qdvListSurface& board : stock.GetSurfaces())
+    for (const qdvBoard* const board : stock.GetBoards())
     {
-        const Entries* const entries = m_entries[board.GetDirection()];
+        const Entries* const entries = m_entries[board->GetDirection()];
         if (!entries)
             continue;
         for (const VerifierUtil::qdCuttingResultEntry& entry : *entries)
@@ -125,8 +118,9 @@ void qdvCuttingResults::AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldW
                 continue;
             const auto toPlace = [&](float height)
             {
-                return util::FromNewZ(board.GetDirection(), util::Vector{board.GetFirstAxis().GetCoordinate(entry.i),
-                                                                board.GetSecondAxis().GetCoordinate(entry.j), height});
+                return util::FromNewZ(
+                    board->GetDirection(), util::Vector{board->GetFirstAxis().GetCoordinate(entry.i),
+                                               board->GetSecondAxis().GetCoordinate(entry.j), height});
             };
             group.AddLine(toPlace(entry.lower), toPlace(entry.upper), qdvDebugDrawGroup::kOrange);
         }

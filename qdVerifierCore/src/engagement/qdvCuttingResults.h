@@ -40,7 +40,7 @@ public:
     misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeRemovedStock(const qdvWorkpiece& stock) const;
 
     /// A line for all that the last move has taken.
-    void AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock) const;
+    void AddLastMove(qdvDebugDrawGroup& group, const qdvWorkpiece& stock) const;
 
     // From the simulation.
     bool NeedsNails() const override { return true; }

@@ -75,7 +75,7 @@ void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
 {
     m_stock = &stock;
     m_scalings = stock.GetScaling();
-    m_hasLevelNails = stock.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+    m_hasLevelNails = stock.HasLevelNails();
     const auto& [x, y, z] = m_scalings;
     std::tie(m_finestSpacing, m_spacing) = std::minmax({x.spacing, y.spacing, m_hasLevelNails ? z.spacing : x.spacing});
     StopSlicing();

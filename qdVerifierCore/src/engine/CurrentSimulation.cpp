@@ -8,7 +8,7 @@
 #include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 
 #include <algorithm>
@@ -72,7 +72,7 @@ void CurrentSimulation::RestoreParameters()
 
 void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change)
 {
-    if (!m_stock.FindExtended())
+    if (!m_stock || !m_stock->GetSpindleState().CanTurn())
         return;
     change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, false});
     m_list.AddEvent(change);
@@ -82,21 +82,19 @@ void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>
 
 void CurrentSimulation::AdoptSpindle()
 {
-    const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-    if (!stock)
+    if (!m_stock->GetSpindleState().CanTurn())
         return;
-    m_parameters.m_turningRotaryAxis = stock->GetSpindleState().GetTurningAxis();
+    m_parameters.m_turningRotaryAxis = m_stock->GetSpindleState().GetTurningAxis();
     m_list.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(m_parameters.m_turningRotaryAxis));
     m_list.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(m_parameters.m_turningSpindleMode));
 }
 
 void CurrentSimulation::ApplySpindle()
 {
-    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-    if (!stock)
+    if (!m_stock)
         return;
-    stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
-    stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *stock);
+    m_stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
+    m_stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *m_stock);
 }
 
 void CurrentSimulation::StartAnew()

@@ -21,6 +21,11 @@ qdvExtFieldWorkpiece* CurrentStock::FindExtended() const
     return dynamic_cast<qdvExtFieldWorkpiece*>(m_whole.Get());
 }
 
+qdvExtFieldWorkpiece& CurrentStock::RequireExtended(const char* error) const
+{
+    return Verifier::RequireExtended(Require(), error);
+}
+
 void CurrentStock::Set(const Workpiece& stock)
 {
     m_whole = stock;
@@ -81,9 +86,8 @@ bool CurrentStock::Invert()
 
 void CurrentStock::PassSpindleOn(qdvWorkpiece& other) const
 {
-    const qdvExtFieldWorkpiece* const current = FindExtended();
-    if (auto* const extended = dynamic_cast<qdvExtFieldWorkpiece*>(&other); extended && current)
-        extended->GetSpindleState() = current->GetSpindleState();
+    if (m_whole && m_whole->GetSpindleState().CanTurn() == other.GetSpindleState().CanTurn())
+        other.GetSpindleState() = m_whole->GetSpindleState();
 }
 
 void CurrentStock::SetProgressHandler(qdKinetraVerifierProgressHandler* handler)

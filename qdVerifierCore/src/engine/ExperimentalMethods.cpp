@@ -13,8 +13,10 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 namespace Verifier
@@ -22,6 +24,18 @@ namespace Verifier
 namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
+
+void Log(const VerifierUtil::qdvChunkInfo& info)
+{
+    const Point low = info.box.GetMinimum();
+    const Point high = info.box.GetMaximum();
+    LogLine() << "chunkInfo.GetNumberOfSurfacePoints()=" << info.surfacePointCount;
+    LogLine() << "PP3(bbLower)=[" << low.x << "," << low.y << "," << low.z << "]";
+    LogLine() << "PP3(bbUpper)=[" << high.x << "," << high.y << "," << high.z << "]";
+    LogLine() << "chunkInfo.HasVolume()=" << !std::isnan(info.volume);
+    LogLine() << "chunkInfo.GetVolume()=" << info.volume;
+    LogLine() << "chunkInfo.GetUpperBoundForVolume()=" << info.upperBoundForVolume;
+}
 
 /// The place of a direction in `ChunkMovabilityRecord`; 6 for those that aren't there.
 std::size_t GetIndexOfDirection(const Point& direction)
@@ -71,11 +85,8 @@ void qdvEngine::ExperimentalMethods::GetAllNails()
             if (!m_engine.m_followers.rawNails.IsOn())
                 return;
             m_engine.m_stock->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
-            if (!stock)
-                misc::ThrowException(
-                    "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!");
-            m_engine.m_followers.rawNails.SendAllNails(*stock);
+            m_engine.m_followers.rawNails.SendAllNails(m_engine.m_stock.RequireExtended(
+                "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!"));
         });
 }
 
@@ -90,10 +101,14 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
                 return {};
             const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
             const auto volume = static_cast<float>(chunk->volume);
-            qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
-            const float space = stock && stock->GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(*stock, id))
-                                                                         : size.x * size.y * size.z;
-            return {true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
+            qdvWorkpiece& stock = *m_engine.m_stock;
+            const float space =
+                stock.GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(stock, id)) : size.x * size.y * size.z;
+            const VerifierUtil::qdvChunkInfo info{
+                true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
+            if (qdDebugSettings::GetDebugChunks())
+                Log(info);
+            return info;
         });
 }
 
@@ -122,11 +137,8 @@ const qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithChunks(c
         misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
                               ": Need stock to be set and simulation list to be known")
                                  .c_str());
-    const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
-    if (!stock)
-        misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
-                             "implemented for current workpiece type");
-    return *stock;
+    return m_engine.m_stock.RequireExtended("Verifier::CalculateChunkClearanceInDirection: "
+                                            "GetChunkClearanceInDirection not implemented for current workpiece type");
 }
 
 VerifierUtil::ChunkMovability qdvEngine::ExperimentalMethods::GetChunkMovabilityInDirection(
@@ -264,10 +276,7 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
 qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithGroups(const char* error) const
 {
     m_engine.m_stock->FlushChanges();
-    qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
-    if (!stock)
-        misc::ThrowException(error);
-    return *stock;
+    return m_engine.m_stock.RequireExtended(error);
 }
 
 void qdvEngine::ExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
@@ -334,8 +343,7 @@ void qdvEngine::ExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t 
 
 bool qdvEngine::ExperimentalMethods::IsTurningSpindleOn()
 {
-    const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
-    return stock && stock->GetSpindleState().IsOn();
+    return m_engine.m_stock && m_engine.m_stock->GetSpindleState().IsOn();
 }
 
 void qdvEngine::ExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)

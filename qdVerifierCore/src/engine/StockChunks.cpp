@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -38,10 +38,10 @@ misc::qdAutoPointer<DeleteOrKeepChunksEvent> MakeSplinterRemoval()
 /// Settings switch it off for stocks with overhangs, apart for those that turn.
 bool StockChunks::IsWanted() const
 {
-    const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-    if (!stock)
+    if (!m_stock->IsExtendedModel())
         return true;
-    return stock->GetSpindleState().IsOn() ? qdDebugSettings::GetTurningChunks() : qdDebugSettings::GetMillingChunks();
+    return m_stock->GetSpindleState().IsOn() ? qdDebugSettings::GetTurningChunks()
+                                             : qdDebugSettings::GetMillingChunks();
 }
 
 void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds)

@@ -36,8 +36,7 @@ StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeo
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
                              "represents a valid volume.");
-    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
-        SetupSpindle(*stock);
+    SetupSpindle(*workpiece);
     return workpiece;
 }
 
@@ -77,12 +76,11 @@ void StockCreator::CheckMemory(
 void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
 {
     workpiece.SetProgressHandler(m_progressHandler);
-    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece))
-        stock->SetFilling({m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing(),
-            (m_parameters.m_checkStock || qdDebugSettings::GetCheckStock()) && qdDebugSettings::GetHeal() != 0});
+    workpiece.SetFilling({m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing(),
+        (m_parameters.m_checkStock || qdDebugSettings::GetCheckStock()) && qdDebugSettings::GetHeal() != 0});
 }
 
-void StockCreator::SetupSpindle(qdvExtFieldWorkpiece& stock) const
+void StockCreator::SetupSpindle(qdvWorkpiece& stock) const
 {
     qdvTurningSpindleState& spindle = stock.GetSpindleState();
     spindle.SetMode(m_parameters.m_turningSpindleMode);

@@ -44,7 +44,7 @@ public:
     void SetupWorkpiece(qdvWorkpiece& workpiece) const;
 
     /// The stock turns as the host has chosen, or about the axis that it is symmetric about.
-    void SetupSpindle(qdvExtFieldWorkpiece& stock) const;
+    void SetupSpindle(qdvWorkpiece& stock) const;
 
 private:
     static Workpiece CreateEmpty(VerifierUtil::WorkpieceRepresentations representation);

@@ -27,7 +27,7 @@ geom::TAlignedBox3<float> GetGridBox(const qdvWorkpiece& stock)
 }
 
 /// One that turns, or was round from the beginning.
-std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvExtFieldWorkpiece& stock)
+std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvWorkpiece& stock)
 {
     using Round = CutMaterialTextures::RoundStock;
     constexpr float kAlong = 0.9999f;
@@ -98,10 +98,7 @@ const StockPicture& StockDisplay::Update()
         {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources, basis.reduction},
         looksDifferent);
     if (m_textures && m_view.visualizer.ShowsTextures())
-    {
-        const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-        m_textures->SetPicture(m_picture->GetPieces(), stock ? FindRoundStock(*stock) : std::nullopt);
-    }
+        m_textures->SetPicture(m_picture->GetPieces(), FindRoundStock(*m_stock));
     m_change = Change::None;
     return *m_picture;
 }

@@ -9,13 +9,10 @@ namespace Verifier
 {
 namespace
 {
-qdvExtFieldWorkpiece& GetExtFieldWorkpiece(const qdvEngine& engine)
+qdvExtFieldWorkpiece& GetExtFieldWorkpiece(const CurrentStock& stock)
 {
-    auto* workpiece = dynamic_cast<qdvExtFieldWorkpiece*>(&engine.GetActiveWorkpiece());
-    if (!workpiece)
-        misc::ThrowException("Verifier::qdvChunkSplitOff::GetExtFieldWorkpiece: MoveChunks not yet supported for "
-                             "3axis model!");
-    return *workpiece;
+    return stock.RequireExtended("Verifier::qdvChunkSplitOff::GetExtFieldWorkpiece: MoveChunks not yet supported for "
+                                 "3axis model!");
 }
 
 /// An engine can't be its own partner.
@@ -43,7 +40,7 @@ misc::qdAutoPointer<SimulationEvent> MakeEvent(
 /// engine stays, and restore points aren't copied. The source's chunks must be up to date.
 void qdvEngine::CopySimulation(const qdvEngine& source)
 {
-    const auto workpiece = GetExtFieldWorkpiece(source).Clone();
+    const auto workpiece = GetExtFieldWorkpiece(source.m_stock).Clone();
     ResetInternal();
     m_parameters = source.m_parameters;
     m_followers.chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
@@ -61,7 +58,7 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
 {
     m_stock.LeaveZoom();
-    GetExtFieldWorkpiece(*this);
+    GetExtFieldWorkpiece(m_stock);
     m_chunks.BringUpToDate();
     m_chunks.KeepIds();
     target.Call(
@@ -112,7 +109,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
             if (!m_stock || !other.m_stock)
                 return;
             m_stock.LeaveZoom();
-            qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(*this);
+            qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(m_stock);
             FlushStock(); // or what waits would cut the new material
             m_chunks.BringUpToDate();
             other.Call(
@@ -122,7 +119,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
                     other.FlushStock();
                     other.m_chunks.BringUpToDate();
                 });
-            const auto material = GetExtFieldWorkpiece(other).Clone();
+            const auto material = GetExtFieldWorkpiece(other.m_stock).Clone();
             material->ResetGougeExcess(); // it tells of the other engine's targets
             AddMaterial(workpiece, *material);
             m_simulation.AddStockChange(MakeEvent(m_simulation.GetList().GetEventList(), material));

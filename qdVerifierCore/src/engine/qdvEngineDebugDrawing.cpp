@@ -194,8 +194,8 @@ void qdvEngine::DrawDebugShapes()
         AddNailShapes(present, *shown);
         AddTurnedShapes(present, *shown, m_parameters.GetRefineFactorParallelNails());
     }
-    if (const auto* const stock = m_stock.FindExtended(); stock && qdDebugSettings::GetShowCuttingResults())
-        m_followers.cuttingResults.AddLastMove(present, *stock);
+    if (m_stock && qdDebugSettings::GetShowCuttingResults())
+        m_followers.cuttingResults.AddLastMove(present, *m_stock);
     present.Visit(OpenGLOutput::DrawShapes);
     Group::VisitAll(OpenGLOutput::DrawShapes);
     DrawShapesOfOverlay();

@@ -34,6 +34,8 @@ void DrawTools(const qdvParameters& parameters, const qdvView& view, const Curre
         return DrawTool(parameters, *view.customTool, view.customToolPosition);
     if (view.drawsCustomTools)
     {
+        if (view.customTools.empty())
+            LogLine() << "No tool avail for custom draw! Aborting draw";
         for (const qdvView::CustomTool& customTool : view.customTools)
             DrawTool(parameters, *customTool.tool, customTool.position);
         return;

@@ -17,10 +17,19 @@ using Mode = VerifierUtil::WorkpieceDrawModes;
 
 constexpr float kByte = 255;
 
-bool NeedsCutHistory(Mode mode)
+/// The least and the most of the moves that touched the stock.
+std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(const qdvToolMove&))
 {
-    return (mode >= VerifierUtil::WDM_OPERATION && mode <= VerifierUtil::WDM_ORIENTATION_CHANGE) ||
-           mode == kToolSides || mode == VerifierUtil::WDM_REMOVED_VOLUME;
+    float minimum = qdvParameters::kNotSet;
+    float maximum = -qdvParameters::kNotSet;
+    for (std::uint64_t i = 0; i < moves.GetCount(); ++i)
+        if (const qdvToolMove& move = moves.GetMoveUnsafe(i); move.GetState() & qdvToolMove::kTouched)
+            if (const float value = measure(move); value != kNotMeasured)
+            {
+                minimum = std::min(minimum, value);
+                maximum = std::max(maximum, value);
+            }
+    return {minimum, maximum};
 }
 
 void ToFloats(const qdvColorData& color, float& red, float& green, float& blue, float& alpha)
@@ -51,7 +60,7 @@ void GetPlane(
 void qdvEngine::LeaveModesOfCutHistory()
 {
     using Selection = VerifierUtil::SelectionMode;
-    if (NeedsCutHistory(m_view.visualizer.drawMode))
+    if (FindDrawMode(m_view.visualizer.drawMode).needsCutHistory)
         SetDrawMode(VerifierUtil::WDM_SOLID);
     if (m_view.selectionMode == Selection::ZoomBoxCorner || m_view.selectionMode == Selection::ZoomIn)
         m_view.selectionMode = Selection::PickOnly;
@@ -60,7 +69,7 @@ void qdvEngine::LeaveModesOfCutHistory()
 
 void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
-    if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
+    if (FindDrawMode(mode).needsCutHistory && m_parameters.GetNoCutHistory())
         CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
     if (constexpr int kByMove = 9999; mode == kByMove)
         Look([&] { LogLine() << "qdvEngine::SetDrawMode(" << kByMove; });
@@ -81,50 +90,23 @@ qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceD
 void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum)
 {
     minimum = maximum = 0;
-    const auto measureMoves = [&](const auto& measure)
-    {
-        minimum = qdvParameters::kNotSet;
-        maximum = -qdvParameters::kNotSet;
-        for (std::uint64_t i = 0; i < m_simulation.GetList().GetMoveList().GetCount(); ++i)
-            if (const qdvToolMove& move = m_simulation.GetList().GetMoveList().GetMoveUnsafe(i);
-                move.GetState() & qdvToolMove::kTouched)
-            {
-                const float value = measure(move);
-                if (value == kNotMeasured)
-                    continue;
-                minimum = std::min(minimum, value);
-                maximum = std::max(maximum, value);
-            }
-    };
-    const auto log = [&](const char* name) { LogLine() << name << " (" << minimum << " <=" << maximum << ") "; };
+    const bool measuresStock = mode == VerifierUtil::WDM_DEVIATION || mode == VerifierUtil::WDM_DEVIATION_OFFSETED;
+    const DrawMode& drawMode = FindDrawMode(measuresStock ? VerifierUtil::WDM_DEVIATION : mode);
+    if (!measuresStock && !drawMode.measure)
+        return;
     Look(
         [&]
         {
-            switch (mode)
+            if (measuresStock)
             {
-            case VerifierUtil::WDM_DEVIATION:
-            case VerifierUtil::WDM_DEVIATION_OFFSETED:
                 if (!m_stock)
                     return;
                 m_gougeExcess.FillStockDeviation(*m_stock);
                 std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
-                return log("WDM_DEVIATION");
-            case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
-                measureMoves(GetLengthOfMove);
-                return log("WDM_TOOL_PATH_SEGMENT_LENGTH");
-            case VerifierUtil::WDM_HEIGHT_CHANGE:
-                measureMoves(GetSlopeOfMove);
-                return log("WDM_HEIGHT_CHANGE");
-            case VerifierUtil::WDM_ORIENTATION_CHANGE:
-                measureMoves(GetOrientationChangeOfMove);
-                return log("WDM_ORIENTATION_CHANGE");
-            case VerifierUtil::WDM_REMOVED_VOLUME:
-                measureMoves([](const qdvToolMove& move)
-                    { return move.GetRemovedVolume() < 0 ? kNotMeasured : move.GetRemovedVolume(); });
-                return log("WDM_REMOVED_VOLUME");
-            default:
-                return;
             }
+            else
+                std::tie(minimum, maximum) = MeasureMoves(m_simulation.GetList().GetMoveList(), drawMode.measure);
+            LogLine() << drawMode.name << " (" << minimum << " <=" << maximum << ") ";
         });
 }
 

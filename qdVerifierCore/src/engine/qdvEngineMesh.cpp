@@ -112,8 +112,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
                 WriteToSTL(*fileName, m_display.Update().GetPieces());
                 return {};
             }
-            const bool hasColors = fileName && m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
-                                   (withColors || qdDebugSettings::GetExportColorMesh());
+            const bool hasColors =
+                fileName && m_stock->HasLevelNails() && (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = m_display.MakeKindFinder(hasColors);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
             return ExportStock(
@@ -154,7 +154,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
                     std::min(corner[axis], oppositeCorner[axis]) > stockMaximum[axis])
                     return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
 
-            const bool canBeReduced = m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+            const bool canBeReduced = m_stock->HasLevelNails();
             const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
             const MeshPointer mesh = ShowStock(*stock,
@@ -185,17 +185,16 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
         {
             if (!m_stock)
                 return {};
-            qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-            if (!stock)
-                misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
-                                     "(Heightfield) workpiece at current.");
+            const qdvExtFieldWorkpiece& stock =
+                m_stock.RequireExtended("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
+                                        "(Heightfield) workpiece at current.");
             const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
-            const Point corner = stock->GetStockBox().GetMinimum();
+            const Point corner = stock.GetStockBox().GetMinimum();
             qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box(corner, corner);
-            const float reach = Dual::UprightNails::kSight * stock->GetPrecision();
+            const float reach = Dual::UprightNails::kSight * stock.GetPrecision();
             box.Inflate(reach, reach, reach);
             const geom::TAlignedBox3<float> space{box.GetMinimum(), box.GetMaximum()};
-            const auto chunk = CopyNails(*stock, space);
+            const auto chunk = CopyNails(stock, space);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
             const auto removeOthers = [&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, *chunk); };
             const FineParts parts = m_display.FindPartsForMeshes().CopyWith(removeOthers, space);
@@ -213,9 +212,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
         [&]() -> MeshPointer
         {
             m_stock->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-            const auto removed = stock && stock->Is3Ortho() ? m_followers.cuttingResults.MakeRemovedStock(*stock)
-                                                            : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
+            const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
+                                                          : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
             return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance}})
                            : MeshPointer();
         });

@@ -341,10 +341,10 @@ void qdvEngine::OnSimulationEnded()
             if (m_stock)
                 qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
             FinishSimulationRun();
-            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
+            if (m_stock)
             {
-                stock->GetSpindleState().UpdateIsRotational(*stock);
-                stock->GetSpindleState().ResetLastChangeWasTurning();
+                m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
+                m_stock->GetSpindleState().ResetLastChangeWasTurning();
             }
             if (m_moveTimer)
                 LogLine() << "Zorvex-simulation ended after " << m_moveTimer->GetElapsed() << "s.";

@@ -188,9 +188,9 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
     }
-    if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
+    if (m_stock)
     {
-        GetStockCreator().SetupSpindle(*stock);
+        GetStockCreator().SetupSpindle(*m_stock);
         m_simulation.AdoptSpindle();
     }
     m_simulation.TakeParameters();

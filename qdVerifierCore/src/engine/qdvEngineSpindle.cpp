@@ -32,14 +32,11 @@ namespace
 std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
     const CurrentStock& stock, const qdvParameters& parameters, const char* operation, bool hasCorners)
 {
-    stock.Require();
-    qdvExtFieldWorkpiece* const turned = stock.FindExtended();
-    if (!turned)
-        misc::ThrowException(
-            (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
-    turned->FlushChanges();
+    qdvExtFieldWorkpiece& turned = stock.RequireExtended(
+        (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
+    turned.FlushChanges();
     return TraceProfile(
-        CreateRotationalField(*turned, parameters.m_turningRotaryAxis, parameters.GetRefineFactorParallelNails()),
+        CreateRotationalField(turned, parameters.m_turningRotaryAxis, parameters.GetRefineFactorParallelNails()),
         {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
 }
 
@@ -95,11 +92,10 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
     return Look(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-            if (!stock)
+            if (!m_stock)
                 return false;
-            stock->FlushChanges();
-            return IsRotational(*stock, m_parameters.m_turningRotaryAxis);
+            m_stock->FlushChanges();
+            return IsRotational(*m_stock, m_parameters.m_turningRotaryAxis);
         });
 }
 
@@ -157,9 +153,8 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
             if (!m_stock)
                 return false;
-            if (!m_stock->IsExtendedModel())
-                misc::ThrowException(
-                    "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
+            m_stock.RequireExtended(
+                "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
             m_stock.LeaveZoom();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
             if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)

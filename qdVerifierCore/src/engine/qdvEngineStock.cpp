@@ -208,12 +208,11 @@ void qdvEngine::RepairStock()
         {
             constexpr std::int32_t kHealing = 2;
             m_stock.LeaveZoom();
-            qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-            if (!stock || qdDebugSettings::GetHeal() == 0)
+            if (!m_stock || qdDebugSettings::GetHeal() == 0)
                 return;
             if (m_stock.GetProgressHandler())
                 m_stock.GetProgressHandler()->SetOperationKind(kHealing);
-            const std::size_t nailCount = HealNails(*stock);
+            const std::size_t nailCount = m_stock->Heal();
             if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
                 LogLine() << "Heal: " << nailCount << " nails";
             if (nailCount > 0)
@@ -252,8 +251,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
                 m_ncLogger.Combine(*mesh);
             if (changed)
             {
-                if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
-                    stock->GetSpindleState().UpdateIsRotational(*stock);
+                m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
                 m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(*mesh, how));
                 m_stock.OnChanged(how == MeshBoolean::Subtract);
                 m_chunks.ReportChanges();

@@ -27,7 +27,7 @@ using Vector = cadcam::qdTPoint3d<float>;
 std::vector<std::uint32_t> GetNailDirectionOrder(
     const Box& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    if (!workpiece.Is3Ortho())
+    if (!workpiece.HasLevelNails())
         return {2};
     std::vector<std::uint32_t> directions{2, 0, 1};
     if (!parameters.stopAtFirstHit)
@@ -43,32 +43,14 @@ std::vector<std::uint32_t> GetNailDirectionOrder(
 }
 } // namespace
 
-AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
+AlignedBox GetReach(const Box& sweptBox, const Parameters& parameters)
 {
-    const float margin = workpiece.GetMinNailDistance() / 10;
+    const float margin = parameters.workpiece->GetMinNailDistance() / 10;
     const Vector corner{margin, margin, margin};
-    return {sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
-}
-
-AlignedBox GetReachInWorkspace(AlignedBox reach, const qdvWorkpiece& workpiece)
-{
-    const Box& workspace = workpiece.GetWorkspace();
-    reach.Intersect(geom::ToAlignedBox(workspace));
+    AlignedBox reach{sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
+    if (parameters.additive)
+        reach.Intersect(geom::ToAlignedBox(parameters.workpiece->GetWorkspace()));
     return reach;
-}
-
-AlignedBox PrepareField(qdvFieldWorkpiece& workpiece, const Box& sweptBox, const Parameters& parameters)
-{
-    const AlignedBox reach = GetReach(sweptBox, workpiece);
-    AlignedBox material = parameters.additive ? GetReachInWorkspace(reach, workpiece)
-                                              : workpiece.GetMaterialBoundingBox(reach, parameters.interleaving);
-    if (material.IsValid())
-    {
-        const float base = workpiece.GetHeightField().GetBase();
-        material.min.z -= base;
-        material.max.z -= base;
-    }
-    return material;
 }
 
 Result CutBoards(const LinearSegment& segment, const Box& sweptBox, qdvExtFieldWorkpiece& workpiece,
@@ -87,11 +69,12 @@ Result CutBoards(const LinearSegment& segment, const Box& sweptBox, qdvExtFieldW
     return result;
 }
 
-AlignedBox PrepareBoard(qdvListSurface& board, const AlignedBox& reach, const Parameters& parameters)
+AlignedBox PrepareBoard(qdvBoard& board, const AlignedBox& reach, const Parameters& parameters)
 {
     const AlignedBox boardReach = board.ToBoard(reach);
+    const qdvFieldInterleaving& slice = parameters.interleaving;
     const AlignedBox material =
-        parameters.additive ? boardReach : board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(boardReach);
+        parameters.additive ? boardReach : board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
     if (material.IsValid())
         AnnounceBoard(*parameters.callbacks, board);
     return material;
@@ -117,7 +100,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
     };
 }
 
-void AnnounceBoard(const NailCallbacks& callbacks, const qdvListSurface& board)
+void AnnounceBoard(const NailCallbacks& callbacks, const qdvBoard& board)
 {
     const qdvCoordinateSelector selector(static_cast<std::int32_t>(board.GetDirection()));
     for (qdvAbstractNailCallback* callback : callbacks)

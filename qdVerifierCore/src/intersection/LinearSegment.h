@@ -10,7 +10,6 @@
 namespace Verifier
 {
 class qdvExtFieldWorkpiece;
-class qdvFieldWorkpiece;
 struct IntersectorCallContext;
 struct qdvSolidIntersectorStaticOptions;
 
@@ -24,32 +23,28 @@ struct LinearSegment
     qdvInterpolationInterval interval;
 };
 
-/// A little more than the way sweeps, so that material above a tool can be told from material that ends there.
-geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBox, const qdvWorkpiece& workpiece);
-
-/// What a move adds ends where the workspace does.
-geom::TAlignedBox3<float> GetReachInWorkspace(geom::TAlignedBox3<float> reach, const qdvWorkpiece& workpiece);
-
-/// Readies a height field for a cut, and returns what the cut can meet there, in the frame of the nails. If that is not
-/// valid, there is nothing to do.
-geom::TAlignedBox3<float> PrepareField(
-    qdvFieldWorkpiece& workpiece, const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameters& parameters);
+/// A little more than the way sweeps, so that material above a tool can be told from material that ends there. What a
+/// move adds ends where the workspace does.
+geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameters& parameters);
 
 /// Lets `cutBoard`, which returns flags, act on one board of nails after the other.
 Result CutBoards(const LinearSegment& segment, const cadcam::qd3dBoundingBox<float>& sweptBox,
     qdvExtFieldWorkpiece& workpiece, const Parameters& parameters,
     const std::function<std::uint32_t(qdvListSurface&)>& cutBoard);
 
-/// The same for one board, whose nails are in its own frame.
+/// Readies a board for a cut, and returns what the cut can meet there, in the frame of the nails. If that is not valid,
+/// there is nothing to do.
 geom::TAlignedBox3<float> PrepareBoard(
-    qdvListSurface& board, const geom::TAlignedBox3<float>& reach, const Parameters& parameters);
+    qdvBoard& board, const geom::TAlignedBox3<float>& reach, const Parameters& parameters);
 
 /// The move in the frame of a board.
 template <class Trace>
-Trace ToBoard(const Trace& trace, const qdvListSurface& board)
+Trace ToBoard(const Trace& trace, const qdvBoard& board)
 {
     const std::uint32_t direction = board.GetDirection();
-    return {direction == 0 ? Trace(trace, X()) : direction == 1 ? Trace(trace, Y()) : trace, -board.GetBase()};
+    if (direction == 2)
+        return {trace, -board.GetBase()};
+    return {direction == 0 ? Trace(trace, X()) : Trace(trace, Y()), -board.GetBase()};
 }
 
 /// The material is what the move can reach, in the frame of the nails.
@@ -58,7 +53,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
     const geom::TAlignedBox3<float>& material);
 
 /// Tells callbacks which nails come next.
-void AnnounceBoard(const NailCallbacks& callbacks, const qdvListSurface& board);
+void AnnounceBoard(const NailCallbacks& callbacks, const qdvBoard& board);
 
 bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);
 } // namespace qdvMoveIntersection

@@ -163,19 +163,15 @@ Result IntersectMove_Mesh_Field(
         return {};
     const Box sweptBox =
         qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
-    const AlignedBox material = PrepareField(workpiece, sweptBox, parameters);
+    qdvHeightBoard& board = workpiece.GetHeightBoard();
+    const AlignedBox material = PrepareBoard(board, GetReach(sweptBox, parameters), parameters);
     if (!material.IsValid())
         return {};
 
-    qdvHeightField2d& field = workpiece.GetHeightField();
-    const IntersectorCallContext context =
-        MakeContext(segment, parameters, NailDirection(2, field.GetBase()), material);
-    SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
-    AlignedBox stock = geom::ToAlignedBox(workpiece.GetStockBox());
-    stock.min.z -= field.GetBase();
-    stock.max.z -= field.GetBase();
-    SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface,
-        {field.GetAxisX(), field.GetAxisY(), stock, material},
+    const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
+    SI::HeightFieldWriter writer(board.GetField(), parameters.moveInfo, &context);
+    const AlignedBox stock = board.ToBoard(geom::ToAlignedBox(workpiece.GetStockBox()));
+    SweepNails(ToBoard(segment.trace, board), *surface, {board.GetFirstAxis(), board.GetSecondAxis(), stock, material},
         writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
         context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
@@ -195,7 +191,7 @@ Result IntersectMove_Mesh_Field(
     if ((parameters.cutting || parameters.additive) && writer.HasChanged())
         result.changedBox = sweptBox;
     if (parameters.additive && writer.HasChanged())
-        workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
+        board.GetNailGroups().MarkChanged(material, parameters.interleaving);
     return result;
 }
 
@@ -210,9 +206,7 @@ Result IntersectMove_Mesh_ExtField(
     if (surface->triangles.empty())
         return {};
     const Box sweptBox = GetSweptBox(segment, *surface, parameters);
-    AlignedBox reach = GetReach(sweptBox, workpiece);
-    if (parameters.additive)
-        reach = GetReachInWorkspace(reach, workpiece);
+    const AlignedBox reach = GetReach(sweptBox, parameters);
     if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
         return {};
 

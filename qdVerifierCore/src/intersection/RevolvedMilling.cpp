@@ -166,10 +166,10 @@ Result IntersectMove_Revolved_Field(
     options.m_isThreeAxisField = !needsUpperSide;
     options.m_threeAxisMove = !needsUpperSide && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
-    qdvHeightField2d& field = workpiece.GetHeightField();
+    qdvHeightBoard& board = workpiece.GetHeightBoard();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
-    auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    const AlignedBox material = PrepareField(workpiece, sweptBox, parameters);
+    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
+    const AlignedBox material = PrepareBoard(board, GetReach(sweptBox, parameters), parameters);
     if (!material.IsValid())
     {
         structures.EndWay(key);
@@ -177,14 +177,14 @@ Result IntersectMove_Revolved_Field(
     }
 
     const Intersector intersector = structures.GetOrCreateIntersector(
-        key, options, [&] { return CreateFieldIntersector(options, profile, field); });
+        key, options, [&] { return CreateFieldIntersector(options, profile, board.GetField()); });
     Result result;
-    result.flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -field.GetBase()),
-        parameters.moveInfo, MakeContext(segment, parameters, options, NailDirection(2, field.GetBase()), material)));
+    result.flags = GetFlags(intersector->Intersect(ToBoard(trace, board), parameters.moveInfo,
+        MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
     if ((parameters.cutting || parameters.additive) && result.flags != 0)
         result.changedBox = sweptBox;
     if (parameters.additive && result.flags != 0)
-        workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
+        board.GetNailGroups().MarkChanged(material, parameters.interleaving);
     return result;
 }
 
@@ -195,8 +195,8 @@ Result IntersectMove_Revolved_ExtField(
         parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    const AlignedBox reach = GetReach(sweptBox, workpiece);
-    if (parameters.additive && !GetReachInWorkspace(reach, workpiece).IsValid())
+    const AlignedBox reach = GetReach(sweptBox, parameters);
+    if (!reach.IsValid())
         return {};
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
@@ -222,7 +222,7 @@ Result IntersectMoveAtOnce_Revolved_ExtField(
         SnapToPreviousFrame(traces.back(), previous, parameters.snapDistance);
         previous = segment.GetEndPosition();
     }
-    const AlignedBox reach = GetReach(sweptBox, workpiece);
+    const AlignedBox reach = GetReach(sweptBox, parameters);
     return CutBoards(last, sweptBox, workpiece, parameters,
         [&](qdvListSurface& board) { return CutBoard(traces, reach, last, board, parameters); });
 }

@@ -266,9 +266,8 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, d
 Result IntersectMove_Wire(
     const Wire& wire, const LinearSegment& segment, qdvWorkpiece& workpiece, const Parameters& parameters)
 {
-    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece);
-    if (!stock)
-        misc::ThrowException("Wire-simulation only supported for 5ax-mode. Please choose a 5ax-workpiece-model!");
+    qdvExtFieldWorkpiece& stock =
+        RequireExtended(workpiece, "Wire-simulation only supported for 5ax-mode. Please choose a 5ax-workpiece-model!");
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: <not implemented>";
 
@@ -288,9 +287,9 @@ Result IntersectMove_Wire(
 
     for (const std::uint32_t direction : {2u, 1u, 0u})
     {
-        if (direction != 2 && !stock->Is3Ortho())
+        if (direction != 2 && !stock.HasLevelNails())
             break;
-        if (IntersectBoard(stock->GetSurface(direction), steps, radius, reach, segment, parameters))
+        if (IntersectBoard(stock.GetSurface(direction), steps, radius, reach, segment, parameters))
             result.flags |= Result::Intersected;
         if (result.flags != 0 && parameters.stopAtFirstHit)
             break;

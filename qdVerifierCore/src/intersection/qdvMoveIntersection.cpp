@@ -14,9 +14,7 @@
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
@@ -34,27 +32,6 @@ namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-/// Cuts in the way that the model of the stock allows.
-template <auto CutExtField, auto CutField>
-class StockDispatcher : public qdvWorkpieceVisitor
-{
-public:
-    StockDispatcher(const LinearSegment& segment, const Parameters& parameters)
-        : m_segment(segment), m_parameters(parameters)
-    {
-    }
-
-    void Visit(qdvExtFieldWorkpiece& workpiece) override { m_result = CutExtField(m_segment, workpiece, m_parameters); }
-    void Visit(qdvFieldWorkpiece& workpiece) override { m_result = CutField(m_segment, workpiece, m_parameters); }
-
-    const Result& GetResult() const { return m_result; }
-
-private:
-    const LinearSegment& m_segment;
-    const Parameters& m_parameters;
-    Result m_result;
-};
-
 /// A flute that is wider than high.
 bool IsGrindingWheel(const Parameters& parameters)
 {
@@ -132,12 +109,10 @@ public:
                 CutWithMesh();
             return;
         }
-        auto* const sheet = dynamic_cast<qdvExtFieldWorkpiece*>(m_parameters.workpiece);
-        if (!sheet)
-            misc::ThrowException(
-                "Cannot handle extruded tool-part in qdvMoveIntersection::IntersectMove_ExtrudedSolid, "
-                "please use 5axis data-model!");
-        m_result = IntersectMove_Punching(solid, m_segment, *sheet, m_parameters);
+        qdvExtFieldWorkpiece& sheet = RequireExtended(*m_parameters.workpiece,
+            "Cannot handle extruded tool-part in qdvMoveIntersection::IntersectMove_ExtrudedSolid, please use 5axis "
+            "data-model!");
+        m_result = IntersectMove_Punching(solid, m_segment, sheet, m_parameters);
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
@@ -157,9 +132,10 @@ private:
     template <auto CutExtField, auto CutField>
     void Cut()
     {
-        StockDispatcher<CutExtField, CutField> dispatcher(m_segment, m_parameters);
-        m_parameters.workpiece->Accept(dispatcher);
-        m_result = dispatcher.GetResult();
+        VisitWorkpiece(
+            *m_parameters.workpiece,
+            [this](qdvFieldWorkpiece& field) { m_result = CutField(m_segment, field, m_parameters); },
+            [this](qdvExtFieldWorkpiece& boards) { m_result = CutExtField(m_segment, boards, m_parameters); });
     }
 
     void CutWithMesh()
@@ -235,9 +211,8 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
 Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
 {
     const bool isGrinding = IsGrindingWheel(parameters);
-    if (!parameters.workpiece->IsExtendedModel())
-        misc::ThrowException(
-            isGrinding ? "Grinding is only supported for 5axis model" : "Threading is only supported for 5axis model!");
+    RequireExtended(*parameters.workpiece,
+        isGrinding ? "Grinding is only supported for 5axis model" : "Threading is only supported for 5axis model!");
     if (parameters.toolData->GetWireDiameter(parameters.toolElement->GetToolIndex()) > 0) // which may have no ends
         return IntersectLinearMove(segments, parameters);
 
@@ -266,14 +241,12 @@ Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& seg
         if (parameters.additive)
             misc::ThrowException("Verifier::qdvMoveIntersection::IntersectMove: "
                                  "Additive tool behavior is not supported in the turning mode!");
-        if (!parameters.workpiece->IsExtendedModel())
-            misc::ThrowException(
-                "Turning mode (stock spindle on) is not supported for the 3x-model. Please chose 5x-model!");
+        RequireExtended(*parameters.workpiece,
+            "Turning mode (stock spindle on) is not supported for the 3x-model. Please chose 5x-model!");
         return IntersectMove_Turning(segments, parameters);
     case MoveMode::EccentricTurning:
-        if (!parameters.workpiece->IsExtendedModel())
-            misc::ThrowException(
-                "Cannot intersect with eccentric tool spindle in 3axis-model, please chose 5axis model!");
+        RequireExtended(*parameters.workpiece,
+            "Cannot intersect with eccentric tool spindle in 3axis-model, please chose 5axis model!");
         return parameters.additive ? Result() : IntersectMoveWithToolSpindle(segments, parameters);
     case MoveMode::Threading:
         return IntersectThread(trace, segments, parameters);
@@ -305,7 +278,8 @@ bool NeedsFinishedWays(const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
         return AnyCallbackNeedsNails(*parameters.callbacks);
-    const std::pair cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
+    const std::tuple cutter(
+        parameters.toolElement->GetId().toolIndex, parameters.closedCaps, parameters.moveInfo.removed != nullptr);
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
     return std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive;
 }

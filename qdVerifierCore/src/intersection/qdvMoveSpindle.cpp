@@ -15,7 +15,7 @@ namespace
 bool DoesStockTurn(bool isThread, const qdvAdditionalMoveParameters& parameters, const qdvTool& tool,
     const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece)
 {
-    if (!workpiece.IsExtendedModel())
+    if (!workpiece.GetSpindleState().CanTurn())
         return false;
     if (!parameters.hasAutomaticTurning)
         return parameters.isTurning;

@@ -97,18 +97,6 @@ public:
 
     std::span<float> GetHeights() { return m_heights; }
 
-    /// Applies a change to all that is known of every nail.
-    template <class Change>
-    void ChangeAll(const Change& change)
-    {
-        for (std::size_t i = 0; i < m_heights.size(); ++i)
-        {
-            qdvVertexData data = GetVertexData(i);
-            change(data);
-            SetVertexData(i, data);
-        }
-    }
-
     static constexpr std::size_t GetBytesPerNail() { return sizeof(float) + sizeof(Surface) + sizeof(Details); }
 
 private:

@@ -9,16 +9,30 @@
 
 namespace Verifier
 {
-/// The scratch data of a cut, one structure for every slice that a thread works on. `T` is the structure of one slice;
-/// it has `bool Flush()`, which finishes what is pending and returns whether the stock changed, and `void Reset()`.
-template <class T>
-class qdvIntersectionStructures
+/// The scratch data of a cut, of whatever kind.
+class qdvCutScratch
 {
 public:
-    virtual ~qdvIntersectionStructures() = default;
+    virtual ~qdvCutScratch() = default;
 
-    /// Pending work is finished first. The structure of the undivided grid is kept when slices come and go.
-    virtual void PrepareForDivisionCount(std::int32_t count)
+    /// Pending work is finished first.
+    virtual void PrepareForDivisionCount(std::int32_t count) = 0;
+
+    // Finish what is pending, in one slice or in all, and return whether the stock changed.
+    virtual bool Flush(const qdvFieldInterleaving& slice) = 0;
+    virtual bool Flush() = 0;
+
+    virtual void Reset() = 0;
+};
+
+/// One structure for every slice that a thread works on. `T` is the structure of one slice; it has `bool Flush()` and
+/// `void Reset()`.
+template <class T>
+class qdvIntersectionStructures : public qdvCutScratch
+{
+public:
+    /// The structure of the undivided grid is kept when slices come and go.
+    void PrepareForDivisionCount(std::int32_t count) override
     {
         if (count == m_divisionCount)
             return;
@@ -52,7 +66,9 @@ public:
         return *m_active[slice.GetDivisionNumber()];
     }
 
-    bool Flush()
+    bool Flush(const qdvFieldInterleaving& slice) override { return GetStructures(slice).Flush(); }
+
+    bool Flush() override
     {
         bool changed = false;
         for (const auto& structures : m_active)
@@ -60,7 +76,7 @@ public:
         return changed;
     }
 
-    void Reset()
+    void Reset() override
     {
         for (const auto& structures : m_slices)
             structures->Reset();

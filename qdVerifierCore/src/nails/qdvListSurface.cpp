@@ -15,8 +15,7 @@
 
 namespace Verifier
 {
-qdvListSurface::qdvListSurface(std::uint32_t direction)
-    : m_direction(direction), m_nailGroups("Verifier::qdvListSurface")
+qdvListSurface::qdvListSurface(std::uint32_t direction) : qdvBoard(direction), m_nailGroups("Verifier::qdvListSurface")
 {
     RebuildNailGroups();
 }
@@ -47,36 +46,28 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
                   << " bytes.  Avail phys mem: " << memory.physicalAvailable << " bytes. ";
         misc::ThrowException("Out of Memory\n");
     }
-    m_firstAxis = first;
-    m_secondAxis = second;
-    m_base = base;
-    m_length = length;
-    float largest = std::max(std::abs(base), std::abs(base + length));
-    for (const Scaling& axis : {first, second})
-        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
-    m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
+    SetGrid(first, second, base, length);
     MeasureNails();
     RebuildNailGroups();
 }
 
-qdvListSurface::AlignedBox qdvListSurface::ToBoard(const AlignedBox& box) const
+void qdvListSurface::RemoveMaterial(std::size_t index, std::size_t entry)
 {
-    const Vector base{0, 0, m_base};
-    const AlignedBox turned = util::ToNewZ(m_direction, box);
-    return {turned.min - base, turned.max - base};
+    if (m_nails[index].size() == 2)
+        return SetNail(index, {});
+    qdvNail& nail = GetNailForChange(index);
+    nail.erase(nail.begin() + entry, nail.begin() + entry + 2);
+    MeasureNail(index);
 }
 
-qdvRegion qdvListSurface::ToBoard(qdvRegion region) const
+void qdvListSurface::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
 {
-    region.TurnToNails(m_direction);
-    region.MoveUp(-m_base);
-    return region;
-}
-
-qdvListSurface::AlignedBox qdvListSurface::ToStock(const AlignedBox& box) const
-{
-    const Vector base{0, 0, m_base};
-    return util::FromNewZ(m_direction, AlignedBox{box.min + base, box.max + base});
+    for (qdvSurfaceElement& point : m_fullNail)
+        change(point.data);
+    for (qdvNail& nail : m_nails)
+        if (!nail.IsView())
+            for (qdvSurfaceElement& point : nail)
+                change(point.data);
 }
 
 void qdvListSurface::RebuildNailGroups()
@@ -100,20 +91,6 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
 {
     m_volume.Invalidate(box);
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
-}
-
-double qdvListSurface::GetVolume(const NailVolumes& volumes)
-{
-    return m_volume.GetVolume(
-        [&](std::int32_t i, std::int32_t j)
-        {
-            const qdvNail& nail = GetNail(i, j);
-            double length = 0;
-            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-                length += GetPlace(volumes, nail[entry + 1].height, nail[entry + 1].data) -
-                          GetPlace(volumes, nail[entry].height, nail[entry].data);
-            return length * volumes.GetArea(m_direction, i, j);
-        });
 }
 
 bool qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,
@@ -179,7 +156,7 @@ bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, 
     return changed;
 }
 
-qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
+qdvBoard::AlignedBox qdvListSurface::Restore(std::int64_t time)
 {
     NoticeGrowth();
     AlignedBox changed;

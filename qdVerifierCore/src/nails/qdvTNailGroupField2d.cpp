@@ -82,6 +82,7 @@ qdvTNailGroupField2d<Group, Nails>::qdvTNailGroupField2d(
     const Nails& nails, const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice)
     : m_nails(nails),
       m_layout(x, y, slice, qdDebugSettings::GetGroupSize()),
+      m_hasAllRows(slice == qdvFieldInterleaving()),
       m_isEnabled(qdDebugSettings::GetGroupsEnabled()),
       m_groups(m_layout.GetGroupCount()),
       m_rowBounds(m_layout.GetGroupCountY())
@@ -105,8 +106,11 @@ qdvNailRect qdvTNailGroupField2d<Group, Nails>::FindNails(
     const AlignedBox& box, const qdvFieldInterleaving& strip) const
 {
     qdvNailRect nails = m_layout.FindNails(box);
-    nails.y0 = std::max(nails.y0, strip.GetFirstRow());
-    nails.y1 = std::min(nails.y1, strip.GetEndRow());
+    if (m_hasAllRows)
+    {
+        nails.y0 = std::max(nails.y0, strip.GetFirstRow());
+        nails.y1 = std::min(nails.y1, strip.GetEndRow());
+    }
     return nails;
 }
 

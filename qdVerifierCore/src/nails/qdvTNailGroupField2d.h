@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 #include "qdVerifierCore/src/nails/qdvNailGroup_Dexel.h"
 #include "qdVerifierCore/src/nails/qdvNailGroup_FieldWorkpiece.h"
-#include "qdVerifierCore/src/nails/qdvRegion.h"
+#include "qdVerifierCore/src/nails/qdvNailGroups.h"
 
 #include <atomic>
 #include <mutex>
@@ -13,24 +13,18 @@
 
 namespace Verifier
 {
-/// Sums up the nails of one slice of a grid by groups of neighbours, so that questions about a region need no look at
-/// every nail. The answers are never too good: a region called free is free, and no material of the region lies outside
-/// the boxes and rectangles; of several groups one that is only near may count, too.
+/// Sums up the nails of one slice of a grid.
 ///
 /// Whoever changes nails marks them afterwards, by row or by move. A group is summed up again when somebody asks for
 /// it, also by several threads at once. Until they are marked, nails that only lost material leave the answers right.
 ///
 /// Threads that cut strips of the grid may share the field when no group lies in two strips: then each looks at, marks
-/// and sums up only its own groups.
-///
-/// Regions and boxes are in the grid's own coordinates: x along its rows, z along the nails and counted as these count.
-/// With the setting GroupsEnabled off everything counts as material.
+/// and sums up only its own groups. With the setting GroupsEnabled off everything counts as material.
 template <class Group, class Nails>
-class qdvTNailGroupField2d
+class qdvTNailGroupField2d final : public qdvNailGroups
 {
 public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
-    using AlignedBox = geom::TAlignedBox3<float>;
 
     /// The nails must outlive the field.
     qdvTNailGroupField2d(const Nails& nails, const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice);
@@ -38,22 +32,15 @@ public:
     const qdvNailGroupLayout& GetLayout() const { return m_layout; }
 
     void MarkNailsChanged(const qdvNailRect& nails);
-    void MarkChanged(const AlignedBox& box, const qdvFieldInterleaving& strip = {}) ///< whatever its heights
+    void MarkChanged(const AlignedBox& box, const qdvFieldInterleaving& strip = {}) override
     {
         MarkNailsChanged(FindNails(box, strip));
     }
-
-    /// Exactly of all material; not valid when there is none.
-    AlignedBox GetBounds();
-
-    bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {});
-
-    /// The bounds of the region's material; not valid when there is none.
-    AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {});
-
-    /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
+    AlignedBox GetBounds() override;
+    bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
+    AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
     std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
-        const qdvRegion& region, const qdvFieldInterleaving& strip = {});
+        const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
 
     /// The nails that hold the region's material.
     qdvNailRect GetGroupMaterialRect(const qdvRegion& region);
@@ -84,6 +71,7 @@ private:
 
     const Nails& m_nails;
     qdvNailGroupLayout m_layout;
+    bool m_hasAllRows;
     bool m_isEnabled;
     std::vector<Record> m_groups;
     std::vector<std::optional<AlignedBox>> m_rowBounds; ///< of the rows of groups, unless they have changed

@@ -4,6 +4,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdProfileString.h"
 #include "foundation/qdStringTokenizer.h"
+#include "qdVerifierCore/src/rendering/DrawModes.h"
 
 #include <fstream>
 
@@ -12,23 +13,8 @@ namespace Verifier
 namespace
 {
 using misc::qdstring;
-using DrawMode = OldParameters::DrawMode;
 
 const qdstring kSection = L"VerifierParameter";
-
-const std::map<std::wstring, DrawMode> kDrawModes = {
-    {L"WDM_SOLID", VerifierUtil::WDM_SOLID},
-    {L"WDM_DEVIATION", VerifierUtil::WDM_DEVIATION},
-    {L"WDM_TOOL", VerifierUtil::WDM_TOOL},
-    {L"WDM_OPERATION", VerifierUtil::WDM_OPERATION},
-    {L"WDM_TOOL_PATH_SEGMENT_LENGTH", VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH},
-    {L"WDM_HEIGHT_CHANGE", VerifierUtil::WDM_HEIGHT_CHANGE},
-    {L"WDM_ORIENTATION_CHANGE", VerifierUtil::WDM_ORIENTATION_CHANGE},
-    {L"WDM_CHUNKS", VerifierUtil::WDM_CHUNKS},
-    {L"WDM_TEXTURE", VerifierUtil::WDM_TEXTURE},
-    {L"WDM_WDM_TEXTURE_PLUS_COLLISIONS", VerifierUtil::WDM_WDM_TEXTURE_PLUS_COLLISIONS},
-    {L"WDM_DEVIATION_OFFSETED", VerifierUtil::WDM_DEVIATION_OFFSETED},
-};
 
 const std::map<std::wstring, VerifierUtil::WorkpieceRepresentations> kDataModels = {
     {L"QDV_FM_FIELD", VerifierUtil::QDV_FM_FIELD},
@@ -37,7 +23,7 @@ const std::map<std::wstring, VerifierUtil::WorkpieceRepresentations> kDataModels
 };
 
 /// The names are those of the file, mistakes included.
-constexpr std::pair<DrawMode, const wchar_t*> kSchemes[] = {
+constexpr std::pair<VerifierUtil::WorkpieceDrawModes, const wchar_t*> kSchemes[] = {
     {VerifierUtil::WDM_DEVIATION, L"Deviation"},
     {VerifierUtil::WDM_DEVIATION_OFFSETED, L"Deviation offseted"},
     {VerifierUtil::WDM_TOOL, L"Tool"},
@@ -86,13 +72,6 @@ public:
         if (text.empty())
             return std::nullopt;
         return text == (usual ? L"false" : L"true") ? !usual : usual;
-    }
-
-    template <class Choice>
-    Choice ReadChoice(const qdstring& key, const std::map<std::wstring, Choice>& choices, Choice otherwise) const
-    {
-        const auto choice = choices.find(ReadText(key).ToWString());
-        return choice == choices.end() ? otherwise : choice->second;
     }
 
     qdvColorData ReadMeshColor() const
@@ -166,13 +145,18 @@ OldParameters OldParameters::Read(const qdstring& fileName)
     parameters.showsWorkpiece = reader.ReadSwitch(L"ShowWorkpiece", true);
     parameters.showsTargets = reader.ReadSwitch(L"ShowTarget", false);
     parameters.showsTool = reader.ReadSwitch(L"ShowTool", false);
-    parameters.drawMode = reader.ReadChoice(L"WorkpieceDrawMode", kDrawModes, parameters.drawMode);
+    const std::wstring drawMode = reader.ReadText(L"WorkpieceDrawMode").ToWString();
+    for (const DrawMode& mode : GetDrawModes())
+        if (mode.name && mode.name == drawMode)
+            parameters.drawMode = mode.mode;
     parameters.meshColor =
         ReadColors(L"MeshColor corrupt in simulation file. ", [&] { return reader.ReadMeshColor(); });
     for (const auto& [mode, name] : kSchemes)
         parameters.colorSchemes[mode] =
             ReadColors(L"ToolColor corrupt in simulation file. ", [&] { return reader.ReadScheme(name); });
-    parameters.dataModel = reader.ReadChoice(L"WorkPieceRepresentation", kDataModels, parameters.dataModel);
+    if (const auto model = kDataModels.find(reader.ReadText(L"WorkPieceRepresentation").ToWString());
+        model != kDataModels.end())
+        parameters.dataModel = model->second;
     if (const qdstring moveNumber = reader.ReadText(L"MoveNumber", L"0"); !moveNumber.empty())
         misc::FromString(moveNumber, parameters.moveId.emplace());
     return parameters;

@@ -12,8 +12,6 @@ namespace Verifier
 /// What old versions kept in a text file of sections and keys.
 struct OldParameters
 {
-    using DrawMode = VerifierUtil::WorkpieceDrawModes;
-
     /// Whether the file begins as such a text.
     static bool IsIn(const misc::qdstring& fileName);
 
@@ -24,9 +22,9 @@ struct OldParameters
     std::optional<bool> showsWorkpiece;
     std::optional<bool> showsTargets;
     std::optional<bool> showsTool;
-    DrawMode drawMode = VerifierUtil::WDM_TOOL;
+    VerifierUtil::WorkpieceDrawModes drawMode = VerifierUtil::WDM_TOOL;
     qdvColorData meshColor;
-    std::map<DrawMode, std::vector<qdvColorScheme::Stop>> colorSchemes;
+    std::map<VerifierUtil::WorkpieceDrawModes, std::vector<qdvColorScheme::Stop>> colorSchemes;
     VerifierUtil::WorkpieceRepresentations dataModel = VerifierUtil::QDV_FM_DEXELBLOCK;
     std::optional<float> moveId; ///< of the simulation beside the file
 };

@@ -168,7 +168,7 @@ struct StoredHeightField
 
     static void SaveNails(misc::qdBOBoostArchive& archive, const qdvHeightField2d& heights)
     {
-        ProgressSection progress(archive, heights.GetNailCount(), 3 * kBoardSteps);
+        ProgressSection progress(archive, heights.GetNailCount(), kBoardSteps);
         NailPointWriter writer(archive);
         writer.Write(std::uint64_t{heights.GetNailCount()});
         for (std::size_t i = 0; i < heights.GetNailCount(); ++i)

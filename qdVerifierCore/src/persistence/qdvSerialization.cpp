@@ -378,9 +378,8 @@ namespace Verifier::qdvSerialization
 SaveSteps::SaveSteps(const qdvWorkpiece* stock, bool hasTargets, const qdvSimulationList& simulation)
     : stock(0), targets(hasTargets ? kMeshSteps : 0), simulation(simulation.GetMoveList().GetCount() ? kMoveSteps : 0)
 {
-    const auto* const boards = dynamic_cast<const qdvExtFieldWorkpiece*>(stock);
     if (stock)
-        this->stock = boards ? boards->GetSurfaces().size() * kBoardSteps : kStockSteps;
+        this->stock = stock->GetBoards().size() * kBoardSteps;
     if (const auto* const meshes = FindInitialMeshes(stock))
         this->stock += meshes->GetMeshes().front()->GetTrianglesCount() > 0 ? kMeshSteps : 0;
 }

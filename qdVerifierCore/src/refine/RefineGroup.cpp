@@ -119,7 +119,10 @@ void RefineGroup::FitIntoMemory(const Line& line)
         wanted = std::max(wanted, sum);
         if (sum <= memory || highest < 2)
         {
-            if (sum < wanted)
+            if (sum > memory)
+                LogLine() << "StockRefinement: not enough memory for pass (" << m_step << "), required at least "
+                          << sum / kMegabyte << " MB, available " << memory / kMegabyte << " MB";
+            else if (sum < wanted)
                 LogLine() << "StockRefinement: for pass (" << m_step << ") memory consumption is reduced from "
                           << wanted / kMegabyte << " MB to " << sum / kMegabyte << " MB";
             return;

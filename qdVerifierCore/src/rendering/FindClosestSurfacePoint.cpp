@@ -1,11 +1,9 @@
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
 
 #include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <cmath>
 
@@ -16,51 +14,29 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 using Scaling = qdvWorkpiece::Scaling;
 
-class ClosestPointFinder : public qdvWorkpieceConstVisitor
+class ClosestPointFinder
 {
 public:
     ClosestPointFinder(const Point& place, float reach) : m_place(place), m_distance(reach) {}
 
-    void Visit(const qdvFieldWorkpiece& workpiece) override
+    void LookAt(const qdvBoard& board)
     {
-        const qdvHeightField2d& field = workpiece.GetHeightField();
-        ForLines(field.GetAxisY(), m_place.y,
+        const std::uint32_t direction = board.GetDirection();
+        const Point center = util::ToNewZ(direction, m_place);
+        qdvBoard::Room room;
+        ForLines(board.GetSecondAxis(), center.y,
             [&](std::int32_t j)
             {
-                ForLines(field.GetAxisX(), m_place.x,
+                ForLines(board.GetFirstAxis(), center.x,
                     [&](std::int32_t i)
                     {
-                        const std::size_t index = field.GetIndex(i, j);
-                        if (!field.IsFilled(index))
-                            return;
-                        const Point bottom{
-                            field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j), field.GetBase()};
-                        Offer(bottom + Point{0, 0, field.GetHeight(index)}, field.GetVertexData(index), 2);
-                        Offer(bottom, {.normal = {0, 0, -1}, .chunkId = field.GetChunkId(index)}, 2);
+                        const float u = board.GetFirstAxis().GetCoordinate(i);
+                        const float v = board.GetSecondAxis().GetCoordinate(j);
+                        for (const qdvSurfaceElement& point : board.ReadNail(board.GetIndex(i, j), room))
+                            Offer(util::FromNewZ(direction, Point{u, v, board.GetBase() + point.height}), point.data,
+                                direction);
                     });
             });
-    }
-
-    void Visit(const qdvExtFieldWorkpiece& workpiece) override
-    {
-        for (const qdvListSurface& board : workpiece.GetSurfaces())
-        {
-            const std::uint32_t direction = board.GetDirection();
-            const Point center = util::ToNewZ(direction, m_place);
-            ForLines(board.GetSecondAxis(), center.y,
-                [&](std::int32_t j)
-                {
-                    ForLines(board.GetFirstAxis(), center.x,
-                        [&](std::int32_t i)
-                        {
-                            const float u = board.GetFirstAxis().GetCoordinate(i);
-                            const float v = board.GetSecondAxis().GetCoordinate(j);
-                            for (const qdvSurfaceElement& point : board.GetNail(i, j))
-                                Offer(util::FromNewZ(direction, Point{u, v, board.GetBase() + point.height}),
-                                    point.data, direction);
-                        });
-                });
-        }
     }
 
     std::optional<SurfacePoint> result;
@@ -94,7 +70,8 @@ std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiec
     if (!std::isfinite(place.x) || !std::isfinite(place.y) || !std::isfinite(place.z))
         return std::nullopt;
     ClosestPointFinder finder(place, std::max(0.0f, reach));
-    workpiece.Accept(finder);
+    for (const qdvBoard* const board : workpiece.GetBoards())
+        finder.LookAt(*board);
     return finder.result ? finder.result : FindWallPoint(workpiece, place, std::max(0.0f, reach));
 }
 } // namespace Verifier

@@ -53,7 +53,8 @@ std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint6
 std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std::uint64_t first,
     std::uint64_t stoppingIndex, qdvFieldWorkpiece& workpiece, std::int32_t count)
 {
-    const qdvNailGroupLayout& groups = workpiece.GetNailGroups().GetLayout(); // no group may lie in two slices
+    const qdvNailGroupLayout& groups =
+        workpiece.GetHeightBoard().GetNailGroups().GetLayout(); // no group may lie in two slices
     const std::vector<std::int64_t> work = EstimateWork(list, first, stoppingIndex, workpiece.GetStockBox(), groups);
     const std::int64_t total = std::reduce(work.begin(), work.end());
     std::vector<qdvFieldInterleaving> slices;

@@ -232,10 +232,9 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
 /// Returns whether nails were wrong.
 bool ToolElementPasses::HealStock()
 {
-    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_batch.workpiece);
-    if (!stock || HealNails(*stock) == 0)
+    if (m_batch.workpiece->Heal() == 0)
         return false;
-    m_results.changedBox.Extend(stock->GetStockBox());
+    m_results.changedBox.Extend(m_batch.workpiece->GetStockBox());
     return true;
 }
 

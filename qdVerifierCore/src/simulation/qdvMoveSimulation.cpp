@@ -293,9 +293,8 @@ void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
         workpiece.MarkChangedInBox(results.changedBox);
     if (wasTurned)
         workpiece.MarkChangedInBox(results.turningBox);
-    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece);
-    if (stock && (wasMilled || wasTurned))
-        stock->GetSpindleState().OnStockCut(wasMilled, wasTurned);
+    if (wasMilled || wasTurned)
+        workpiece.GetSpindleState().OnStockCut(wasMilled, wasTurned);
 }
 
 void FlushPendingPostProcessing(qdvWorkpiece& workpiece)

@@ -24,23 +24,20 @@ namespace Verifier
 {
 namespace
 {
-/// Null unless it can be shown while it turns.
-const qdvExtFieldWorkpiece* FindTurning(const qdvWorkpiece& workpiece)
+bool IsShownTurning(const qdvWorkpiece& stock)
 {
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    return stock && stock->Is3Ortho() && stock->GetSpindleState().IsOn() ? stock : nullptr;
+    return stock.HasLevelNails() && stock.GetSpindleState().IsOn();
 }
 
-bool ShowsAllItPasses(const qdvExtFieldWorkpiece& stock)
+bool ShowsAllItPasses(const qdvWorkpiece& stock)
 {
-    return stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
+    return IsShownTurning(stock) && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
 }
 
-bool ComesOutRound(const qdvWorkpiece& workpiece)
+bool ComesOutRound(const qdvWorkpiece& stock)
 {
-    const qdvExtFieldWorkpiece* const stock = FindTurning(workpiece);
-    return stock && (ShowsAllItPasses(*stock) ||
-                        IsRotational(*stock, stock->GetSpindleState().GetTurningAxis(), Roundness::Exact));
+    return ShowsAllItPasses(stock) ||
+           (IsShownTurning(stock) && IsRotational(stock, stock.GetSpindleState().GetTurningAxis(), Roundness::Exact));
 }
 
 /// For a round body that strays no farther than is wanted, or than nails are apart. Sides as short as that are enough.
@@ -113,10 +110,9 @@ std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWis
 qdvWorkpiece::Box GetShownBox(const qdvWorkpiece& stock)
 {
     const qdvWorkpiece::Box box = stock.GetStockBox();
-    const qdvExtFieldWorkpiece* const turning = FindTurning(stock);
-    if (!turning || !ShowsAllItPasses(*turning))
+    if (!ShowsAllItPasses(stock))
         return box;
-    const int axis = turning->GetSpindleState().GetTurningAxis();
+    const int axis = stock.GetSpindleState().GetTurningAxis();
     cadcam::qdTPoint3d<float> reach;
     for (int i = 0; i < 3; ++i)
         reach[i] = i == axis ? 0 : std::max(std::abs(box.GetMinimum()[i]), std::abs(box.GetMaximum()[i]));
@@ -158,7 +154,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
         return mesh;
     cadcam::WriteMeshToSTL(*wish.fileName, *mesh, true, true);
     LogLine() << "Write mesh done after " << timer.GetElapsed();
-    const bool isWanted = isReduced && stock.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+    const bool isWanted = isReduced && stock.HasLevelNails();
     return isWanted ? mesh : qdvTriangulator::MeshPointer();
 }
 } // namespace Verifier

@@ -35,11 +35,10 @@ bool IntersectBoard(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRo
 bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>& profile,
     VerifierUtil::TurningRotaryAxis axis, const qdvMoveConstantVertexData& stamp)
 {
-    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece);
-    if (!stock)
-        misc::ThrowException("Verifier::qdvRevolvedBoolean::Intersect::Dispatcher::Visit: Boolean Intersect Revolved "
-                             "not implemented for 3axis field!");
-    return IntersectRevolved(*stock, CreateRevolvedRegion(profile), axis, stamp);
+    qdvExtFieldWorkpiece& stock =
+        RequireExtended(workpiece, "Verifier::qdvRevolvedBoolean::Intersect::Dispatcher::Visit: Boolean Intersect "
+                                   "Revolved not implemented for 3axis field!");
+    return IntersectRevolved(stock, CreateRevolvedRegion(profile), axis, stamp);
 }
 
 bool IntersectRevolved(qdvExtFieldWorkpiece& stock, const SI::qdvRevolvedRegion& region,

@@ -1,12 +1,11 @@
 #include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
 
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
 void ResetTurningSpindleModeEvent::Apply(const SimulationEventContext& context) const
 {
-    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&context.workpiece))
-        stock->GetSpindleState().ResetLastChangeWasTurning();
+    context.workpiece.GetSpindleState().ResetLastChangeWasTurning();
 }
 } // namespace Verifier

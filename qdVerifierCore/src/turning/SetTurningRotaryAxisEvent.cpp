@@ -1,15 +1,12 @@
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
 
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
 void SetTurningRotaryAxisEvent::Apply(const SimulationEventContext& context) const
 {
-    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&context.workpiece);
-    if (!stock)
-        return;
-    stock->FlushChanges();
-    stock->GetSpindleState().SetTurningAxis(m_axis, *stock);
+    context.workpiece.FlushChanges();
+    context.workpiece.GetSpindleState().SetTurningAxis(m_axis, context.workpiece);
 }
 } // namespace Verifier

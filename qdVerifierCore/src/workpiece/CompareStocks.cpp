@@ -1,8 +1,7 @@
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
 
-#include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
@@ -14,6 +13,7 @@ namespace Verifier
 namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
+using Points = qdvBoard::Points;
 using Result = VerifierUtil::DebugCompareStockResult;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Settings = VerifierUtil::DebugCompareStockSettings;
@@ -149,7 +149,7 @@ Findings ComparePoints(
     return findings;
 }
 
-Findings CompareNails(const qdvNail& a, const qdvNail& b, const Settings& settings, float heightTolerance)
+Findings CompareNails(Points a, Points b, const Settings& settings, float heightTolerance)
 {
     Findings findings;
     if (a.size() != b.size())
@@ -163,48 +163,19 @@ Findings CompareNails(const qdvNail& a, const qdvNail& b, const Settings& settin
     return findings;
 }
 
-/// The nails of one direction, of either model.
-struct Board
-{
-    std::uint32_t direction;
-    const Scaling& firstAxis;
-    const Scaling& secondAxis;
-    float base;
-    std::function<qdvNail(std::int32_t i, std::int32_t j)> getNail;
-};
-
-std::vector<Board> GetBoards(const qdvWorkpiece& stock)
-{
-    if (const auto* const upright = dynamic_cast<const qdvFieldWorkpiece*>(&stock))
-    {
-        const qdvHeightField2d& field = upright->GetHeightField();
-        const auto getNail = [&field](std::int32_t i, std::int32_t j)
-        {
-            const std::size_t index = field.GetIndex(i, j);
-            return field.IsFilled(index) ? qdvNail{MakeInitialPoint(0, {0, 0, -1}), field.GetNail(index)} : qdvNail();
-        };
-        return {{2, field.GetAxisX(), field.GetAxisY(), field.GetBase(), getNail}};
-    }
-    std::vector<Board> boards;
-    for (const qdvListSurface& surface : dynamic_cast<const qdvExtFieldWorkpiece&>(stock).GetSurfaces())
-        boards.push_back({surface.GetDirection(), surface.GetFirstAxis(), surface.GetSecondAxis(), surface.GetBase(),
-            [&surface](std::int32_t i, std::int32_t j) { return qdvNail::MakeView(surface.GetNail(i, j)); }});
-    return boards;
-}
-
 /// Red where a nail differs, green where it does so within the tolerance.
-void DrawNails(const Board& board, float x, float y, const qdvNail& first, const qdvNail& second, Status status)
+void DrawNails(const qdvBoard& board, float x, float y, Points first, Points second, Status status)
 {
     using Group = qdvDebugDrawGroup;
     constexpr float kPointSize = 3;
     Group& group = Group::Get("StockCompare");
     const Group::Color& color = status == Status::Different ? Group::kRed : Group::kGreen;
     const auto toPlace = [&](float height) {
-        return util::FromNewZ(board.direction, Point{x, y, height + board.base});
+        return util::FromNewZ(board.GetDirection(), Point{x, y, height + board.GetBase()});
     };
     if (first.size() != second.size())
     {
-        const qdvNail& longer = first.size() > second.size() ? first : second;
+        const Points longer = first.size() > second.size() ? first : second;
         group.AddLine(toPlace(longer.front().height), toPlace(longer.back().height), color, kPointSize);
         group.AddText(toPlace(longer.front().height),
             std::to_wstring(first.size()) + L"!=" + std::to_wstring(second.size()), color);
@@ -218,12 +189,8 @@ void DrawNails(const Board& board, float x, float y, const qdvNail& first, const
     }
 }
 
-Findings CompareTurning(const qdvExtFieldWorkpiece* first, const qdvExtFieldWorkpiece* second)
+Findings CompareTurning(const qdvTurningSpindleState& a, const qdvTurningSpindleState& b)
 {
-    if (!first || !second)
-        return {};
-    const qdvTurningSpindleState& a = first->GetSpindleState();
-    const qdvTurningSpindleState& b = second->GetSpindleState();
     if (a.IsOn() != b.IsOn())
         return {Status::Different, " Different turning spindle states!"};
     if (a.IsOn() && a.GetTurningAxis() != b.GetTurningAxis())
@@ -241,33 +208,35 @@ Result CompareStocks(
         return {Status::Different, text};
 
     const float heightTolerance = GetHeightTolerance(first, settings);
-    const std::vector<Board> boards = GetBoards(first);
-    const std::vector<Board> otherBoards = GetBoards(second);
     Findings worst;
     std::array<std::size_t, 3> counts{}; // of nails by status
-    for (std::size_t k = 0; k < boards.size(); ++k)
-        for (std::int32_t i = 0; i < boards[k].firstAxis.count; ++i)
-            for (std::int32_t j = 0; j < boards[k].secondAxis.count; ++j)
+    qdvBoard::Room room;
+    qdvBoard::Room otherRoom;
+    for (std::size_t k = 0; k < first.GetBoards().size(); ++k)
+    {
+        const qdvBoard& board = *first.GetBoards()[k];
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
             {
-                const qdvNail nail = boards[k].getNail(i, j);
-                const qdvNail other = otherBoards[k].getNail(i, j);
+                const auto nail = board.ReadNail(board.GetIndex(i, j), room);
+                const auto other = second.GetBoards()[k]->ReadNail(board.GetIndex(i, j), otherRoom);
                 const Findings found = CompareNails(nail, other, settings, heightTolerance);
                 ++counts[static_cast<std::size_t>(found.status)];
                 if (found.status > worst.status)
                     worst = found;
                 if (found.status == Status::Identical)
                     continue;
-                const float x = boards[k].firstAxis.GetCoordinate(i);
-                const float y = boards[k].secondAxis.GetCoordinate(j);
-                LogLine() << "XYZ"[boards[k].direction] << ": (" << i << "," << j << ") - (" << x << "," << y << ") "
+                const float x = board.GetFirstAxis().GetCoordinate(i);
+                const float y = board.GetSecondAxis().GetCoordinate(j);
+                LogLine() << "XYZ"[board.GetDirection()] << ": (" << i << "," << j << ") - (" << x << "," << y << ") "
                           << found.text.c_str();
                 if (drawsDifferences)
-                    DrawNails(boards[k], x, y, nail, other, found.status);
+                    DrawNails(board, x, y, nail, other, found.status);
             }
+    }
     LogLine() << "Comparison done: " << counts[1] << " nails within tolerance, " << counts[2] << " different nails";
 
-    const Findings turning = CompareTurning(
-        dynamic_cast<const qdvExtFieldWorkpiece*>(&first), dynamic_cast<const qdvExtFieldWorkpiece*>(&second));
+    const Findings turning = CompareTurning(first.GetSpindleState(), second.GetSpindleState());
     if (turning.status != Status::Identical)
         worst.Add(turning.status, turning.text);
     return {worst.status, worst.status == Status::Different ? worst.text : std::string()};

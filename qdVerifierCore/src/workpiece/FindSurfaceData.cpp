@@ -1,10 +1,8 @@
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
 #include <array>
@@ -91,7 +89,7 @@ private:
 };
 
 /// Where the material begins that the nail has at a height.
-const qdvSurfaceElement* FindMaterial(const qdvNail& nail, float height)
+const qdvSurfaceElement* FindMaterial(const qdvBoard::Points& nail, float height)
 {
     for (std::size_t entry = 0; entry < nail.size(); entry += 2)
         if (nail[entry].height < height && height < nail[entry + 1].height)
@@ -99,67 +97,28 @@ const qdvSurfaceElement* FindMaterial(const qdvNail& nail, float height)
     return nullptr;
 }
 
-class SurfaceDataFinder : public qdvWorkpieceConstVisitor
+class SurfaceDataFinder
 {
 public:
     SurfaceDataFinder(const Point& place, const Point& normal) : m_place(place), m_normal(normal) {}
 
-    void Visit(const qdvFieldWorkpiece& workpiece) override
-    {
-        const qdvHeightField2d& field = workpiece.GetHeightField();
-        const float height = m_place.z - field.GetBase();
-        const auto take = [&](std::int32_t x, std::int32_t y) { result = field.GetVertexData(field.GetIndex(x, y)); };
-        const Axis& x = field.GetAxisX();
-        const Axis& y = field.GetAxisY();
-        if (IsWall(m_normal))
-            return LookAtWall(
-                workpiece, x, y,
-                [&](std::int32_t i, std::int32_t j)
-                {
-                    const std::size_t index = field.GetIndex(i, j);
-                    return field.GetHeight(index) > height ? std::optional(field.GetChunkId(index)) : std::nullopt;
-                },
-                take);
-        if (m_normal.z < 0)
-        {
-            take(SI::FindNearestLine(x, m_place.x), SI::FindNearestLine(y, m_place.y));
-            result = {.normal = m_normal, .chunkId = result.chunkId}; // nothing ever cuts the bottom
-            return;
-        }
-        LookAtSlope(x, y, field.GetBase(),
-            [&](std::int32_t i, std::int32_t j) { return std::optional(field.GetNail(field.GetIndex(i, j))); });
-    }
-
     /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
-    void Visit(const qdvExtFieldWorkpiece& workpiece) override
+    void LookAt(const qdvWorkpiece& workpiece)
     {
-        const auto getSteepness = [this](const qdvListSurface& board)
-        { return std::abs(m_normal[static_cast<int>(board.GetDirection())]); };
-        const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
-        if (!workpiece.Is3Ortho())
+        const auto getSteepness = [this](const qdvBoard* board)
+        { return std::abs(m_normal[static_cast<int>(board->GetDirection())]); };
+        const auto boards = workpiece.GetBoards();
+        const qdvBoard& steepest = **std::ranges::max_element(boards, {}, getSteepness);
+        if (!workpiece.HasLevelNails())
         {
-            const auto findEnd = [&](std::int32_t i, std::int32_t j)
-            {
-                const auto* const end = FindEnd(steepest.GetNail(i, j), m_place.z - steepest.GetBase(), m_normal.z < 0);
-                return end ? std::optional(*end) : std::nullopt;
-            };
-            if (!LookAtSlope(steepest.GetFirstAxis(), steepest.GetSecondAxis(), steepest.GetBase(), findEnd))
-                LookAtWall(
-                    workpiece, steepest.GetFirstAxis(), steepest.GetSecondAxis(),
-                    [&](std::int32_t i, std::int32_t j)
-                    { return FindChunk(steepest.GetNail(i, j), steepest.GetBase()); },
-                    [&](std::int32_t i, std::int32_t j)
-                    {
-                        const qdvNail& nail = steepest.GetNail(i, j);
-                        const auto* const end = FindEnd(nail, m_place.z - steepest.GetBase(), m_normal.z < 0);
-                        result = end ? end->data : nail.GetLastCut();
-                    });
+            if (!LookAtSlope(steepest))
+                LookAtWall(workpiece, steepest);
             return;
         }
         if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest))
             return;
-        for (const qdvListSurface& board : workpiece.GetSurfaces())
-            if (&board != &steepest && LookAlongNearestNail(board))
+        for (const qdvBoard* const board : boards)
+            if (board != &steepest && LookAlongNearestNail(*board))
                 return;
     }
 
@@ -189,12 +148,13 @@ private:
         float last;
     };
 
-    /// The nails around tell how the wall runs. What made it has left its data on the nearest one beside it, which
-    /// `take(x, y)` makes the result. `findChunk(x, y)` tells to which one the material at the place's height belongs.
-    template <class FindChunk, class Take>
-    void LookAtWall(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY, const FindChunk& findChunk,
-        const Take& take)
+    /// The nails around tell how the wall runs. What made it has left its data on the nearest one beside it.
+    void LookAtWall(const qdvWorkpiece& workpiece, const qdvBoard& board)
     {
+        const Axis& axisX = board.GetFirstAxis();
+        const Axis& axisY = board.GetSecondAxis();
+        const float height = m_place.z - board.GetBase();
+        qdvBoard::Room room;
         const std::int32_t i = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t j = SI::FindNearestLine(axisY, m_place.y);
         constexpr float kFar = std::numeric_limits<float>::infinity();
@@ -213,12 +173,12 @@ private:
                     continue;
                 const Point way = nail - m_place;
                 const float square = Dot(way, way) / (axisX.spacing * axisY.spacing);
-                const std::optional<std::int32_t> found = findChunk(x, y);
-                nails.Add(way, kReach * kReach - square, found.has_value());
+                const qdvSurfaceElement* const found = FindMaterial(board.ReadNail(board.GetIndex(x, y), room), height);
+                nails.Add(way, kReach * kReach - square, found);
                 if (found && square < nearestMaterial)
                 {
                     nearestMaterial = square;
-                    chunk = *found;
+                    chunk = found->data.chunkId;
                 }
                 else if (!found && square < nearestFoot)
                 {
@@ -230,35 +190,33 @@ private:
             result = {.normal = m_normal};
         else
         {
-            take(foot.first, foot.second);
+            const std::size_t nail = board.GetIndex(foot.first, foot.second);
+            const qdvSurfaceElement* const end = FindEnd(board.ReadNail(nail, room), height, m_normal.z < 0);
+            result = end ? end->data : board.GetLastCut(nail);
             const Point normal = nails.FindNormal();
             result.normal = normal == Point{} ? m_normal : normal; // nails on both sides of a rib balance each other
         }
         result.chunkId = chunk;
     }
 
-    /// Of the nail's material at the height of the place.
-    std::optional<std::int32_t> FindChunk(const qdvNail& nail, float base) const
-    {
-        const qdvSurfaceElement* const entry = FindMaterial(nail, m_place.z - base);
-        return entry ? std::optional(entry->data.chunkId) : std::nullopt;
-    }
-
     /// The nails around a place may end in several surfaces. The place belongs to the one that passes it most closely.
-    /// Returns false for upright walls, in which no nail ends. `findEnd(x, y)` tells in what a nail ends, if it does.
-    template <class FindEnd>
-    bool LookAtSlope(const Axis& x, const Axis& y, float base, const FindEnd& findEnd)
+    /// Returns false for upright walls, in which no nail ends.
+    bool LookAtSlope(const qdvBoard& board)
     {
+        const Axis& x = board.GetFirstAxis();
+        const Axis& y = board.GetSecondAxis();
+        qdvBoard::Room room;
         constexpr float kFarthest = 0.25f;  // of a steep slope, in nail distances
         constexpr float kShareOfWay = 0.1f; // lets the nearest nail tell of a plane
-        const Point place = m_place - Point{0, 0, base};
+        const Point place = m_place - Point{0, 0, board.GetBase()};
         float closest = std::numeric_limits<float>::infinity();
         for (const float stepY : {-y.spacing / 2, y.spacing / 2})
             for (const float stepX : {-x.spacing / 2, x.spacing / 2})
             {
                 const std::int32_t i = SI::FindNearestLine(x, place.x + stepX);
                 const std::int32_t j = SI::FindNearestLine(y, place.y + stepY);
-                const std::optional<qdvSurfaceElement> end = findEnd(i, j);
+                const qdvSurfaceElement* const end =
+                    FindEnd(board.ReadNail(board.GetIndex(i, j), room), place.z, m_normal.z < 0);
                 if (!end)
                     continue;
                 const Point way = place - Point{x.GetCoordinate(i), y.GetCoordinate(j), end->height};
@@ -275,7 +233,7 @@ private:
     }
 
     /// The nearest one where material begins, seen in the direction of the nail, or ends.
-    static const qdvSurfaceElement* FindEnd(const qdvNail& nail, float height, bool isEntry)
+    static const qdvSurfaceElement* FindEnd(const qdvBoard::Points& nail, float height, bool isEntry)
     {
         const qdvSurfaceElement* nearest = nullptr;
         for (std::size_t end = isEntry ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
@@ -284,14 +242,14 @@ private:
         return nearest;
     }
 
-    bool LookAlongNearestNail(const qdvListSurface& board)
+    bool LookAlongNearestNail(const qdvBoard& board)
     {
         const Point place = util::ToNewZ(board.GetDirection(), m_place);
         return LookAlong(board, SI::FindNearestLine(board.GetFirstAxis(), place.x),
             SI::FindNearestLine(board.GetSecondAxis(), place.y));
     }
 
-    bool LookAlongNailsAround(const qdvListSurface& board)
+    bool LookAlongNailsAround(const qdvBoard& board)
     {
         const Point place = util::ToNewZ(board.GetDirection(), m_place);
         const float stepX = board.GetFirstAxis().spacing / 2;
@@ -305,12 +263,13 @@ private:
     }
 
     /// Keeps the nearest end. Returns whether it can belong to the surface at the place.
-    bool LookAlong(const qdvListSurface& board, std::int32_t i, std::int32_t j)
+    bool LookAlong(const qdvBoard& board, std::int32_t i, std::int32_t j)
     {
         constexpr float kFarthest = 2; // in nail distances
         const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();
         const bool looksDown = util::ToNewZ(board.GetDirection(), m_normal).z < 0;
-        const qdvSurfaceElement* const end = FindEnd(board.GetNail(i, j), height, looksDown);
+        qdvBoard::Room room;
+        const qdvSurfaceElement* const end = FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, looksDown);
         if (end && std::abs(end->height - height) < m_distance)
         {
             m_distance = std::abs(end->height - height);
@@ -326,40 +285,22 @@ private:
 };
 
 /// Looks for the nearest upright wall: it stands where a nail with material at that height has a neighbour without any.
-class WallSeeker : public qdvWorkpieceConstVisitor
+class WallSeeker
 {
 public:
     WallSeeker(const Point& place, float reach) : m_place(place), m_distance(reach) {}
 
-    void Visit(const qdvFieldWorkpiece& workpiece) override
+    void Seek(const qdvWorkpiece& workpiece)
     {
-        const qdvHeightField2d& field = workpiece.GetHeightField();
-        Seek(workpiece, field.GetAxisX(), field.GetAxisY(),
-            [&](std::int32_t i, std::int32_t j) {
-                return field.GetBase() < m_place.z &&
-                       m_place.z < field.GetBase() + field.GetHeight(field.GetIndex(i, j));
-            });
-    }
-
-    void Visit(const qdvExtFieldWorkpiece& workpiece) override
-    {
-        if (workpiece.Is3Ortho())
-            return;
-        const qdvListSurface& board = workpiece.GetSurfaces().front();
-        Seek(workpiece, board.GetFirstAxis(), board.GetSecondAxis(),
-            [&](std::int32_t i, std::int32_t j)
-            { return FindMaterial(board.GetNail(i, j), m_place.z - board.GetBase()) != nullptr; });
-    }
-
-    std::optional<std::pair<Point, Point>> wall; ///< with its normal
-
-private:
-    template <class IsFilled>
-    void Seek(const qdvWorkpiece& workpiece, const VerifierUtil::qdFieldCoordinateScaling& x,
-        const VerifierUtil::qdFieldCoordinateScaling& y, const IsFilled& isFilled)
-    {
+        const qdvBoard& board = *workpiece.GetBoards().back();
+        const auto& x = board.GetFirstAxis();
+        const auto& y = board.GetSecondAxis();
+        qdvBoard::Room room;
         const auto isOpen = [&](std::int32_t i, std::int32_t j)
-        { return i < 0 || j < 0 || i >= x.count || j >= y.count || !isFilled(i, j); };
+        {
+            return i < 0 || j < 0 || i >= x.count || j >= y.count ||
+                   !FindMaterial(board.ReadNail(board.GetIndex(i, j), room), m_place.z - board.GetBase());
+        };
         const auto findLines = [this](const auto& axis, float place)
         {
             const float reach = m_distance + axis.spacing;
@@ -386,6 +327,9 @@ private:
             }
     }
 
+    std::optional<std::pair<Point, Point>> wall; ///< with its normal
+
+private:
     void Offer(const Point& place, const Point& normal)
     {
         const float distance = Length(place - m_place);
@@ -414,14 +358,16 @@ float GetReachOfSurfaceData(const qdvWorkpiece& workpiece)
 qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)
 {
     SurfaceDataFinder finder(place, normal);
-    workpiece.Accept(finder);
+    finder.LookAt(workpiece);
     return finder.result;
 }
 
 std::optional<SurfacePoint> FindWallPoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
+    if (workpiece.HasLevelNails())
+        return std::nullopt;
     WallSeeker seeker(place, reach);
-    workpiece.Accept(seeker);
+    seeker.Seek(workpiece);
     if (!seeker.wall)
         return std::nullopt;
     const auto [onWall, normal] = *seeker.wall;

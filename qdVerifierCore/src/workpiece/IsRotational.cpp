@@ -1,7 +1,8 @@
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -13,7 +14,7 @@ namespace Verifier
 {
 namespace
 {
-using Scaling = qdvListSurface::Scaling;
+using Scaling = qdvBoard::Scaling;
 
 /// The nails of a board that lie at one place on the axis, side by side. Material that turns shows them rings: every
 /// nail enters and leaves a ring at the same radius, and the ring reaches from the first nail that it meets to the last
@@ -28,7 +29,7 @@ public:
     void Begin() { m_rings.clear(); }
 
     /// Nails come in the order of their lines. Returns how many must be wrong for this.
-    std::int64_t Add(std::int32_t line, const qdvNail& nail)
+    std::int64_t Add(std::int32_t line, const qdvBoard::Points& nail)
     {
         std::int64_t failures = 0;
         const float beside = m_across.GetCoordinate(line);
@@ -86,7 +87,7 @@ struct Forgiven
     float radius; ///< by which a point may be off
 };
 
-bool IsRotational(const qdvListSurface& board, bool isAxisFirst, const Forgiven& forgiven)
+bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgiven)
 {
     const Scaling& along = isAxisFirst ? board.GetFirstAxis() : board.GetSecondAxis();
     const Scaling& across = isAxisFirst ? board.GetSecondAxis() : board.GetFirstAxis();
@@ -96,12 +97,13 @@ bool IsRotational(const qdvListSurface& board, bool isAxisFirst, const Forgiven&
     Slice slice(across, board.GetBase(), forgiven.radius);
     std::int64_t failures = 0;
     bool hasMaterial = false;
+    qdvBoard::Room room;
     for (std::int32_t a = 0; a < along.count; ++a)
     {
         slice.Begin();
         for (std::int32_t b = 0; b < across.count; ++b)
         {
-            const qdvNail& nail = isAxisFirst ? board.GetNail(a, b) : board.GetNail(b, a);
+            const auto nail = board.ReadNail(isAxisFirst ? board.GetIndex(a, b) : board.GetIndex(b, a), room);
             if (nail.empty())
                 continue;
             hasMaterial = true;
@@ -115,26 +117,26 @@ bool IsRotational(const qdvListSurface& board, bool isAxisFirst, const Forgiven&
 }
 } // namespace
 
-bool IsRotational(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness)
+bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness)
 {
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
         misc::ThrowException("Unknown turning axis in IsRotational!");
     const auto coordinate = static_cast<std::uint32_t>(axis);
     bool hasBoard = false;
-    for (const qdvListSurface& board : stock.GetSurfaces())
+    for (const qdvBoard* const board : stock.GetBoards())
     {
-        if (board.GetDirection() == coordinate)
+        if (board->GetDirection() == coordinate)
             continue;
         hasBoard = true;
-        const bool isAxisFirst = (board.GetDirection() + 1) % 3 == coordinate;
+        const bool isAxisFirst = (board->GetDirection() + 1) % 3 == coordinate;
         constexpr float kOfLength = 0.001f;
         constexpr float kOfPrecision = 0.05f;
-        const float length = (isAxisFirst ? board.GetSecondAxis() : board.GetFirstAxis()).length;
+        const float length = (isAxisFirst ? board->GetSecondAxis() : board->GetFirstAxis()).length;
         const Forgiven forgiven = roundness == Roundness::Exact
                                       ? Forgiven{0, std::max(stock.GetEpsilon(), kOfPrecision * stock.GetPrecision())}
                                       : Forgiven{std::clamp(qdDebugSettings::GetRotationalFailingNails(), 0.0f, 1.0f),
                                             std::max(stock.GetEpsilon(), kOfLength * length)};
-        if (!IsRotational(board, isAxisFirst, forgiven))
+        if (!IsRotational(*board, isAxisFirst, forgiven))
             return false;
     }
     return hasBoard;

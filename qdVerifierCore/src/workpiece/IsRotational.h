@@ -4,7 +4,7 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
+class qdvWorkpiece;
 
 enum class Roundness
 {
@@ -15,5 +15,5 @@ enum class Roundness
 /// Whether the stock looks the same however it turns about an axis through the origin. Only nails across the axis tell.
 /// Throws for any other axis.
 bool IsRotational(
-    const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness = Roundness::Rough);
+    const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness = Roundness::Rough);
 } // namespace Verifier

@@ -9,9 +9,8 @@
 #include "qdVerifierCore/src/bodies/MeshBorder.h"
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
@@ -23,27 +22,11 @@ namespace Verifier
 {
 namespace
 {
-using Board = MeshNails::Board;
 using Mesh = MeshNails::Mesh;
 using Nails = MeshNails::Nails;
 using Surface = SI::ClosedSurface;
 
 constexpr float kSamePlace = 0.0001f;
-
-std::vector<Board> GetBoards(const qdvExtFieldWorkpiece& stock)
-{
-    std::vector<Board> boards;
-    for (const qdvListSurface& board : stock.GetSurfaces())
-        boards.push_back(
-            {board.GetDirection(), board.GetFirstAxis(), board.GetSecondAxis(), board.GetBase(), board.GetLength()});
-    return boards;
-}
-
-std::vector<Board> GetBoards(const qdvFieldWorkpiece& stock)
-{
-    const qdvHeightField2d& field = stock.GetHeightField();
-    return {{2, field.GetAxisX(), field.GetAxisY(), field.GetBase(), stock.GetSize().z}};
-}
 
 /// With the normals that the host has given its corners.
 Surface TakeTriangles(const Mesh& mesh)
@@ -85,7 +68,7 @@ public:
     using End = SI::NailCrossings::End;
 
     /// The surface must have its middle at the origin.
-    SurfaceOverBoard(const Surface& surface, const Board& board)
+    SurfaceOverBoard(const Surface& surface, const qdvBoard& board)
         : m_surface(surface), m_board(board), m_sweep(surface, GetStep(board))
     {
     }
@@ -95,7 +78,7 @@ public:
     void ForNails(const UseClosed& useClosed, const UseOpen& useOpen) const
     {
         SI::NailCrossings crossings(
-            m_board.first, m_board.second, {1, 0}, m_sweep.GetBox(), SI::NailCrossings::Ends::All);
+            m_board.GetFirstAxis(), m_board.GetSecondAxis(), {1, 0}, m_sweep.GetBox(), SI::NailCrossings::Ends::All);
         m_sweep.AddTo(crossings);
         crossings.TakeNails(useClosed, useOpen);
     }
@@ -104,27 +87,29 @@ public:
     qdvSurfaceElement MakePoint(std::int32_t column, std::int32_t row, const End& end, bool isEntry) const
     {
         constexpr float kSmallestSlope = 0.0001f;
-        util::Vector normal = util::ToNewZ(m_board.direction, util::Vector(m_surface.triangles[end.triangle].normal));
+        util::Vector normal =
+            util::ToNewZ(m_board.GetDirection(), util::Vector(m_surface.triangles[end.triangle].normal));
         if ((normal.z < 0) != isEntry)
             normal = -normal;
         normal.z = isEntry ? std::min(normal.z, -kSmallestSlope) : std::max(normal.z, kSmallestSlope);
         qdvSurfaceElement point = MakeInitialPoint(end.height, normal);
         if (!m_surface.cornerNormals.empty())
-            point.data.SetShownNormal(util::Vector(m_sweep.GetNormal(
-                end.triangle, {m_board.first.GetCoordinate(column), m_board.second.GetCoordinate(row), end.height})));
+            point.data.SetShownNormal(util::Vector(
+                m_sweep.GetNormal(end.triangle, {m_board.GetFirstAxis().GetCoordinate(column),
+                                                    m_board.GetSecondAxis().GetCoordinate(row), end.height})));
         return point;
     }
 
 private:
-    static SI::SurfaceStep GetStep(const Board& board)
+    static SI::SurfaceStep GetStep(const qdvBoard& board)
     {
-        const auto [w, x, y, z] = util::ToNewZ(board.direction, MATH::Quaternion<float>{});
-        const SI::SurfaceStep::Vector place{0, 0, -static_cast<double>(board.base)};
+        const auto [w, x, y, z] = util::ToNewZ(board.GetDirection(), MATH::Quaternion<float>{});
+        const SI::SurfaceStep::Vector place{0, 0, -static_cast<double>(board.GetBase())};
         return {{w, x, y, z}, place, place};
     }
 
     const Surface& m_surface;
-    const Board& m_board;
+    const qdvBoard& m_board;
     SI::SurfaceSweep m_sweep;
 };
 
@@ -210,10 +195,10 @@ struct Material
     bool isClosed = true; ///< no nail had to be repaired
 };
 
-void Fill(const Surface& surface, const Board& board, Material& material)
+void Fill(const Surface& surface, const qdvBoard& board, Material& material)
 {
     const SurfaceOverBoard place(surface, board);
-    Nails& nails = material.boards.emplace_back(static_cast<std::size_t>(board.first.count) * board.second.count);
+    Nails& nails = material.boards.emplace_back(board.GetNailCount());
     place.ForNails(
         [&](std::int32_t i, std::int32_t j, const auto& intervals)
         {
@@ -226,7 +211,7 @@ void Fill(const Surface& surface, const Board& board, Material& material)
             qdvNail points;
             for (const auto& crossing : crossings)
                 points.push_back(place.MakePoint(i, j, crossing.end, crossing.change > 0));
-            nails[board.GetIndex(i, j)] = RepairNail(points, board.length);
+            nails[board.GetIndex(i, j)] = RepairNail(points, board.GetLength());
             material.isClosed = false;
         });
 }
@@ -258,24 +243,14 @@ bool IsSkin(const Mesh& mesh)
 }
 } // namespace
 
-MeshNails::MeshNails(const qdvWorkpiece& stock, std::vector<Board> boards, std::size_t meshCount)
-    : m_boards(std::move(boards)), m_seamWidth(stock.GetEpsilon())
+MeshNails::MeshNails(const qdvWorkpiece& stock, std::size_t meshCount)
+    : m_boards(stock.GetBoards()), m_seamWidth(stock.GetEpsilon())
 {
     constexpr std::int32_t kMeshImport = 2;
     qdKinetraVerifierProgressHandler* const progressHandler = stock.GetProgressHandler();
     if (progressHandler)
         progressHandler->SetOperationKind(kMeshImport);
     m_progress = {progressHandler, 1, static_cast<std::int32_t>(m_boards.size() * meshCount)};
-}
-
-MeshNails::MeshNails(const qdvExtFieldWorkpiece& stock, std::size_t meshCount)
-    : MeshNails(stock, GetBoards(stock), meshCount)
-{
-}
-
-MeshNails::MeshNails(const qdvFieldWorkpiece& stock, std::size_t meshCount)
-    : MeshNails(stock, GetBoards(stock), meshCount)
-{
 }
 
 /// A nail is in the material wherever it has entered the mesh more often than left it, once the mesh is closed: patches
@@ -286,9 +261,9 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
     const auto fill = [this](const Surface& surface)
     {
         Material material;
-        for (const Board& board : m_boards)
+        for (const qdvBoard* const board : m_boards)
         {
-            Fill(surface, board, material);
+            Fill(surface, *board, material);
             m_progress.Update(++m_doneBoards);
             if (m_progress.IsAborted())
                 throw qdAbortedOperationException();
@@ -319,8 +294,8 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
 
 Nails MeshNails::FindReach(const Mesh& mesh)
 {
-    const Board& board = m_boards.back();
-    Nails nails(static_cast<std::size_t>(board.first.count) * board.second.count);
+    const qdvBoard& board = *m_boards.back();
+    Nails nails(board.GetNailCount());
     const Surface triangles = TakeTriangles(mesh);
     const SurfaceOverBoard place(triangles, board);
     const auto add = [&](std::int32_t i, std::int32_t j, const auto& low, const auto& high) {

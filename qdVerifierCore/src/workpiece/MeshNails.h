@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace cadcam
@@ -16,8 +17,7 @@ class qdTMesh;
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvFieldWorkpiece;
+class qdvBoard;
 class qdvWorkpiece;
 
 /// Fills the nails of a stock with what meshes enclose. These may be turned inside out, have triangles twice, consist
@@ -28,23 +28,8 @@ public:
     using Mesh = cadcam::qdTMesh<float>;
     using Nails = std::vector<qdvNail>; ///< one for each place of a board
 
-    struct Board
-    {
-        std::uint32_t direction;
-        VerifierUtil::qdFieldCoordinateScaling first;
-        VerifierUtil::qdFieldCoordinateScaling second;
-        float base; ///< where heights count from
-        float length;
-
-        std::size_t GetIndex(std::int32_t i, std::int32_t j) const
-        {
-            return static_cast<std::size_t>(first.count) * j + i;
-        }
-    };
-
     /// The host's user sees how much of so many meshes is done.
-    explicit MeshNails(const qdvExtFieldWorkpiece& stock, std::size_t meshCount = 1);
-    explicit MeshNails(const qdvFieldWorkpiece& stock, std::size_t meshCount = 1);
+    explicit MeshNails(const qdvWorkpiece& stock, std::size_t meshCount = 1);
 
     /// Meshes that lack their underside reach down to there.
     void SetFloor(float height) { m_floor = height; }
@@ -59,10 +44,8 @@ public:
     Nails FindReach(const Mesh& mesh);
 
 private:
-    MeshNails(const qdvWorkpiece& stock, std::vector<Board> boards, std::size_t meshCount);
-
-    std::vector<Board> m_boards; ///< the one along Z comes last
-    float m_seamWidth;           ///< up to which patches of a mesh hang together
+    std::span<const qdvBoard* const> m_boards;
+    float m_seamWidth; ///< up to which patches of a mesh hang together
     qdvProgressStepper m_progress;
     std::int32_t m_doneBoards = 0;
     std::optional<float> m_floor;

@@ -3,7 +3,6 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
-#include "qdVerifierCore/src/nails/DeviationExtent.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
@@ -78,6 +77,7 @@ private:
 qdvExtFieldWorkpiece::qdvExtFieldWorkpiece()
     : qdvWorkpiece(VerifierUtil::QDV_FM_EXTFIELD), m_surfaces{qdvListSurface(0), qdvListSurface(1), qdvListSurface(2)}
 {
+    Set3Ortho(false);
 }
 
 qdvExtFieldWorkpiece::~qdvExtFieldWorkpiece() = default;
@@ -85,6 +85,9 @@ qdvExtFieldWorkpiece::~qdvExtFieldWorkpiece() = default;
 void qdvExtFieldWorkpiece::Set3Ortho(bool threeDirections)
 {
     m_representation = threeDirections ? VerifierUtil::QDV_FM_DEXELBLOCK : VerifierUtil::QDV_FM_EXTFIELD;
+    m_boards = {&m_surfaces[2]};
+    if (threeDirections)
+        m_boards = {&m_surfaces[0], &m_surfaces[1], &m_surfaces[2]};
 }
 
 qdvListSurface& qdvExtFieldWorkpiece::GetSurface(std::uint32_t direction)
@@ -141,21 +144,12 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     DivideIntoSubVolumes(kSubVolumeSize, -1, count(x), count(y));
 }
 
-std::array<qdvWorkpiece::Scaling, 3> qdvExtFieldWorkpiece::GetNailAxes() const
-{
-    const qdvListSurface& upright = m_surfaces[2];
-    const Scaling ends{2, upright.GetLength(), upright.GetLength(), upright.GetBase()};
-    return {upright.GetFirstAxis(), upright.GetSecondAxis(), Is3Ortho() ? m_surfaces[0].GetSecondAxis() : ends};
-}
-
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
 {
     const auto clone = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     clone->Set3Ortho(Is3Ortho());
     clone->InitializeWorldFromScaling(GetNailAxes(), GetWorkspace(), GetRequestedPrecision());
     clone->CopyDefinition(*this);
-    clone->m_spindleState = m_spindleState;
-    clone->m_filling = m_filling;
     clone->m_wholePrecision = m_wholePrecision;
     for (qdvListSurface& surface : clone->GetSurfaces())
         surface.CopyNails(m_surfaces[surface.GetDirection()]);
@@ -168,14 +162,11 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
     GeoDispatcher dispatcher(*this);
     geometry.Accept(dispatcher);
     ClipToWorkspace();
-    if (m_filling.isHealed)
-        HealNails(*this);
 }
 
-void qdvExtFieldWorkpiece::SetNailTolerance(float tolerance)
+std::size_t qdvExtFieldWorkpiece::Heal()
 {
-    for (qdvListSurface& surface : m_surfaces)
-        surface.SetNailTolerance(tolerance);
+    return HealNails(*this);
 }
 
 void qdvExtFieldWorkpiece::FillBox(const Box& box)
@@ -207,7 +198,7 @@ void qdvExtFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stoc
         surface.Clear();
     MeshNails import(*this, stock.GetMeshes().size());
     import.SetFloor(stock.GetBoundingBox().GetMinimum().z);
-    import.SetLooksRound(m_filling.looksRound && Is3Ortho());
+    import.SetLooksRound(GetFilling().looksRound && Is3Ortho());
     for (const MeshPointer& mesh : stock.GetMeshes())
     {
         std::vector<MeshNails::Nails> nails = import.FindMaterial(*mesh);
@@ -252,15 +243,6 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const
     return bytes;
 }
 
-float qdvExtFieldWorkpiece::GetMaterialVolume()
-{
-    FlushChanges();
-    double sum = 0;
-    for (qdvListSurface& surface : GetSurfaces())
-        sum += surface.GetVolume(GetNailVolumes());
-    return static_cast<float>(sum);
-}
-
 std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
 {
     box.CheckInitialized();
@@ -277,22 +259,6 @@ std::uint64_t qdvExtFieldWorkpiece::GetRenderMemoryEstimate() const
 {
     constexpr std::uint64_t kBytesPerNail = 1080;
     return m_surfaces[2].GetNailCount() * kBytesPerNail;
-}
-
-std::pair<float, float> qdvExtFieldWorkpiece::GetDeviationExtent() const
-{
-    DeviationExtent extent;
-    for (const qdvListSurface& surface : GetSurfaces())
-        for (const qdvNail& nail : surface.GetNails())
-            for (const qdvSurfaceElement& point : nail)
-                extent.Add(point.data, surface.GetLength());
-    return extent.Get();
-}
-
-void qdvExtFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
-{
-    for (qdvListSurface& surface : GetSurfaces())
-        surface.ChangeAllPoints(change);
 }
 
 void qdvExtFieldWorkpiece::CreateRestorePoint(std::int64_t time)
@@ -350,5 +316,12 @@ void qdvExtFieldWorkpiece::RemoveAllRestorePoints()
     for (qdvListSurface& surface : GetSurfaces())
         surface.GetRestore().RemoveAllRestorePoints();
     m_spindleStates.clear();
+}
+
+qdvExtFieldWorkpiece& RequireExtended(qdvWorkpiece& stock, const char* error)
+{
+    if (!stock.IsExtendedModel())
+        misc::ThrowException(error);
+    return dynamic_cast<qdvExtFieldWorkpiece&>(stock);
 }
 } // namespace Verifier

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
-#include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <array>
@@ -34,16 +33,7 @@ public:
 
     /// To be chosen before the grid is built.
     void Set3Ortho(bool threeDirections);
-    bool Is3Ortho() const { return m_representation == VerifierUtil::QDV_FM_DEXELBLOCK; }
-
-    /// How a stock is filled. To be chosen before.
-    struct Filling
-    {
-        bool looksRound = false; ///< where triangles of meshes bend softly
-        bool isHealed = false;   ///< meshes may be poor
-    };
-    void SetFilling(const Filling& filling) { m_filling = filling; }
-    const Filling& GetFilling() const { return m_filling; }
+    bool Is3Ortho() const { return HasLevelNails(); }
 
     /// The board whose nails run along X (0), Y (1) or Z (2); throws for anything else. Those along X and Y have no
     /// nails unless three directions are on.
@@ -58,15 +48,8 @@ public:
     void SetWholePrecision(float precision) { m_wholePrecision = precision; }
     float GetWholePrecision() const { return m_wholePrecision > 0 ? m_wholePrecision : GetPrecision(); }
 
-    /// How it turns.
-    qdvTurningSpindleState& GetSpindleState() { return m_spindleState; }
-    const qdvTurningSpindleState& GetSpindleState() const { return m_spindleState; }
-
     /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
-
-    /// Those that it was built with. Nails along Z alone end at the two places of the third one.
-    std::array<Scaling, 3> GetNailAxes() const;
 
     /// Without what belongs to a cut in progress.
     misc::qdAutoPointer<qdvExtFieldWorkpiece> Clone() const;
@@ -81,19 +64,9 @@ public:
     void Accept(qdvWorkpieceConstVisitor& visitor) const override;
     bool IsExtendedModel() const override { return true; }
     void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
-    float GetMaterialVolume() override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
     std::uint64_t GetRenderMemoryEstimate() const override;
-    std::pair<float, float> GetDeviationExtent() const override;
-    void PrepareForDivisionCount(std::int32_t count) override;
-    bool PrepareSlice(const qdvFieldInterleaving& slice) override;
-    void FinishMove() override;
-    void ReleaseScratch() override;
-    void RebuildNailGroups() override;
-    bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
-    AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
-    std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
-        const qdvRegion& region, const qdvFieldInterleaving& slice) override;
+    std::size_t Heal() override;
     void CreateRestorePoint(std::int64_t time) override;
     bool HasRestorePoint(std::int64_t time) const override;
     bool HasChangesSinceRestorePoint() const override;
@@ -103,10 +76,6 @@ public:
 
 protected:
     void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;
-    void SetNailTolerance(float tolerance) override;
-    AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) override;
-    void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags) override;
-    void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
 
 private:
     class GeoDispatcher;
@@ -117,10 +86,11 @@ private:
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
     void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock);
 
-    std::array<qdvListSurface, 3> m_surfaces; ///< by direction
-    Filling m_filling;
-    float m_wholePrecision = 0; ///< if it is a fine part
-    qdvTurningSpindleState m_spindleState;
+    std::array<qdvListSurface, 3> m_surfaces;                       ///< by direction
+    float m_wholePrecision = 0;                                     ///< if it is a fine part
     std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought
 };
+
+/// For work that needs nails with several stretches of material; throws for a height field.
+qdvExtFieldWorkpiece& RequireExtended(qdvWorkpiece& stock, const char* error);
 } // namespace Verifier

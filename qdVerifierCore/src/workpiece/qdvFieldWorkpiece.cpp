@@ -51,7 +51,10 @@ private:
     qdvFieldWorkpiece& m_workpiece;
 };
 
-qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD) {}
+qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD)
+{
+    m_boards = {&m_board};
+}
 
 qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
 
@@ -86,8 +89,7 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
     const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision)
 {
     ForgetGrid();
-    m_heightField.Initialize(x, y, world.GetMinimum().z, world.GetMaximum().z - world.GetMinimum().z);
-    m_intersectionStructures.Reset();
+    m_board.Initialize(x, y, world.GetMinimum().z, world.GetMaximum().z - world.GetMinimum().z);
     InitializeBase({x, y, Scaling()}, world, workspace, precision);
 
     // About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
@@ -105,7 +107,7 @@ void qdvFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 
 void qdvFieldWorkpiece::FillToFullHeight()
 {
-    m_heightField.SetAllHeights(GetSize().z);
+    GetHeightField().SetAllHeights(GetSize().z);
     for (qdvSubVolume& subVolume : m_subVolumes)
         subVolume.isRefilled = true;
 }
@@ -113,23 +115,25 @@ void qdvFieldWorkpiece::FillToFullHeight()
 /// Additive moves and other workspaces may have made the grid wider than the box.
 void qdvFieldWorkpiece::FillBox(const Box& box)
 {
+    qdvHeightField2d& field = GetHeightField();
     const AlignedBox space = geom::ToAlignedBox(box);
     if (space.Contains(GetStockBox().GetMinimum()) && space.Contains(GetStockBox().GetMaximum()))
     {
         FillToFullHeight();
         return;
     }
-    const float height = std::min(box.GetMaximum().z - m_heightField.GetBase(), GetSize().z);
-    m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
-    const auto columns = SI::FindLines(m_heightField.GetAxisX(), {space.min.x, space.max.x});
-    const auto rows = SI::FindLines(m_heightField.GetAxisY(), {space.min.y, space.max.y});
+    const float height = std::min(box.GetMaximum().z - field.GetBase(), GetSize().z);
+    field.SetAllHeights(qdvHeightField2d::kNoMaterial);
+    const auto columns = SI::FindLines(field.GetAxisX(), {space.min.x, space.max.x});
+    const auto rows = SI::FindLines(field.GetAxisY(), {space.min.y, space.max.y});
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
-            m_heightField.GetHeights()[m_heightField.GetIndex(i, j)] = height;
+            field.GetHeights()[field.GetIndex(i, j)] = height;
 }
 
 void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
 {
+    qdvHeightField2d& field = GetHeightField();
     const CylinderRasterizer rasterizer(
         cylinder.GetAxis(), cylinder.GetBasePoint(), cylinder.GetRadius(), cylinder.GetHeight());
     qdvVertexData surface;
@@ -138,28 +142,28 @@ void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& c
     for (std::int32_t j = 0; j < GetNailCountY(); ++j)
         for (std::int32_t i = 0; i < GetNailCountX(); ++i)
         {
-            const auto hit = rasterizer.IntersectNail(
-                m_heightField.GetAxisX().GetCoordinate(i), m_heightField.GetAxisY().GetCoordinate(j));
-            const float top = hit ? hit->exit - m_heightField.GetBase() : 0;
+            const auto hit =
+                rasterizer.IntersectNail(field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j));
+            const float top = hit ? hit->exit - field.GetBase() : 0;
             const bool isCutOff = top > GetSize().z; // by the workspace
             surface.normal = hit && !isCutOff ? hit->exitNormal : upwards;
-            m_heightField.SetNail(m_heightField.GetIndex(i, j), std::clamp(top, 0.0f, GetSize().z), surface);
+            field.SetNail(field.GetIndex(i, j), std::clamp(top, 0.0f, GetSize().z), surface);
         }
 }
 
 /// The field keeps only the highest surfaces.
 void qdvFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
 {
-    m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
+    qdvHeightField2d& field = GetHeightField();
+    field.SetAllHeights(qdvHeightField2d::kNoMaterial);
     MeshNails import(*this, stock.GetMeshes().size());
     import.SetFloor(stock.GetBoundingBox().GetMinimum().z);
     for (const MeshPointer& mesh : stock.GetMeshes())
     {
         const MeshNails::Nails nails = import.FindMaterial(*mesh).front();
         for (std::size_t index = 0; index < nails.size(); ++index)
-            if (!nails[index].empty() && nails[index].back().height > m_heightField.GetHeight(index))
-                m_heightField.SetNail(
-                    index, std::min(nails[index].back().height, GetSize().z), nails[index].back().data);
+            if (!nails[index].empty() && nails[index].back().height > field.GetHeight(index))
+                field.SetNail(index, std::min(nails[index].back().height, GetSize().z), nails[index].back().data);
     }
 }
 
@@ -171,9 +175,12 @@ std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& b
                        qdvHeightField2d::GetBytesPerNail());
 }
 
-void qdvFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
+std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const
 {
-    m_heightField.ChangeAll(change);
+    constexpr std::uint64_t kPatchSize = 32; // cells a side
+    constexpr std::uint64_t kBytesPerPatch = 127 * 1728;
+    const auto countPatches = [](std::int32_t nails) { return (nails - 2) / kPatchSize + 1; };
+    return countPatches(GetNailCountX()) * countPatches(GetNailCountY()) * kBytesPerPatch;
 }
 
 void qdvFieldWorkpiece::CreateRestorePoint(std::int64_t)

@@ -9,10 +9,17 @@ namespace Verifier
 {
 qdvTurningSpindleState::Mode qdvTurningSpindleState::GetModeInForce() const
 {
+    if (!m_canTurn)
+        return VerifierUtil::TURNING_SPINDLE_OFF;
     const int setting = qdDebugSettings::GetTurningSpindle();
     const bool isOverridden =
         setting >= VerifierUtil::TURNING_SPINDLE_OFF && setting <= VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     return isOverridden ? static_cast<Mode>(setting) : m_mode;
+}
+
+bool qdvTurningSpindleState::IsRound(const qdvWorkpiece& stock, Axis axis) const
+{
+    return m_canTurn && IsRotational(stock, axis);
 }
 
 bool qdvTurningSpindleState::IsOn() const
@@ -29,24 +36,24 @@ bool qdvTurningSpindleState::IsOn() const
     misc::ThrowException("Unknown turning mode in qdvTurningSpindleState::IsOn!");
 }
 
-void qdvTurningSpindleState::SetTurningAxis(Axis axis, const qdvExtFieldWorkpiece& stock)
+void qdvTurningSpindleState::SetTurningAxis(Axis axis, const qdvWorkpiece& stock)
 {
     if (axis == m_turningAxis)
         return;
-    m_stockIsRotational = IsRotational(stock, axis);
+    m_stockIsRotational = IsRound(stock, axis);
     m_turningAxis = axis;
 }
 
-void qdvTurningSpindleState::UpdateIsRotational(const qdvExtFieldWorkpiece& stock)
+void qdvTurningSpindleState::UpdateIsRotational(const qdvWorkpiece& stock)
 {
-    m_stockIsRotational = IsRotational(stock, m_turningAxis);
+    m_stockIsRotational = IsRound(stock, m_turningAxis);
 }
 
-void qdvTurningSpindleState::DetectTurningAxis(const qdvExtFieldWorkpiece& stock)
+void qdvTurningSpindleState::DetectTurningAxis(const qdvWorkpiece& stock)
 {
     for (const Axis axis : {VerifierUtil::Z_AXIS, VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS})
     {
-        if (!IsRotational(stock, axis))
+        if (!IsRound(stock, axis))
             continue;
         constexpr const char* kNames[] = {"X_AXIS", "Y_AXIS", "Z_AXIS"};
         LogLine() << "detected " << kNames[axis];

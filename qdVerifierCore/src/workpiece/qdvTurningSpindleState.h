@@ -4,7 +4,7 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
+class qdvWorkpiece;
 
 /// Whether the stock turns like on a lathe, and about which axis: X, Y or Z, always through the origin.
 class qdvTurningSpindleState
@@ -12,6 +12,12 @@ class qdvTurningSpindleState
 public:
     using Axis = VerifierUtil::TurningRotaryAxis;
     using Mode = VerifierUtil::TurningSpindleMode;
+
+    qdvTurningSpindleState() = default;
+    explicit qdvTurningSpindleState(bool canTurn) : m_canTurn(canTurn) {}
+
+    /// Whether the model of the stock allows it. If not, it never does, whatever is chosen.
+    bool CanTurn() const { return m_canTurn; }
 
     /// Throws when the mode is none.
     bool IsOn() const;
@@ -27,12 +33,12 @@ public:
     bool WasLastChangeTurning() const { return m_lastChangeWasTurning; }
 
     /// Looks at the stock only when the axis is another one.
-    void SetTurningAxis(Axis axis, const qdvExtFieldWorkpiece& stock);
+    void SetTurningAxis(Axis axis, const qdvWorkpiece& stock);
 
-    void UpdateIsRotational(const qdvExtFieldWorkpiece& stock);
+    void UpdateIsRotational(const qdvWorkpiece& stock);
 
     /// Turns about the axis that the stock is symmetric about, if there is one.
-    void DetectTurningAxis(const qdvExtFieldWorkpiece& stock);
+    void DetectTurningAxis(const qdvWorkpiece& stock);
 
     /// After every move that has changed the stock.
     void OnStockCut(bool byMilling, bool byTurning);
@@ -44,7 +50,9 @@ public:
 
 private:
     Mode GetModeInForce() const; ///< the setting TurningSpindle overrides that of the host
+    bool IsRound(const qdvWorkpiece& stock, Axis axis) const;
 
+    bool m_canTurn = true;
     Mode m_mode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     Axis m_turningAxis = VerifierUtil::X_AXIS;
     bool m_stockIsRotational = false; ///< about the axis, and no milling has changed it since

@@ -2,8 +2,9 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/nails/DeviationExtent.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
-#include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -113,6 +114,7 @@ std::uint64_t ToByteCount(double bytes)
 
 qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation)
     : m_representation(representation),
+      m_spindleState(representation != VerifierUtil::QDV_FM_FIELD),
       m_bounds(representation == VerifierUtil::QDV_FM_FIELD ? "Verifier::qdvFieldWorkpiece"
                                                             : "Verifier::qdvExtFieldWorkpiece")
 {
@@ -120,13 +122,6 @@ qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation
 }
 
 qdvWorkpiece::~qdvWorkpiece() = default;
-
-void qdvWorkpiece::PrepareForDivisionCount(std::int32_t count)
-{
-    if (m_moveMemory)
-        m_moveMemory->PrepareForDivisionCount(count);
-    m_bounds.PrepareForDivisionCount(count);
-}
 
 void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
     float precision, const Box& additiveBox)
@@ -184,7 +179,7 @@ void qdvWorkpiece::InitializeBase(
     m_cutSinceFlush = {};
     m_isInitialized = true;
     ResetEpsilon(0);
-    SetNailTolerance(GetNailTolerance());
+    PassNailToleranceOn();
     RebuildNailGroups();
 }
 
@@ -192,7 +187,13 @@ void qdvWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
 {
     m_initialGeometry = std::move(geometry);
     if (m_isInitialized)
-        SetNailTolerance(GetNailTolerance());
+        PassNailToleranceOn();
+}
+
+void qdvWorkpiece::PassNailToleranceOn()
+{
+    for (qdvBoard* const board : m_boards)
+        board->SetNailTolerance(GetNailTolerance());
 }
 
 void qdvWorkpiece::CopyDefinition(const qdvWorkpiece& source)
@@ -201,6 +202,8 @@ void qdvWorkpiece::CopyDefinition(const qdvWorkpiece& source)
     m_initialMaterialVolume = source.m_initialMaterialVolume;
     m_epsilon = source.m_epsilon;
     m_progressHandler = source.m_progressHandler;
+    m_spindleState = source.m_spindleState;
+    m_filling = source.m_filling;
 }
 
 const std::array<qdvWorkpiece::Scaling, 3>& qdvWorkpiece::GetScaling() const
@@ -208,6 +211,13 @@ const std::array<qdvWorkpiece::Scaling, 3>& qdvWorkpiece::GetScaling() const
     if (!m_isInitialized)
         misc::ThrowException("Can't return field-scaling for non-initialized workpiece!");
     return m_axes;
+}
+
+std::array<qdvWorkpiece::Scaling, 3> qdvWorkpiece::GetNailAxes() const
+{
+    const qdvBoard& upright = *m_boards.back();
+    const Scaling ends{2, upright.GetLength(), upright.GetLength(), upright.GetBase()};
+    return {upright.GetFirstAxis(), upright.GetSecondAxis(), HasLevelNails() ? m_boards[0]->GetSecondAxis() : ends};
 }
 
 void qdvWorkpiece::Restore(std::int64_t)
@@ -232,8 +242,36 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
     SetInitialGeometryPointer(geometry);
     UpdateEpsilon(tolerance);
     Fill(*geometry);
+    if (m_filling.isHealed)
+        Heal();
     InvalidateEverything();
     m_initialMaterialVolume = GetMaterialVolume();
+}
+
+float qdvWorkpiece::GetMaterialVolume()
+{
+    FlushChanges();
+    double sum = 0;
+    for (qdvBoard* const board : m_boards)
+        sum += board->GetVolume(m_nailVolumes);
+    return static_cast<float>(sum);
+}
+
+std::pair<float, float> qdvWorkpiece::GetDeviationExtent() const
+{
+    DeviationExtent extent;
+    qdvBoard::Room room;
+    for (const qdvBoard* const board : m_boards)
+        for (std::size_t nail = 0; nail < board->GetNailCount(); ++nail)
+            for (const qdvSurfaceElement& point : board->ReadNail(nail, room))
+                extent.Add(point.data, board->GetLength());
+    return extent.Get();
+}
+
+void qdvWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
+{
+    for (qdvBoard* const board : m_boards)
+        board->ChangeAllPoints(change);
 }
 
 void qdvWorkpiece::ResetNailData()

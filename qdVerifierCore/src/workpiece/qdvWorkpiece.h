@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvRegion.h"
 #include "qdVerifierCore/src/nails/qdvSlices.h"
+#include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
@@ -15,6 +16,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -34,6 +36,7 @@ class qdvInitStockMesh;
 
 namespace Verifier
 {
+class qdvBoard;
 struct qdvVertexData;
 class qdvWorkpieceConstVisitor;
 class qdvWorkpieceVisitor;
@@ -85,6 +88,25 @@ public:
     virtual bool IsExtendedModel() const = 0;
     VerifierUtil::WorkpieceRepresentations GetRepresentation() const { return m_representation; }
 
+    /// The nails, one board for each direction in which there are some. Those along Z are always there and come last.
+    std::span<qdvBoard* const> GetBoards() { return m_boards; }
+    std::span<const qdvBoard* const> GetBoards() const { return m_boards; }
+    qdvBoard& GetBoard(std::uint32_t direction) { return *m_boards[HasLevelNails() ? direction : 0]; }
+    bool HasLevelNails() const { return m_boards.size() > 1; } ///< along X and Y
+
+    /// How it turns; height fields never do.
+    qdvTurningSpindleState& GetSpindleState() { return m_spindleState; }
+    const qdvTurningSpindleState& GetSpindleState() const { return m_spindleState; }
+
+    /// How a stock is filled. To be chosen before.
+    struct Filling
+    {
+        bool looksRound = false; ///< where triangles of meshes bend softly
+        bool isHealed = false;   ///< meshes may be poor
+    };
+    void SetFilling(const Filling& filling) { m_filling = filling; }
+    const Filling& GetFilling() const { return m_filling; }
+
     /// Builds the grid for a new stock and fills it. An additive box makes room for material to come; a set workspace
     /// bounds everything.
     void Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
@@ -110,6 +132,9 @@ public:
 
     /// The axes X, Y and Z of the grid; throws for a stock that was not initialised.
     const std::array<Scaling, 3>& GetScaling() const;
+
+    /// Those that the boards were built with. Nails along Z alone end at the two places of the third one.
+    std::array<Scaling, 3> GetNailAxes() const;
     const NailVolumes& GetNailVolumes() const { return m_nailVolumes; }
     std::int32_t GetNailCountX() const { return m_axes[0].count; }
     std::int32_t GetNailCountY() const { return m_axes[1].count; }
@@ -122,8 +147,11 @@ public:
     const Box& GetWorkspace() const { return m_workspace; }
     void ResetWorkspace() { m_workspace = {}; }
 
-    virtual float GetMaterialVolume() = 0;
+    float GetMaterialVolume();
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
+
+    /// Lets nails of different directions agree again where they contradict each other. Returns how many have changed.
+    virtual std::size_t Heal() { return 0; }
 
     /// The box of all material; empty when there is none.
     Box GetMaterialBox();
@@ -139,7 +167,7 @@ public:
     virtual std::uint64_t GetRenderMemoryEstimate() const = 0;
 
     /// The smallest and largest stored deviation from the targets.
-    virtual std::pair<float, float> GetDeviationExtent() const = 0;
+    std::pair<float, float> GetDeviationExtent() const;
 
     void ResetNailData(); ///< forgets moves, chunks and deviations
     void ResetGougeExcess();
@@ -166,11 +194,11 @@ public:
     // A cut: `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`. Until then
     // ends of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice; it returns whether nails
     // changed.
-    virtual void PrepareForDivisionCount(std::int32_t count);
-    virtual void PrepareForMarks() {} ///< before moves that mark what they cut
-    virtual bool PrepareSlice(const qdvFieldInterleaving& slice) = 0;
-    virtual void FinishMove() = 0;
-    virtual void ReleaseScratch() = 0;
+    void PrepareForDivisionCount(std::int32_t count);
+    void PrepareForMarks(); ///< before moves that mark what they cut
+    bool PrepareSlice(const qdvFieldInterleaving& slice);
+    void FinishMove();
+    void ReleaseScratch();
     void FlushChanges();
 
     /// To be called after every move that has cut, with a box that holds all it has done and will still do when it is
@@ -195,7 +223,7 @@ public:
 
     /// There may now be material in the box, or less than before.
     void ExtendCachedRegions(const AlignedBox& box);
-    virtual void RebuildNailGroups();
+    void RebuildNailGroups();
 
     /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
     /// A height field only has those of all slices together.
@@ -204,12 +232,12 @@ public:
 
     // Questions about regions, answered for groups of nails, also to several threads at once: a region called free is
     // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
-    virtual bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
-    virtual AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
+    bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
+    AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
     /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
-    virtual std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
-        const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
+    std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
+        const qdvRegion& region, const qdvFieldInterleaving& slice);
 
     const std::vector<qdvSubVolume>& GetSubVolumeList();
 
@@ -244,7 +272,7 @@ public:
     float GetNailTolerance() const;
 
     /// Stays with the host, which is asked whether long work should stop.
-    virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) { m_progressHandler = handler; }
+    void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) { m_progressHandler = handler; }
     qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
 
     /// Whether a mesh is nothing but an upright box.
@@ -271,18 +299,18 @@ protected:
     void DivideIntoSubVolumes(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) = 0;
-    virtual void SetNailTolerance(float) {} ///< for those boards that keep it
-    virtual AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) = 0;
-    virtual void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags) = 0;
-
-    /// Applies a change to what is known of the surface at every nail point.
-    virtual void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) = 0;
 
     VerifierUtil::WorkpieceRepresentations m_representation;
+    std::vector<qdvBoard*> m_boards;
+    qdvTurningSpindleState m_spindleState;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
     std::vector<qdvSubVolume> m_subVolumes;
 
 private:
+    void PassNailToleranceOn();
+    AlignedBox MeasureBounds(const qdvFieldInterleaving& slice);
+    void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags);
+    void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
     void CountChange(const AlignedBox& box);
 
     /// Of a slice's material, once somebody has asked.
@@ -296,6 +324,7 @@ private:
     };
 
     bool m_isInitialized = false;
+    Filling m_filling;
     std::array<Scaling, 3> m_axes;
     NailVolumes m_nailVolumes;
     std::int32_t m_subVolumeSize = 1;

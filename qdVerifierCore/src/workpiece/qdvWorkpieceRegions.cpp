@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
@@ -10,6 +11,41 @@
 namespace Verifier
 {
 using AlignedBox = qdvWorkpiece::AlignedBox;
+
+void qdvWorkpiece::PrepareForDivisionCount(std::int32_t count)
+{
+    if (m_moveMemory)
+        m_moveMemory->PrepareForDivisionCount(count);
+    m_bounds.PrepareForDivisionCount(count);
+    for (qdvBoard* const board : m_boards)
+        board->PrepareForDivisionCount(count);
+}
+
+void qdvWorkpiece::PrepareForMarks()
+{
+    for (qdvBoard* const board : m_boards)
+        board->PrepareForMarks();
+}
+
+bool qdvWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
+{
+    bool changed = false;
+    for (qdvBoard* const board : m_boards)
+        changed |= board->GetIntersectionStructures().Flush(slice);
+    return changed;
+}
+
+void qdvWorkpiece::FinishMove()
+{
+    for (qdvBoard* const board : m_boards)
+        board->GetIntersectionStructures().Flush();
+}
+
+void qdvWorkpiece::ReleaseScratch()
+{
+    for (qdvBoard* const board : m_boards)
+        board->GetIntersectionStructures().Reset();
+}
 
 /// What is finished only now may have been measured since its move was marked.
 void qdvWorkpiece::FlushChanges()
@@ -48,9 +84,53 @@ void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
     MarkNailsChanged(box, kInvalidateAll);
 }
 
+void qdvWorkpiece::MarkNailsChanged(const AlignedBox& box, std::uint32_t flags)
+{
+    for (qdvBoard* const board : m_boards)
+        board->MarkChanged(board->ToBoard(box), flags & InvalidateGroups, flags & InvalidateSliceGroups);
+}
+
 void qdvWorkpiece::RebuildNailGroups()
 {
     m_bounds.Rebuild();
+    for (qdvBoard* const board : m_boards)
+        board->RebuildNailGroups();
+}
+
+AlignedBox qdvWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice)
+{
+    AlignedBox box;
+    for (qdvBoard* const board : m_boards)
+        box.Extend(board->ToStock(board->GetNailGroups(slice).GetBounds()));
+    return box;
+}
+
+bool qdvWorkpiece::IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice)
+{
+    return std::ranges::all_of(m_boards,
+        [&](qdvBoard* board) { return board->GetNailGroups(slice).IsBoxFree(board->ToBoard(region), slice); });
+}
+
+AlignedBox qdvWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
+{
+    AlignedBox box;
+    for (qdvBoard* const board : m_boards)
+        box.Extend(board->ToStock(board->GetNailGroups(slice).GetGroupMaterialBox(board->ToBoard(region), slice)));
+    return box;
+}
+
+std::pair<AlignedBox, AlignedBox> qdvWorkpiece::GetMaterialBoundingBoxes(
+    const qdvRegion& region, const qdvFieldInterleaving& slice)
+{
+    std::pair<AlignedBox, AlignedBox> boxes;
+    for (qdvBoard* const board : m_boards)
+    {
+        const auto [bounds, boundsInFrame] =
+            board->GetNailGroups(slice).GetGroupMaterialBoxes(board->ToBoard(region), slice);
+        boxes.first.Extend(board->ToStock(bounds));
+        boxes.second.Extend(boundsInFrame); // the frame turned with the stock
+    }
+    return boxes;
 }
 
 AlignedBox qdvWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
@@ -84,7 +164,7 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
 {
     if (!nails.IsValid())
         return {};
-    if (m_representation != VerifierUtil::QDV_FM_DEXELBLOCK) // which has nails that end in its sides
+    if (!HasLevelNails()) // which would end in its sides
         for (int axis = 0; axis < 2; ++axis)
         {
             const auto findReach = [&](float place)

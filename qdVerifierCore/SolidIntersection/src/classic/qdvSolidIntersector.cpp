@@ -164,6 +164,15 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
         SetDown(move.end, &move, nullptr, writer);
     m_last = move;
     m_lastStamp = stamp;
+    if (m_isEndPending)
+        m_waitingVolume.Count(stamp, segment, m_shape.GetRadius(),
+            [&](const qdvMoveConstantVertexData& counting)
+            {
+                NailWriter counter(*this, counting, nullptr);
+                SetDown(move.end, &move, nullptr, counter);
+            });
+    else
+        m_waitingVolume.Take(stamp);
     result.changed |= writer.HasChanged();
     result.endCapPending = m_isEndPending && (result.changed || MeetsMaterialAtEnd());
     return result;
@@ -181,6 +190,7 @@ template <class Shape>
 bool qdvSolidIntersector<Shape>::FinishEnd()
 {
     m_isEndPending = false;
+    m_waitingVolume.Take(m_lastStamp);
     NailWriter writer(*this, m_lastStamp, nullptr);
     SetDown(m_last.end, &m_last, nullptr, writer);
     return writer.HasChanged();

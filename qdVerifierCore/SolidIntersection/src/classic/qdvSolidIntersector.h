@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/WaitingVolume.h"
 #include "qdVerifierCore/SolidIntersection/src/classic/RevolvedShapes.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
@@ -72,8 +73,9 @@ private:
     float m_heightAboveTip;
     Move m_last; ///< the way up to now ends with it
     qdvMoveConstantVertexData m_lastStamp;
+    SI::WaitingVolume m_waitingVolume;
     bool m_isEndPending = false;
-    bool m_isEndCut = false; ///< and nobody else has changed the nails since then
+    bool m_isEndCut = false;                ///< and nobody else has changed the nails since then
     std::vector<SI::qdvContact> m_contacts; ///< of the grid's columns, for ways along Y
 
     struct Statistics

@@ -207,7 +207,7 @@ TEST(qdvFieldWorkpiece, SeesWhatMovesFinishLater)
 {
     const auto stock = MakeStock(1);
     stock->PrepareForDivisionCount(1);
-    stock->GetIntersectionStructures().GetStructures({}).GetOrCreateIntersector({0, 0, {}}, {},
+    stock->GetHeightBoard().GetIntersectionStructures().GetStructures({}).GetOrCreateIntersector({0, 0, {}}, {},
         [&] { return misc::qdAutoPointer<qdvSolidIntersectorInterface>(new DelayedCut(stock->GetHeightField())); });
     stock->MarkChangedInBox(qdvWorkpiece::Box({-5, -5, 25}, {9.5f, 9.5f, 80}));
 

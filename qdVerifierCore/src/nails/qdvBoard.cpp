@@ -1,0 +1,56 @@
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+
+#include "qdVerifierCore/src/nails/NailOps.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+void qdvBoard::SetGrid(const Scaling& first, const Scaling& second, float base, float length)
+{
+    m_firstAxis = first;
+    m_secondAxis = second;
+    m_base = base;
+    m_length = length;
+    float largest = std::max(std::abs(base), std::abs(base + length));
+    for (const Scaling& axis : {first, second})
+        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
+    m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
+}
+
+double qdvBoard::GetVolume(const NailVolumes& volumes)
+{
+    return m_volume.GetVolume(
+        [&](std::int32_t i, std::int32_t j)
+        {
+            Room room;
+            const Points nail = ReadNail(GetIndex(i, j), room);
+            double length = 0;
+            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+                length += GetPlace(volumes, nail[entry + 1].height, nail[entry + 1].data) -
+                          GetPlace(volumes, nail[entry].height, nail[entry].data);
+            return length * volumes.GetArea(m_direction, i, j);
+        });
+}
+
+qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const
+{
+    const Vector base{0, 0, m_base};
+    const AlignedBox turned = util::ToNewZ(m_direction, box);
+    return {turned.min - base, turned.max - base};
+}
+
+qdvRegion qdvBoard::ToBoard(qdvRegion region) const
+{
+    region.TurnToNails(m_direction);
+    region.MoveUp(-m_base);
+    return region;
+}
+
+qdvBoard::AlignedBox qdvBoard::ToStock(const AlignedBox& box) const
+{
+    const Vector base{0, 0, m_base};
+    return util::FromNewZ(m_direction, AlignedBox{box.min + base, box.max + base});
+}
+} // namespace Verifier

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/NailVolumes.h"
+#include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
+#include "qdVerifierCore/src/nails/qdvNailGroups.h"
+#include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
+#include "qdVerifierCore/src/nails/qdvVolumeComputation.h"
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <span>
+
+namespace Verifier
+{
+/// The nails of a stock that run along one of its axes, over a grid of the other two, and what is known of them.
+///
+/// Everything on a board is told in its own frame: the grid's first axis, its second one, and the height along the
+/// nails, which counts from the board's base. X, Y and Z follow each other in it, whatever the nails' direction; see
+/// `util::ToNewZ`.
+class qdvBoard
+{
+public:
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using AlignedBox = geom::TAlignedBox3<float>;
+    using Vector = cadcam::qdTPoint3d<float>;
+
+    virtual ~qdvBoard() = default;
+
+    std::uint32_t GetDirection() const { return m_direction; } ///< the nails run along X (0), Y (1) or Z (2)
+    const Scaling& GetFirstAxis() const { return m_firstAxis; }
+    const Scaling& GetSecondAxis() const { return m_secondAxis; }
+    float GetBase() const { return m_base; }     ///< where the heights count from
+    float GetLength() const { return m_length; } ///< of the board's space along the nails
+    std::size_t GetNailCount() const { return GetIndex(0, m_secondAxis.count); }
+    std::size_t GetIndex(std::int32_t i, std::int32_t j) const
+    {
+        return static_cast<std::size_t>(m_firstAxis.count) * j + i;
+    }
+
+    /// For the callbacks of a cut.
+    NailDirection GetNailDirection() const { return {m_direction, m_base}; }
+
+    // Between the coordinates of the stock and the board's frame. A region may lose what can't have material.
+    AlignedBox ToBoard(const AlignedBox& box) const;
+    virtual qdvRegion ToBoard(qdvRegion region) const;
+    AlignedBox ToStock(const AlignedBox& box) const;
+
+    /// The points of a nail, in pairs where material begins and ends. Boards that don't keep them make them in the
+    /// room.
+    using Points = std::span<const qdvSurfaceElement>;
+    using Room = std::array<qdvSurfaceElement, 2>;
+    virtual Points ReadNail(std::size_t index, Room& room) const = 0;
+
+    /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
+    virtual qdvVertexData GetLastCut(std::size_t index) const = 0;
+
+    /// Those that uncut nails have in common. What is known of their surface may be changed for all these nails at
+    /// once.
+    virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }
+
+    // After `PrepareForMarks` threads may do this for different nails. The points are those that were read; material is
+    // taken away from the one with which it begins, and to be marked afterwards.
+    virtual void SetChunkId(std::size_t index, std::size_t point, std::int32_t id) = 0;
+    virtual void RemoveMaterial(std::size_t index, std::size_t entry) = 0;
+
+    /// Applies a change to what is known of the surface at every point.
+    virtual void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) = 0;
+
+    /// What these nails add to the volume of the stock; only what was marked is measured again.
+    double GetVolume(const NailVolumes& volumes);
+
+    /// Throws when the board is divided otherwise.
+    virtual qdvNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) = 0;
+    virtual void RebuildNailGroups() = 0;
+
+    /// To be called after nails under the box have changed; its heights don't count. The groups of the whole grid, or
+    /// of the slices, can be left as they are.
+    virtual void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) = 0;
+
+    // A cut.
+    virtual void PrepareForDivisionCount(std::int32_t count) = 0;
+    virtual void PrepareForMarks() {} ///< before anything marks nails
+    virtual qdvCutScratch& GetIntersectionStructures() = 0;
+
+    /// How near a cut may end to a point to take it with it. The stock says so, or else the board's own room.
+    float GetNailTolerance() const { return m_nailTolerance; }
+    void SetNailTolerance(float tolerance) { m_nailTolerance = tolerance; }
+
+protected:
+    explicit qdvBoard(std::uint32_t direction) : m_direction(direction) {}
+
+    void SetGrid(const Scaling& first, const Scaling& second, float base, float length);
+    double GetPlace(const NailVolumes& volumes, float height, const qdvVertexData& data) const
+    {
+        return volumes.GetPlace(m_direction, static_cast<double>(m_base) + height, data.normal.z);
+    }
+
+    std::uint32_t m_direction;
+    Scaling m_firstAxis;
+    Scaling m_secondAxis;
+    float m_base = 0;
+    float m_length = 0;
+    float m_nailTolerance = 0;
+    qdvVolumeComputation m_volume;
+};
+} // namespace Verifier
