@@ -164,9 +164,9 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
     ClipToWorkspace();
 }
 
-std::size_t qdvExtFieldWorkpiece::Heal()
+std::size_t qdvExtFieldWorkpiece::Heal(const AlignedBox& region)
 {
-    return HealNails(*this);
+    return HealNails(*this, region);
 }
 
 void qdvExtFieldWorkpiece::FillBox(const Box& box)
