@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
 
 #include <algorithm>
 #include <cmath>

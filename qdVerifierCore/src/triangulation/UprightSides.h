@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
-#include "qdVerifierCore/src/triangulation/GridPoint.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
 #include <limits>
