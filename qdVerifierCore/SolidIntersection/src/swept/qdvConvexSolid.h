@@ -43,6 +43,10 @@ public:
     double GetHalfHeight() const { return m_discs.back().height; }
     double GetLargestRadius() const { return m_largestRadius; }
 
+    /// Above the middle: the centre of the tip's rounding, about which the solid turns between two places of a move. So
+    /// balls stay on their way, and rims nearly. What has grown around a solid turns about the same place.
+    double GetPivot() const;
+
     /// Of a sphere about the middle.
     double GetBoundingRadius() const { return m_boundingRadius; }
 
@@ -58,9 +62,6 @@ public:
 
     /// At a height between the lowest and the highest disc.
     Outline GetOutline(double height) const;
-
-    /// Where it reaches that far from the axis; upside down when that is nowhere.
-    Range<double> GetHeights(double distance) const;
 
     /// Whether it is a ball with a shaft as wide above it. The ball belongs to the lowest wall.
     bool IsBallMill() const;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvCrosswiseSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
 #include <array>
@@ -40,18 +42,22 @@ public:
     /// What a nail loses.
     struct Hit
     {
-        std::int32_t column;
-        std::int32_t span; ///< of the contact curves
-        Place lowPlace;
-        Place highPlace;
-        float lowest;
-        float highest;
+        std::int32_t column = 0;
+        std::int32_t span = 0; ///< of the contact curves
+        Place lowPlace = Place::Between;
+        Place highPlace = Place::Between;
+        float lowest = 0;
+        float highest = 0;
 
         // When that is, as a share of the way, if a formula tells it.
         float lowTime = 0;
         float highTime = 0;
 
         std::int32_t followers = 0; ///< as many columns behind it lose the same
+
+        // How the surfaces of an upright solid rise there.
+        qdvUprightSweep::Rise lowRise{};
+        qdvUprightSweep::Rise highRise{};
     };
 
     using Range = SI::Range<double>;
@@ -62,7 +68,7 @@ public:
     /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
     /// place that it reaches on the way.
     /// Without an upper end there must never be material above it.
-    void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd = true);
+    void SetWay(const StraightStep& step, bool hasUpperSide, bool hasUpperEnd = true);
 
     /// Where rows can be hit.
     Range GetRows() const;
@@ -70,6 +76,12 @@ public:
     // Between these places neighbouring rows, or columns, lose the same; nowhere when the first comes last.
     Range GetAlikeRows() const;
     Range GetAlikeColumns() const;
+
+    /// Of those parts. Where the axis turns, the solid stands at the ends in steps of its own, which only begin.
+    std::uint32_t GetOwnParts(std::uint32_t parts) const
+    {
+        return parts & (m_turn != Vector{} ? Middle : m_start == m_end ? Start : All);
+    }
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
     const Vector& GetStart() const { return m_start; }
@@ -111,7 +123,11 @@ public:
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     /// Of the surface that the solid leaves at either end of what a hit loses.
-    cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const;
+    cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
+    {
+        return m_formula == Formula::Upright ? (isUpper ? hit.highRise : hit.lowRise).GetNormal(isUpper)
+                                             : FindSurfaceNormal(hit, x, y, isUpper);
+    }
 
 private:
     using Span = qdvContactCurves::Span;
@@ -122,7 +138,8 @@ private:
     {
         Curves,
         Ball,
-        Upright
+        Upright,
+        Crosswise
     };
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
@@ -140,6 +157,8 @@ private:
 
     using Lane = qdvBallSweep::Passages::Lane;
     using Side = qdvBallSweep::Side;
+
+    Plane FindBottom() const;
 
     // What a scan looks for.
     static Range GetTimes(std::uint32_t parts);
@@ -160,7 +179,11 @@ private:
     void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
     void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns,
         const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const;
-    void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
+    template <bool kTurns>
+    void FollowPiece(const Span& span, const Piece& piece, double y, const double* columns,
+        const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const;
+    SI::Range<std::int32_t> FindMaterial(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const;
     void ScanColumns(
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
@@ -175,12 +198,16 @@ private:
     bool IsLeftToNext(const Scan& scan, double x, double y) const;
     void ScanWithFormula(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanUpright(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
+    cadcam::qdTPoint3d<float> FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const;
+
     // They point out of the solid.
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
-    Vector GetNormalOfUpright(const Vector& point, double time, bool isUpper) const;
+    Vector GetNormalOfCrosswise(const Vector& point, double time, bool isUpper) const;
     Vector GetNormalOfCurves(const Hit& hit, double x, double y, bool isUpper) const;
 
     Place FindPlace(double passage) const;
@@ -199,6 +226,7 @@ private:
     Formula m_formula = Formula::Curves;
     qdvBallSweep m_ball;
     qdvUprightSweep m_upright;
+    qdvCrosswiseSweep m_crosswise;
     qdvContactCurves m_curves;
     Vector m_start;
     Vector m_end;
@@ -212,5 +240,11 @@ private:
     Range m_leads{};    ///< of all contacts
     double m_lowest = 0;
     double m_highest = 0;
+    Plane m_bottom; ///< nowhere on the way the solid gets below it
+
+    // How the axis turns, in the directions of the way, and how far that moves contacts along it.
+    Vector m_turn;
+    Vector m_turningAxis;
+    double m_overlap = 0;
 };
 } // namespace Verifier::SI
