@@ -9,23 +9,12 @@ void CrosswiseWay::Set(const StraightStep& step, bool hasUpperSide)
     SetLength(m_sweep.GetLength());
 }
 
-void CrosswiseWay::KeepTimes(RowStretches& stretches, const Range& times, Side side) const
+void CrosswiseWay::KeepTimes(RowStretches& stretches, const Range& times) const
 {
     stretches.Replace(0, 0,
         [&](Range columns, double y)
         {
-            m_sweep.KeepTimes(columns, y, times, side);
-            return columns;
-        });
-}
-
-void CrosswiseWay::KeepWanted(const Scan& scan, RowStretches& stretches) const
-{
-    KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan));
-    stretches.Replace(0, 0,
-        [&](Range columns, double y)
-        {
-            m_sweep.KeepReached(columns, y, scan.heights.last);
+            m_sweep.KeepTimes(columns, y, times);
             return columns;
         });
 }

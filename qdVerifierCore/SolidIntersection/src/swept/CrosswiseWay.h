@@ -9,19 +9,26 @@ namespace Verifier::SI
 class CrosswiseWay final : public TimedWay
 {
 public:
-    explicit CrosswiseWay(const qdvConvexSolid& solid) : TimedWay(solid) {}
+    explicit CrosswiseWay(const qdvConvexSolid& solid) : TimedWay(solid) { m_isRough = true; }
 
     void Set(const StraightStep& step, bool hasUpperSide);
 
     Range GetAlikeRows() const override { return m_sweep.GetAlikeRows(); }
     Range GetAlikeColumns() const override { return m_sweep.GetAlikeColumns(); }
     bool IsLowestAtStart(double x, double y) const override { return m_sweep.IsLowestAtStart(x, y); }
-    void KeepStart(RowStretches& stretches) const override { KeepTimes(stretches, GetTimes(Start), Side::Low); }
+    void KeepStart(RowStretches& stretches) const override { KeepTimes(stretches, GetTimes(Start)); }
 
 private:
-    void KeepTimes(RowStretches& stretches, const Range& times, Side side) const;
-    void KeepWanted(const Scan& scan, RowStretches& stretches) const override;
+    void KeepTimes(RowStretches& stretches, const Range& times) const;
+    void KeepWanted(const Scan& scan, RowStretches& stretches) const override
+    {
+        KeepTimes(stretches, GetTimes(scan.parts));
+    }
     void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const override;
+    void Correct(double column, double y, bool isUpper, double& time, double& end) const override
+    {
+        m_sweep.Correct(column, y, isUpper, time, end);
+    }
     Vector GetNormalAt(const Vector& point, double time, bool isUpper) const override;
 
     qdvCrosswiseSweep m_sweep;

@@ -51,13 +51,27 @@ void TimedWay::ScanRow(
         for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const float low = getLow(lane);
-            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
-            if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
+            float low = 0;
+            float high = 0;
+            const auto isMet = [&]
+            {
+                low = getLow(lane);
+                high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
+                return low <= high && (followers > 0 || scan.HasMaterial(column, low, high));
+            };
+            if (!isMet())
                 continue;
+            if (m_isRough)
+                Correct(columns.GetPlace(column), y, false, passages.lowTime[lane], passages.low[lane]);
             const Place lowPlace = findPlace(passages.lowTime[lane]);
+            if (!(scan.parts & Middle) && !IsWanted(lowPlace, lowPlace, scan.parts))
+                continue;
+            if (m_isRough)
+                Correct(columns.GetPlace(column), y, true, passages.highTime[lane], passages.high[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+            if (m_isRough && !isMet())
+                continue;
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
                 hits.push_back({column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                     toTime(passages.highTime[lane]), followers});

@@ -30,8 +30,13 @@ protected:
     virtual void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const = 0;
     virtual void ComputeHigh(const double*, double, std::int32_t, Passages&) const {}
 
+    /// Puts the lower or the upper end of one nail right, and its time, where what was computed is only near them.
+    virtual void Correct(double, double, bool /*isUpper*/, double& /*time*/, double& /*end*/) const {}
+
     /// Points out of the solid where a nail is lowest or highest, at that time.
     virtual Vector GetNormalAt(const Vector& point, double time, bool isUpper) const = 0;
+
+    bool m_isRough = false; ///< so that the nails at hand need corrections
 
 private:
     double m_overlap = 0; ///< as a share of the way
