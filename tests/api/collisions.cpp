@@ -308,6 +308,28 @@ TEST(Collisions, ANeckIsAsFarFromTheWallAsItsFluteKeepsIt)
             }
 }
 
+/// The flute ends flush with the stock, so on one side it leaves a film that is thinner than two thousandths.
+TEST(Collisions, ANeckMayPassTheFilmThatItsFluteLeavesAskew)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder().Add(Flute, 4, 0, 10).Add(Shaft, 3.5, 10, 60).Build();
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsSafetyDistanceChecked = true;
+    const auto askew = MATH::Quaternion<float>::FromAxisAngle(0.02f, {1, 0, 0});
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetSafetyDistance(0.2f);
+        host.engine->SetTool(tool, 0);
+        host.engine->SetToolBehavior(behavior, false);
+        for (const float depth : {30.f, 26.f})
+        {
+            host.engine->Cut({{-10, 30, depth}, askew}, {{110, 30, depth}, askew});
+            EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << ", " << depth;
+        }
+    }
+}
+
 /// The flute takes the rib away under the arbor, but only after that has passed above it.
 TEST(Collisions, WhatTheFluteTakesLaterIsStillInTheWay)
 {
