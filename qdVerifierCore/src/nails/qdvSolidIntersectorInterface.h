@@ -49,7 +49,6 @@ struct qdvSolidIntersectorStaticOptions
     float m_stampingLengthLimit = 0; ///< above 0 it bounds the step between two stamps
     bool m_applyImmediately = false; ///< removed material is not collected over several calls
     bool m_isThreeAxisField = false; ///< and something is cut from it or checked
-    bool m_threeAxisMove = false;    ///< the tool axis stays along +Z
     bool m_use2AxisSweepers = false;
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
 };
