@@ -159,6 +159,15 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     }
 
     m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
+    if (m_isEndPending)
+        m_waitingVolume.Count(m_lastStamp, segment, m_solid.GetLargestRadius(),
+            [&](const qdvMoveConstantVertexData& counting)
+            {
+                BeginPass(counting, context);
+                Cut(m_last, qdvSolidSweep::End, context);
+            });
+    else
+        m_waitingVolume.Take(m_lastStamp);
     m_lastPoint = segment.GetEndPoint();
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
@@ -186,6 +195,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
     result.changed = CutChain(stamp, context, false);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
+    m_waitingVolume.LetCount();
     result |= Intersect(segments.back(), stamp, context);
     return result;
 }
@@ -197,10 +207,23 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     const double growth = std::max(m_options.m_offset, 0.0f);
     const double radius = std::max(m_solid.GetLargestRadius() - growth, 0.0);
     const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
-    constexpr double kWideTip = 6; // flat ones rock on their rim
-    const double reach = std::max(std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot())), kWideTip * radius);
-    constexpr double kGain = 3; // steps that hold their axis would be off by so much more
-    SI::DivideIntoStraightSteps(segment, {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), reach / kGain},
+    const double reach = std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot()));
+
+    // Only what rims leave can be off as if the axis held still: the upper one, or that of a flat tip, which rocks on
+    // it.
+    const auto isRimOutside = [&](const cadcam::qdTPoint3d<float>& point, const cadcam::qdTPoint3d<float>& direction)
+    {
+        const Vector axis = cadcam::Normalized(Vector(direction));
+        const Vector middle = Vector(point) + axis * m_solid.GetMiddle();
+        return !HasUpperEnd({axis, middle, middle}, context);
+    };
+    const bool isSmooth = segment.GetStartAxis() == segment.GetEndAxis() ||
+                          (isRimOutside(segment.GetStartPoint(), segment.GetStartAxis()) &&
+                              isRimOutside(segment.GetEndPoint(), segment.GetEndAxis()));
+    constexpr double kGain = 3;
+    SI::DivideIntoStraightSteps(segment,
+        {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(),
+            std::max(isSmooth ? reach / kGain : reach, 2 * radius)},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
 }
 
@@ -263,6 +286,7 @@ bool qdvSolidIntersectorBase::CutChain(
                     changed |= CutNails(block.rows[i], places.rows[i], joined);
             }
         });
+    EndPass();
     std::swap(m_last, m_chain.back());
     m_lastStamp = stamp;
     m_isEndCut = !isEndWaiting;
@@ -385,6 +409,7 @@ bool qdvSolidIntersectorBase::Flush()
     m_isEndCut = false; // whoever asks for that may change the nails
     if (!std::exchange(m_isEndPending, false))
         return false;
+    m_waitingVolume.Take(m_lastStamp);
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
@@ -465,6 +490,7 @@ bool qdvSolidIntersectorBase::Cut(
                     changed |= CutRows(block.rows[i], y, m_hits, sweep);
             }
         });
+    EndPass();
     return changed;
 }
 } // namespace Verifier

@@ -44,7 +44,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     KnownBlocks& known = wish.known ? *wish.known : made;
     MakeMissing(stock, wish, known);
     std::vector<BlockSurface> blocks;
-    for (std::optional<BlockSurface>& block : known)
+    for (const std::shared_ptr<BlockSurface>& block : known)
         blocks.push_back(wish.known ? *block : std::move(*block));
     Join(blocks);
     Simplify(blocks);
@@ -91,14 +91,14 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
                 return;
             const Place firstCell = BlockGrid::GetFirstCell(m_part.GetPlace(chosen[i]));
             const bool isMixed = findContent(chosen[i]) == Content::Mixed;
-            known[chosen[i]] =
-                MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr);
+            known[chosen[i]] = std::make_shared<BlockSurface>(
+                MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr));
         },
         m_threadCount);
     watch.Finish();
-    for (std::optional<BlockSurface>& block : known)
+    for (std::shared_ptr<BlockSurface>& block : known)
         if (!block)
-            block.emplace();
+            block = std::make_shared<BlockSurface>();
 }
 
 /// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.

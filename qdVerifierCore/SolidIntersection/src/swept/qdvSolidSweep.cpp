@@ -59,12 +59,18 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
     m_overlap = kOverlap + Length(turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_bottom = FindBottom();
 
+    const bool isUpright = !step.IsTurning() && axis.x == 0 && axis.y == 0;
     const bool isLevel = Dot(axis, to - from) == 0;
     const bool isBall = m_isBallMill && !hasUpperEnd;
-    const bool isUpright = !step.IsTurning() && (isLevel || !isBall) && qdvUprightSweep::Suits(axis, to - from);
-    m_formula = isUpright ? Formula::Upright : isBall ? Formula::Ball : Formula::Curves;
+    const bool isCrosswise = !step.IsTurning() && (isLevel || !isBall) && qdvCrosswiseSweep::Suits(axis, to - from);
+    m_formula = isUpright     ? Formula::Upright
+                : isCrosswise ? Formula::Crosswise
+                : isBall      ? Formula::Ball
+                              : Formula::Curves;
     if (m_formula == Formula::Upright)
-        return m_upright.SetWay(solid, axis, from, to);
+        return m_upright.SetWay(solid, axis, from, to, hasUpperSide);
+    if (m_formula == Formula::Crosswise)
+        return m_crosswise.SetWay(solid, axis, from, to);
     if (m_formula == Formula::Ball)
     {
         const qdvConvexSolid::Wall& ball = solid.GetWalls().front();
@@ -117,6 +123,9 @@ qdvSolidSweep::Range qdvSolidSweep::GetTimes(std::uint32_t parts)
 
 qdvSolidSweep::Range qdvSolidSweep::GetRows(const Scan& scan) const
 {
+    if (scan.next && m_formula == Formula::Upright && scan.next->m_formula == Formula::Upright &&
+        m_upright.LeavesAllTo(scan.next->m_upright))
+        return kNowhere;
     Range rows = GetRows();
     if (m_formula == Formula::Ball)
         Keep(rows, m_ball.FindRows(scan.columns, GetTimes(scan.parts), GetSide(scan.parts)));
@@ -127,21 +136,23 @@ qdvSolidSweep::Range qdvSolidSweep::GetRows(const Scan& scan) const
 
 qdvSolidSweep::Range qdvSolidSweep::GetAlikeRows() const
 {
-    return m_formula == Formula::Upright ? m_upright.GetAlikeRows()
-           : m_formula == Formula::Ball  ? m_ball.GetAlikeRows()
-                                         : Range{1, -1};
+    return m_formula == Formula::Crosswise ? m_crosswise.GetAlikeRows()
+           : m_formula == Formula::Ball    ? m_ball.GetAlikeRows()
+                                           : Range{1, -1};
 }
 
 qdvSolidSweep::Range qdvSolidSweep::GetAlikeColumns() const
 {
-    return m_formula == Formula::Upright ? m_upright.GetAlikeColumns()
-           : m_formula == Formula::Ball  ? m_ball.GetAlikeColumns()
-                                         : Range{1, -1};
+    return m_formula == Formula::Crosswise ? m_crosswise.GetAlikeColumns()
+           : m_formula == Formula::Ball    ? m_ball.GetAlikeColumns()
+                                           : Range{1, -1};
 }
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
-    return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
+    constexpr double kShare = 0.1; // of how far contacts move as the axis turns, that is not known better
+    const double overlap = m_turn == Vector{} ? kOverlap : m_overlap * kShare;
+    return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
 }
 
 bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
@@ -177,6 +188,8 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 {
     if (m_formula == Formula::Upright)
         return m_upright.IsLowestAtStart(x + m_start.x, y + m_start.y);
+    if (m_formula == Formula::Crosswise)
+        return m_crosswise.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_formula == Formula::Ball)
         return m_ball.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_way.length <= kShortestWay)
@@ -361,7 +374,9 @@ inline __attribute__((always_inline)) void qdvSolidSweep::FollowPiece(const Span
             const double up = (along - passage) * axis.x + beside * axis.y + z * axis.z - pivot;
             const double side = (along - passage) * turn.x + beside * turn.y + z * turn.z;
             const double ahead = turn.x * up - axis.x * side;
-            const double share = length / (length + ahead);
+            // Contacts that hardly get ahead leave nothing between the places where the solid stands.
+            const double speed = length + ahead;
+            const double share = std::abs(speed) > length / 10 ? length / speed : kFar;
             const double late = (passage + ahead / 2) * share;
             const double early = late > 0 ? late : 0;
             const double turned = (early < length ? early : length) / length - 0.5;
@@ -384,10 +399,12 @@ void qdvSolidSweep::KeepTimes(RowStretches& stretches, const Range& times, Side 
 {
     if (m_formula == Formula::Ball)
         return m_ball.KeepTimes(stretches, times, side);
+    if (m_formula == Formula::Upright)
+        return m_upright.KeepTimes(stretches, times);
     stretches.Replace(0, 0,
         [&](Range columns, double y)
         {
-            m_upright.KeepTimes(columns, y, times, side);
+            m_crosswise.KeepTimes(columns, y, times);
             return columns;
         });
 }
@@ -427,15 +444,10 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
         m_ball.DropHeldByEnds(stretches, scan.ceiling);
     if (scan.next && scan.next->m_formula != Formula::Curves)
         scan.next->KeepTimes(stretches, GetTimes(Start), Side::Low);
+    if (m_formula == Formula::Upright)
+        return;
     if (m_formula == Formula::Ball)
         m_ball.KeepReached(stretches, scan.heights.last);
-    else
-        stretches.Replace(0, 0,
-            [&](Range columns, double y)
-            {
-                m_upright.KeepReached(columns, y, scan.heights.last);
-                return columns;
-            });
     stretches.Replace(0, 0,
         [](Range columns, double) {
             return Range{columns.first - kOverlap, columns.last + kOverlap};
@@ -454,6 +466,8 @@ void qdvSolidSweep::ScanRow(
 {
     if (stretch.first > stretch.last)
         return;
+    if (m_formula == Formula::Upright)
+        return ScanUpright(rowY, stretch, columns, scan, hits);
     if (m_formula != Formula::Curves)
         return ScanWithFormula(rowY, stretch, columns, scan, hits);
     if (m_way.length <= kShortestWay)
@@ -533,7 +547,7 @@ void qdvSolidSweep::ScanWithFormula(
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
     const bool isBall = m_formula == Formula::Ball;
-    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_upright.GetLength(), kOverlap);
+    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_crosswise.GetLength(), kOverlap);
     const auto toTime = [](double time) { return static_cast<float>(std::clamp(time, -1.0, 2.0)); };
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
@@ -547,7 +561,7 @@ void qdvSolidSweep::ScanWithFormula(
         if (isBall)
             m_ball.ComputeLow(columns.GetPlaces() + block, y, count, passages);
         else
-            m_upright.Compute(columns.GetPlaces() + block, y, count, passages);
+            m_crosswise.Compute(columns.GetPlaces() + block, y, count, passages);
         const auto getLow = [&](std::int32_t lane)
         { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
         std::int32_t lane = 0;
@@ -560,16 +574,81 @@ void qdvSolidSweep::ScanWithFormula(
         for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const float low = getLow(lane);
-            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
-            if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
+            float low = 0;
+            float high = 0;
+            const auto isMet = [&]
+            {
+                low = getLow(lane);
+                high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
+                return low <= high && (followers > 0 || scan.HasMaterial(column, low, high));
+            };
+            if (!isMet())
                 continue;
+            if (!isBall)
+                m_crosswise.Correct(columns.GetPlace(column), y, false, passages.lowTime[lane], passages.low[lane]);
             const Place lowPlace = findPlace(passages.lowTime[lane]);
+            if (!(scan.parts & Middle) && !IsWanted(lowPlace, lowPlace, scan.parts))
+                continue;
+            if (!isBall)
+                m_crosswise.Correct(columns.GetPlace(column), y, true, passages.highTime[lane], passages.high[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+            if (!isBall && !isMet())
+                continue;
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
                 hits.push_back({column, 0, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                     toTime(passages.highTime[lane]), followers});
+        }
+    }
+}
+
+void qdvSolidSweep::ScanUpright(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    const auto isReached = [lowest = static_cast<float>(m_lowest)](float top) { return top > lowest; };
+    auto [first, last] = columns.Find(stretch);
+    while (scan.tops && first <= last && !isReached(scan.tops[first]))
+        ++first;
+    while (scan.tops && first <= last && !isReached(scan.tops[last]))
+        --last;
+    if (first > last)
+        return;
+    const auto highest = static_cast<float>(m_highest);
+    const auto ceiling = static_cast<float>(scan.heights.last);
+    const auto floor = static_cast<float>(scan.heights.first);
+    const auto findPlace = [](double time) { return time < 0 ? Place::Start : time < 1 ? Place::Between : Place::End; };
+    const Range times = m_hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
+    const qdvUprightSweep::Row row = m_upright.GetRow(y);
+    qdvUprightSweep::Ends lows;
+    qdvUprightSweep::Ends highs;
+    for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
+    {
+        const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+        if (scan.tops && std::none_of(scan.tops + block, scan.tops + block + count, isReached))
+            continue;
+        m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
+        if (m_hasUpperSide)
+            m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, true, highs);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+        {
+            const std::int32_t column = block + lane;
+            const auto low = static_cast<float>(std::max(lows.heights[lane], m_lowest));
+            if (!(low < (scan.tops ? scan.tops[column] : ceiling)))
+                continue;
+            const float high = m_hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
+            if (low > high || !(high > (scan.bottoms ? scan.bottoms[column] : floor)))
+                continue;
+            if (m_hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
+                continue;
+            if (IsLeftToNext(scan, columns.GetPlace(column), y))
+                continue;
+            Hit& hit = hits.emplace_back();
+            hit.column = column;
+            hit.lowest = low;
+            hit.highest = high;
+            hit.lowRise = lows.GetRise(lane);
+            if (m_hasUpperSide)
+                hit.highRise = highs.GetRise(lane);
         }
     }
 }
@@ -701,21 +780,21 @@ inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, 
     const Vector point{x, y, isUpper ? hit.highest : hit.lowest};
     const double time = isUpper ? hit.highTime : hit.lowTime;
     return m_formula == Formula::Ball ? m_ball.GetNormal(point, time, isUpper)
-                                      : GetNormalOfUpright(point, time, isUpper);
+                                      : GetNormalOfCrosswise(point, time, isUpper);
 }
 
-cadcam::qdTPoint3d<float> qdvSolidSweep::GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
+cadcam::qdTPoint3d<float> qdvSolidSweep::FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     return GetCutNormal(GetNormal(hit, x, y, isUpper), isUpper);
 }
 
 /// What a mill sweeps along its axis is square to the way and to the disc's edge there. So a rim, where two sides of
 /// the solid meet, sweeps a side of its own.
-qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfUpright(const Vector& point, double time, bool isUpper) const
+qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfCrosswise(const Vector& point, double time, bool isUpper) const
 {
-    if (const auto normal = m_upright.FindShaftNormal(point, time, isUpper))
+    if (const auto normal = m_crosswise.FindShaftNormal(point, time, isUpper))
         return *normal;
-    const Vector contact = m_upright.GetContact(point, time, isUpper);
+    const Vector contact = m_crosswise.GetContact(point, time, isUpper);
     const Vector& axis = m_solid.GetAxis();
     const Vector way = m_end - m_start;
     if (time <= 0 || time >= 1 || Dot(axis, way) == 0)
