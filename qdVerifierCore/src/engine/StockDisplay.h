@@ -67,6 +67,7 @@ private:
         std::optional<std::uint64_t> targetVersion;
         bool isOnlyRefined;
         bool showsFactors; ///< of refined parts
+        bool showsAllItPasses;
 
         friend bool operator==(const Basis&, const Basis&) = default;
     };
