@@ -309,6 +309,23 @@ TEST(Refining, ShowsOnlyTheFinerPartsIfWanted)
     EXPECT_NEAR(Ruler(*host.engine).area, whole, 1);
 }
 
+TEST(Refining, ShowsFinerPartsWithFewerTrianglesToo)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(20), 0);
+    host.engine->Cut(host.At(-20, 20, 12), host.At(80, 20, 12));
+    const double coarse = Ruler(*host.engine).volume;
+    host.engine->Refine({{{10, 0, 0}, {44, 40, 20}, 8, 0}});
+    const double fine = Ruler(*host.engine).volume;
+    const std::uint64_t triangleCount = host.engine->GetTrianglesDrawn();
+    VerifierUtil::qdvExperimentalSettings settings;
+    host.engine->GetExperimentalSettings(settings);
+    settings.m_decimationQuality = 0.01f;
+    host.engine->SetExperimentalSettings(settings);
+    EXPECT_NEAR(Ruler(*host.engine).volume, fine, std::abs(fine - coarse) / 4);
+    EXPECT_LT(host.engine->GetTrianglesDrawn(), triangleCount / 2);
+}
+
 TEST(Refining, ShowsNothingOfHiddenChunks)
 {
     MillingHost host({0, 0, 0}, {60, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -140,7 +140,7 @@ void StockDisplay::AddFinePart(
     Interruption interruption(isInterrupted);
     const std::shared_ptr<const StockPicture> earlier = m_picture;
     std::optional<PictureMaker> maker;
-    while (IsUpToDate() && m_picture == earlier) // or else the next picture has to be another one
+    while (IsUpToDate() && m_picture == earlier && !m_basis->reduction) // or else the next picture is another one
         try
         {
             if (!maker)
