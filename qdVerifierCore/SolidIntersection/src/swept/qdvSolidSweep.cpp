@@ -150,7 +150,9 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlikeColumns() const
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
-    return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
+    constexpr double kShare = 0.1; // of how far contacts move as the axis turns, that is not known better
+    const double overlap = m_turn == Vector{} ? kOverlap : m_overlap * kShare;
+    return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
 }
 
 bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
@@ -372,7 +374,9 @@ inline __attribute__((always_inline)) void qdvSolidSweep::FollowPiece(const Span
             const double up = (along - passage) * axis.x + beside * axis.y + z * axis.z - pivot;
             const double side = (along - passage) * turn.x + beside * turn.y + z * turn.z;
             const double ahead = turn.x * up - axis.x * side;
-            const double share = length / (length + ahead);
+            // Contacts that hardly get ahead leave nothing between the places where the solid stands.
+            const double speed = length + ahead;
+            const double share = std::abs(speed) > length / 10 ? length / speed : kFar;
             const double late = (passage + ahead / 2) * share;
             const double early = late > 0 ? late : 0;
             const double turned = (early < length ? early : length) / length - 0.5;
