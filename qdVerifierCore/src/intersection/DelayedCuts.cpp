@@ -77,6 +77,20 @@ std::vector<Box> DelayedCuts::GetBoxes() const
     return boxes;
 }
 
+qdvMoveIntersection::LinearizedToolTrace DelayedCuts::GetWholeWay(
+    const qdvTool& tool, const qdvMoveIntersection::LinearizedToolTrace& way) const
+{
+    qdvMoveIntersection::LinearizedToolTrace whole{{}, way.deviation, way.interval};
+    const auto append = [&whole](const auto& pieces)
+    { whole.segments.insert(whole.segments.end(), pieces.begin(), pieces.end()); };
+    for (const auto& [element, queue] : m_cuts)
+        if (element.toolIndex == tool.GetIndex())
+            for (const auto& cut : queue)
+                append(cut->segments.segments);
+    append(way.segments);
+    return whole;
+}
+
 void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {
@@ -89,11 +103,6 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     using Cut = qdvMoveIntersection::Result;
     qdvMoveIntersection::Parameters parameters = cut.parameters;
     parameters.interleaving = slice;
-    qdvMoveIntersection::NailCallbacks callbacks = *parameters.callbacks; // of the slice where it was delayed
-    for (qdvAbstractNailCallback*& callback : callbacks)
-        if (qdvAbstractNailCallback* const own = callback->FindForSlice(slice.GetDivisionNumber()))
-            callback = own;
-    parameters.callbacks = &callbacks;
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginDelayedCut(*cut.move);
     const Cut result = qdvMoveIntersection::IntersectMove(*cut.trace, cut.segments, parameters);

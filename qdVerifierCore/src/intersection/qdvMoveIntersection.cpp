@@ -278,7 +278,8 @@ bool NeedsFinishedWays(const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
         return AnyCallbackNeedsNails(*parameters.callbacks);
-    const std::pair cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
+    const std::tuple cutter(
+        parameters.toolElement->GetId().toolIndex, parameters.closedCaps, parameters.moveInfo.removed != nullptr);
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
     return std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive;
 }

@@ -111,7 +111,8 @@ const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
             cutters.push_back(element);
     if (cutters.empty())
         return nullptr;
-    return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), m_context.segments, *m_batch.toolData,
+    return &m_earlierCuts.emplace(m_element, offset, std::move(cutters),
+        m_context.structures.delayedCuts.GetWholeWay(m_context.tool, m_context.segments), *m_batch.toolData,
         m_batch.workpiece->GetPrecision());
 }
 
@@ -129,7 +130,11 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.stampingAngle = m_context.stampingAngle;
     pass.snapDistance = m_batch.epsilon;
     pass.wirePlane = tracked.wirePlane;
-    pass.moveInfo.move = tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
+    pass.moveInfo.move = m_context.move.GetParameters().moveNumber;
+    if (tracked.noCutHistory)
+        pass.moveInfo.tool = m_context.tool.GetIndex();
+    if (m_context.move.GetParameters().IsVolumeTrackingEnabled())
+        pass.moveInfo.removed = m_batch.removedVolumes;
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;

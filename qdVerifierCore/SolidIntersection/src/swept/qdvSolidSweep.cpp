@@ -150,7 +150,9 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlikeColumns() const
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
-    return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
+    constexpr double kShare = 0.1; // of how far contacts move as the axis turns, that is not known better
+    const double overlap = m_turn == Vector{} ? kOverlap : m_overlap * kShare;
+    return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
 }
 
 bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
@@ -372,7 +374,9 @@ inline __attribute__((always_inline)) void qdvSolidSweep::FollowPiece(const Span
             const double up = (along - passage) * axis.x + beside * axis.y + z * axis.z - pivot;
             const double side = (along - passage) * turn.x + beside * turn.y + z * turn.z;
             const double ahead = turn.x * up - axis.x * side;
-            const double share = length / (length + ahead);
+            // Contacts that hardly get ahead leave nothing between the places where the solid stands.
+            const double speed = length + ahead;
+            const double share = std::abs(speed) > length / 10 ? length / speed : kFar;
             const double late = (passage + ahead / 2) * share;
             const double early = late > 0 ? late : 0;
             const double turned = (early < length ? early : length) / length - 0.5;
@@ -400,7 +404,7 @@ void qdvSolidSweep::KeepTimes(RowStretches& stretches, const Range& times, Side 
     stretches.Replace(0, 0,
         [&](Range columns, double y)
         {
-            m_crosswise.KeepTimes(columns, y, times, side);
+            m_crosswise.KeepTimes(columns, y, times);
             return columns;
         });
 }
@@ -444,13 +448,6 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
         return;
     if (m_formula == Formula::Ball)
         m_ball.KeepReached(stretches, scan.heights.last);
-    else
-        stretches.Replace(0, 0,
-            [&](Range columns, double y)
-            {
-                m_crosswise.KeepReached(columns, y, scan.heights.last);
-                return columns;
-            });
     stretches.Replace(0, 0,
         [](Range columns, double) {
             return Range{columns.first - kOverlap, columns.last + kOverlap};
@@ -577,13 +574,27 @@ void qdvSolidSweep::ScanWithFormula(
         for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const float low = getLow(lane);
-            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
-            if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
+            float low = 0;
+            float high = 0;
+            const auto isMet = [&]
+            {
+                low = getLow(lane);
+                high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
+                return low <= high && (followers > 0 || scan.HasMaterial(column, low, high));
+            };
+            if (!isMet())
                 continue;
+            if (!isBall)
+                m_crosswise.Correct(columns.GetPlace(column), y, false, passages.lowTime[lane], passages.low[lane]);
             const Place lowPlace = findPlace(passages.lowTime[lane]);
+            if (!(scan.parts & Middle) && !IsWanted(lowPlace, lowPlace, scan.parts))
+                continue;
+            if (!isBall)
+                m_crosswise.Correct(columns.GetPlace(column), y, true, passages.highTime[lane], passages.high[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+            if (!isBall && !isMet())
+                continue;
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
                 hits.push_back({column, 0, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                     toTime(passages.highTime[lane]), followers});
@@ -591,43 +602,70 @@ void qdvSolidSweep::ScanWithFormula(
     }
 }
 
+namespace
+{
+inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
+{
+    std::int32_t higher = 0;
+    for (std::int32_t i = 0; i < count; ++i)
+        higher += tops[i] > height;
+    return higher > 0;
+}
+
+/// Leaves out the outermost nails that aren't.
+SI::Range<std::int32_t> FindHigher(SI::Range<std::int32_t> nails, const float* tops, float height)
+{
+    auto& [first, last] = nails;
+    constexpr std::int32_t kAtOnce = 8;
+    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + first, kAtOnce, height))
+        first += kAtOnce;
+    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + last - kAtOnce + 1, kAtOnce, height))
+        last -= kAtOnce;
+    while (tops && first <= last && !(tops[first] > height))
+        ++first;
+    return nails;
+}
+} // namespace
+
 void qdvSolidSweep::ScanUpright(
     double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    const auto isReached = [lowest = static_cast<float>(m_lowest)](float top) { return top > lowest; };
-    auto [first, last] = columns.Find(stretch);
-    while (scan.tops && first <= last && !isReached(scan.tops[first]))
-        ++first;
-    while (scan.tops && first <= last && !isReached(scan.tops[last]))
-        --last;
-    if (first > last)
-        return;
-    const auto highest = static_cast<float>(m_highest);
+    // The compiler must know that hits change none of them.
+    const float* const tops = scan.tops;
+    const float* const bottoms = scan.bottoms;
     const auto ceiling = static_cast<float>(scan.heights.last);
     const auto floor = static_cast<float>(scan.heights.first);
+    const auto lowest = static_cast<float>(m_lowest);
+    const auto highest = static_cast<float>(m_highest);
+    const bool hasUpperSide = m_hasUpperSide;
+
+    const auto [first, last] = FindHigher(columns.Find(stretch), tops, lowest);
+    if (first > last)
+        return;
+
     const auto findPlace = [](double time) { return time < 0 ? Place::Start : time < 1 ? Place::Between : Place::End; };
-    const Range times = m_hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
+    const Range times = hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
     const qdvUprightSweep::Row row = m_upright.GetRow(y);
     qdvUprightSweep::Ends lows;
     qdvUprightSweep::Ends highs;
     for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
     {
         const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
-        if (scan.tops && std::none_of(scan.tops + block, scan.tops + block + count, isReached))
+        if (tops && !IsAnyHigher(tops + block, count, lowest))
             continue;
         m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
-        if (m_hasUpperSide)
+        if (hasUpperSide)
             m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, true, highs);
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(lows.heights[lane], m_lowest));
-            if (!(low < (scan.tops ? scan.tops[column] : ceiling)))
+            const float low = std::max(static_cast<float>(lows.heights[lane]), lowest);
+            if (!(low < (tops ? tops[column] : ceiling)))
                 continue;
-            const float high = m_hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
-            if (low > high || !(high > (scan.bottoms ? scan.bottoms[column] : floor)))
+            const float high = hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
+            if (low > high || !(high > (bottoms ? bottoms[column] : floor)))
                 continue;
-            if (m_hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
+            if (hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
                 continue;
             if (IsLeftToNext(scan, columns.GetPlace(column), y))
                 continue;
@@ -636,7 +674,7 @@ void qdvSolidSweep::ScanUpright(
             hit.lowest = low;
             hit.highest = high;
             hit.lowRise = lows.GetRise(lane);
-            if (m_hasUpperSide)
+            if (hasUpperSide)
                 hit.highRise = highs.GetRise(lane);
         }
     }
