@@ -56,9 +56,10 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
         return IsWall(to, beyond) ||
                Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
-    return IsSmooth(a, b) ||
-           (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
-               (!IsSharp(a.normal, b.normal) || (Measure(a, b) <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
+    const float distance = Measure(a, b);
+    return (!IsSharp(a.normal, b.normal) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail))) ||
+           (CanBeRound(a, b) && distance <= m_lowestWall &&
+               ((distance <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
                    !IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
                    !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)));
 }
