@@ -46,6 +46,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
     constexpr float kLeastShare = 0.5f;
+    constexpr float kMostOfEdge = 0.7f;
     const auto turnsOn = [this](const End& from, const End& to)
     {
         const GridPoint next = to.nail + to.nail - from.nail;
@@ -57,11 +58,12 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
                Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
     const float distance = Measure(a, b);
-    return (!IsSharp(a.normal, b.normal) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail))) ||
-           (CanBeRound(a, b) && distance <= m_lowestWall &&
-               ((distance <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
-                   !IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
-                   !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)));
+    const float ofEdge = Length(GetStep(a.nail, b.nail)) * Length(a.normal - b.normal) / 2; // that meets a nail
+    return IsSmooth(a, b) ||
+           (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
+               (!IsSharp(a.normal, b.normal) || (distance <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
+                   (distance < kMostOfEdge * ofEdge && (!IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
+                                                           !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)))));
 }
 
 /// Surfaces that hold both nails leave no step between them.
