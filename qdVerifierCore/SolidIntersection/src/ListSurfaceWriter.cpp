@@ -1,7 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 
@@ -15,7 +14,7 @@ constexpr float kSameNormal = 0.999f; ///< the cosine of the angle up to which n
 ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBoundingBox<float>& workspace,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
     : m_board(board),
-      m_workspace(board.ToBoard(geom::ToAlignedBox(workspace))),
+      m_workspace(board.ToBoard(workspace)),
       m_parameters{
           board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy},
       m_play(context.checks ? board.GetNailTolerance() : 0),

@@ -167,7 +167,7 @@ std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole
 {
     qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
     const qdvWorkpiece::Box& space = part.GetStockBox();
-    const std::vector<qdvMaterialBoard> wholeBoards = ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()});
+    const std::vector<qdvMaterialBoard> wholeBoards = ReadMaterial(whole, space);
 
     std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
     for (const qdvMaterialBoard& board : ReadMaterial(part))
@@ -198,7 +198,7 @@ bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, Ch
         removed.Extend(RemoveFromBoard(*board, isSelected));
     if (!removed.IsValid())
         return false;
-    qdvWorkpiece::Box box(removed.min, removed.max);
+    qdvWorkpiece::Box box = removed;
     const float margin = workpiece.GetPrecision(); // surely holds the outermost nails
     box.Inflate(margin, margin, margin);
     workpiece.MarkChangedInBox(box);

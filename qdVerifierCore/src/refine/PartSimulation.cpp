@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
@@ -65,7 +64,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
     const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler) const
 {
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> axes = m_axes;
-    AlignedBox space = geom::ToAlignedBox(m_workspace); // the nails end with the grid
+    AlignedBox space = m_workspace; // the nails end with the grid
     for (int i = 0; i < (m_isBlock ? 3 : 2); ++i)
     {
         const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - 1, 0);
@@ -81,7 +80,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
     part->SetFilling(m_filling);
     part->SetWholePrecision(m_precision);
     part->SetProgressHandler(progressHandler);
-    part->InitializeWorldFromScaling(axes, {space.min, space.max}, m_precision / static_cast<float>(factor));
+    part->InitializeWorldFromScaling(axes, space, m_precision / static_cast<float>(factor));
     part->FillWith(m_geometry->Clone(), m_epsilon);
     return part;
 }

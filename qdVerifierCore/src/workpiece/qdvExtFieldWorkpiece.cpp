@@ -11,7 +11,6 @@
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
@@ -172,7 +171,7 @@ std::size_t qdvExtFieldWorkpiece::Heal()
 void qdvExtFieldWorkpiece::FillBox(const Box& box)
 {
     for (qdvListSurface& surface : GetSurfaces())
-        surface.FillBox(surface.ToBoard(geom::ToAlignedBox(box)));
+        surface.FillBox(surface.ToBoard(box));
 }
 
 void qdvExtFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
@@ -232,7 +231,7 @@ void qdvExtFieldWorkpiece::ClipToWorkspace()
     if (!GetWorkspace().IsInitialized())
         return;
     for (qdvListSurface& surface : GetSurfaces())
-        surface.ClipToBox(surface.ToBoard(geom::ToAlignedBox(GetWorkspace())));
+        surface.ClipToBox(surface.ToBoard(GetWorkspace()));
 }
 
 std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const
@@ -288,7 +287,7 @@ void qdvExtFieldWorkpiece::Restore(std::int64_t time)
             changed.Extend(surface.ToStock(box));
     if (changed.IsValid())
     {
-        Box space(changed.min, changed.max);
+        Box space = changed;
         const float margin = GetPrecision(); // surely holds the outermost nails
         space.Inflate(margin, margin, margin);
         MarkChangedInBox(space);

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
@@ -116,7 +115,7 @@ void qdvFieldWorkpiece::FillToFullHeight()
 void qdvFieldWorkpiece::FillBox(const Box& box)
 {
     qdvHeightField2d& field = GetHeightField();
-    const AlignedBox space = geom::ToAlignedBox(box);
+    const AlignedBox space = box;
     if (space.Contains(GetStockBox().GetMinimum()) && space.Contains(GetStockBox().GetMaximum()))
     {
         FillToFullHeight();

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
@@ -172,7 +171,7 @@ void qdvWorkpiece::InitializeBase(
             m_precision = std::max(m_precision, axis.spacing);
     m_requestedPrecision = requestedPrecision;
     m_workspace = workspace;
-    m_nailShares = {axes, geom::ToAlignedBox(workspace.IsInitialized() ? workspace : gridBox)};
+    m_nailShares = {axes, workspace.IsInitialized() ? workspace : gridBox};
     m_stockBox = gridBox;
     m_size = GetExtents(gridBox);
     m_initialMaterialVolume = 0;
