@@ -8,19 +8,6 @@
 #include <map>
 #include <span>
 
-namespace cadcam
-{
-template <class T>
-class qdTFractedMesh;
-}
-
-namespace VerifierUtil
-{
-class qdvInitStockCylinder;
-class qdvInitStockMesh;
-class qdvInitStockRevolved;
-} // namespace VerifierUtil
-
 namespace Verifier
 {
 /// The stock for five-axis milling: a board of nails along Z and, when three directions are on, two more along X and Y.
@@ -76,16 +63,10 @@ public:
 
 protected:
     void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;
+    void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) override;
+    void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) override;
 
 private:
-    class GeoDispatcher;
-
-    void FillBox(const Box& box);
-    void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
-    void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh);
-    void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
-    void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock);
-
     std::array<qdvListSurface, 3> m_surfaces;                       ///< by direction
     float m_wholePrecision = 0;                                     ///< if it is a fine part
     std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought

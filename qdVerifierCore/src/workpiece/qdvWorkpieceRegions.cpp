@@ -268,9 +268,7 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
     for (std::int32_t y = y0; y <= y1; ++y)
         for (std::int32_t x = x0; x <= x1; ++x)
         {
-            qdvSubVolume& subVolume = m_subVolumes[y * m_subVolumesAlongX + x];
-            subVolume.isRefilled = false;
-            subVolume.lastChange = m_changeCount;
+            m_subVolumes[y * m_subVolumesAlongX + x].lastChange = m_changeCount;
         }
 }
 } // namespace Verifier
