@@ -308,6 +308,31 @@ TEST(Collisions, ANeckIsAsFarFromTheWallAsItsFluteKeepsIt)
             }
 }
 
+/// The flute takes the rib away under the arbor, but only after that has passed above it.
+TEST(Collisions, WhatTheFluteTakesLaterIsStillInTheWay)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Arbor.IsSafetyDistanceChecked = true;
+    for (const auto model : kModels)
+        for (const int steps : {1, 60})
+            for (const auto& [distance, flags] : {std::pair(0.9f, 0u), std::pair(1.5f, 0u + Result::ArborProximity)})
+            {
+                MillingHost host({0, 0, 0}, {40, 4, 20}, 0.4f, model);
+                host.engine->SetSafetyDistance(distance);
+                host.engine->SetTool(host.MakeEndMill(6, 10, 10, 30, 4, 30), 0);
+                host.engine->SetToolBehavior(behavior, false);
+                std::uint32_t reported = 0;
+                const auto getPlace = [steps](int i)
+                { return MillingHost::At(-20 + 80 * static_cast<float>(i) / static_cast<float>(steps), 2, 11); };
+                for (int i = 0; i < steps; ++i)
+                {
+                    host.engine->Cut(getPlace(i), getPlace(i + 1));
+                    reported |= host.engine->GetVerificationResult();
+                }
+                EXPECT_EQ(reported, flags) << "in " << steps << " steps on model " << model;
+            }
+}
+
 TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
 {
     using enum Verifier::qdvToolElementType;

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 
+#include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
+
 namespace Verifier::SI
 {
 HeightFieldWriter::HeightFieldWriter(
@@ -9,10 +11,9 @@ HeightFieldWriter::HeightFieldWriter(
     if (context && (context->reportsNails || !context->cuts) && !context->caller.IsEmpty())
         m_caller = &context->caller;
     if (context)
-        m_cut = context->cut;
+        m_earlierCuts = context->earlierCuts;
     if (context && !context->cuts)
     {
-        m_measured = context->measured;
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
         m_play = stamp.keepDistance;
@@ -26,5 +27,13 @@ void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float heig
     const qdvNailChange change{height, m_field.GetHeight(index), &data, &data,
         m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart};
     m_caller->NailChanged(column, row, change, change);
+}
+
+bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float height) const
+{
+    const auto getPlace = [&](double z) -> EarlierCuts::Vector {
+        return {m_field.GetAxisX().GetCoordinate(column), m_field.GetAxisY().GetCoordinate(row), z + m_field.GetBase()};
+    };
+    return m_earlierCuts->Contain(getPlace(height), getPlace(m_field.GetHeight(m_field.GetIndex(column, row))));
 }
 } // namespace Verifier::SI

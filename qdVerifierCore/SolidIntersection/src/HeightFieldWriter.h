@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/CutHeights.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
@@ -23,8 +22,7 @@ public:
     {
         const std::size_t index = m_field.GetIndex(column, row);
         if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
-            !(m_field.GetHeight(index) > height + m_play) ||
-            (m_cut && m_cut->Contain(index, height, m_field.GetHeight(index))))
+            !(m_field.GetHeight(index) > height + m_play) || (m_earlierCuts && IsCutEarlier(column, row, height)))
             return;
         m_changed = true;
         if (m_caller)
@@ -33,20 +31,14 @@ public:
             m_field.SetTop(index, height, normal, m_stamp);
     }
 
-    /// Whether the pass wants to know how high the tool reaches, to add material there or just to measure it.
-    bool NeedsUpperSide() const { return m_adds || m_measured; }
+    /// Whether the pass adds material, so that it matters how high the tool reaches.
+    bool NeedsUpperSide() const { return m_adds; }
 
     /// The tool fills the nail between two heights. `getNormal` tells that of its surface at the upper one.
     template <class GetNormal>
     void Fill(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
-        if (m_measured)
-        {
-            if (low < m_field.GetHeight(index)) // else the part passes above the material
-                m_measured->Extend(index, low, high);
-            return;
-        }
         const float top = std::min(high, m_ceiling);
         if (!(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
             return;
@@ -58,12 +50,12 @@ public:
 
 private:
     void Report(std::int32_t column, std::int32_t row, float height) const;
+    bool IsCutEarlier(std::int32_t column, std::int32_t row, float height) const;
 
     qdvHeightField2d& m_field;
     qdvHeightField2d::Stamp m_stamp;
     const qdvNailCallbackCaller* m_caller = nullptr;
-    CutHeights* m_measured = nullptr;
-    const CutHeights* m_cut = nullptr;
+    const EarlierCuts* m_earlierCuts = nullptr;
     bool m_adds = false;
     float m_ceiling = 0; ///< for what is added
     float m_play = 0;    ///< how far a part that is only checked may reach into the material, as on boards

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 
+#include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ constexpr float kSameNormal = 0.999f; ///< the cosine of the angle up to which n
 ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBoundingBox<float>& workspace,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
     : m_board(board),
+      m_earlierCuts(context.earlierCuts),
       m_workspace(board.ToBoard(workspace)),
       m_parameters{
           board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy},
@@ -32,6 +34,31 @@ bool ListSurfaceWriter::HasStamp(const qdvNail& nail) const
     return std::ranges::any_of(nail, [stamp](const qdvSurfaceElement& point) { return point.data.moveWord == stamp; });
 }
 
+/// Whether that holds for all material between two heights.
+bool ListSurfaceWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float low, float high) const
+{
+    if (!m_earlierCuts)
+        return false;
+    const auto order = m_board.GetNailDirection().GetAxisOrder();
+    EarlierCuts::Vector from;
+    from[order[0]] = m_board.GetFirstAxis().GetCoordinate(column);
+    from[order[1]] = m_board.GetSecondAxis().GetCoordinate(row);
+    EarlierCuts::Vector to = from;
+    const qdvNail& nail = m_board.GetNail(column, row);
+    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+    {
+        const float bottom = std::max(low + m_play, nail[i].height);
+        const float top = std::min(high - m_play, nail[i + 1].height);
+        if (!(bottom < top))
+            continue;
+        from[order[2]] = bottom + m_board.GetBase();
+        to[order[2]] = top + m_board.GetBase();
+        if (!m_earlierCuts->Contain(from, to))
+            return false;
+    }
+    return true;
+}
+
 bool ListSurfaceWriter::FillOrReport(
     const NailBlock& nails, float low, float high, const Vector& lowNormal, const Vector& highNormal)
 {
@@ -43,7 +70,7 @@ bool ListSurfaceWriter::FillOrReport(
             m_upper.data.normal = highNormal;
             if (IsFilling())
                 changed |= Add(column, row, low, high);
-            else if (CanChange(m_board.GetNail(column, row), low, high))
+            else if (CanChange(m_board.GetNail(column, row), low, high) && !IsCutEarlier(column, row, low, high))
                 changed |= m_board.ReportSubtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters);
         }
     return changed;

@@ -56,8 +56,9 @@ public:
         bool changed = false;
         for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
             for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
-                if (const qdvNail& nail = m_board.GetNail(column, row);
-                    CanChange(nail, low, high) && (!m_completes || HasStamp(nail)))
+                if (const qdvNail& nail = m_board.GetNail(column, row); CanChange(nail, low, high) &&
+                                                                        (!m_completes || HasStamp(nail)) &&
+                                                                        !IsCutEarlier(column, row, low, high))
                     changed |= subtract({{column, column}, {row, row, 1}});
         return changed;
     }
@@ -85,6 +86,7 @@ private:
     };
 
     bool HasStamp(const qdvNail& nail) const;
+    bool IsCutEarlier(std::int32_t column, std::int32_t row, float low, float high) const;
     static bool IsMet(const qdvNail& nail, float low, float high)
     {
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
@@ -96,6 +98,7 @@ private:
     bool Add(std::int32_t column, std::int32_t row, float low, float high);
 
     qdvListSurface& m_board;
+    const EarlierCuts* m_earlierCuts;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
     qdvNailSetParameters m_parameters;
     Surface m_lower{false};

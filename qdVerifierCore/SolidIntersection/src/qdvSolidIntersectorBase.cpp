@@ -25,7 +25,7 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
     IntersectorCallContext quiet = context;
     quiet.reportsNails = false;
     quiet.caller = {{}, context.caller.GetDirection(), context.caller.GetInterval()};
-    quiet.cut = nullptr;
+    quiet.earlierCuts = nullptr;
     return quiet;
 }
 
@@ -412,7 +412,7 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     if (m_sides == Sides::Lower)
-        return context.measured || (context.adds && !context.cuts);
+        return context.adds && !context.cuts;
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < m_space[2].last;
@@ -422,7 +422,7 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
 /// above the tool, so there an end that points down counts, too.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    if (context.adds || context.measured || (m_sides == Sides::Lower && step.axis.z < 0))
+    if (context.adds || (m_sides == Sides::Lower && step.axis.z < 0))
         return true;
     const SI::qdvTiltedSolid solid(m_solid, step.axis);
     double highest = 0;

@@ -212,7 +212,7 @@ void qdvEngine::RepairStock()
                 return;
             if (m_stock.GetProgressHandler())
                 m_stock.GetProgressHandler()->SetOperationKind(kHealing);
-            const std::size_t nailCount = m_stock->Heal();
+            const std::size_t nailCount = m_stock->Heal(kEverywhere);
             if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
                 LogLine() << "Heal: " << nailCount << " nails";
             if (nailCount > 0)

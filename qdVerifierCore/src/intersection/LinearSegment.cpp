@@ -93,8 +93,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .stampingStep = parameters.stampingAngle,
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
-        .measured = parameters.measured,
-        .cut = parameters.cut,
+        .earlierCuts = parameters.earlierCuts,
         .material = material,
     };
 }

@@ -160,11 +160,10 @@ Result IntersectMove_Revolved_Field(
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-    const bool needsUpperSide = parameters.additive || parameters.measured;
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
-    options.m_isThreeAxisField = !needsUpperSide;
-    options.m_threeAxisMove = !needsUpperSide && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
+    options.m_isThreeAxisField = !parameters.additive;
+    options.m_threeAxisMove = !parameters.additive && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
     qdvHeightBoard& board = workpiece.GetHeightBoard();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);

@@ -96,7 +96,7 @@ private:
         const auto surface = m_parameters.toolElement->GetClosedSurface(m_parameters.offset);
         const auto limits = SI::GetTurnLimits(
             m_parameters.cuttingTolerance, m_workpiece.GetMinNailDistance(), m_parameters.stampingAngle);
-        for (const SI::SurfaceStep& step : SI::DivideIntoSteps(segment, *surface, limits))
+        for (const SI::SurfaceStep& step : SI::DivideIntoSteps(segment, surface->middle, surface->radius, limits))
         {
             const auto& [w, x, y, z] = step.rotation;
             const Vector toTip = step.rotation.Rotate(-surface->middle);
@@ -201,7 +201,7 @@ private:
             if (m_parameters.stopAtFirstHit && hasCut)
                 break;
         }
-        if (hasCut && m_parameters.cutting)
+        if (hasCut)
             m_changedBox.Extend(m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius));
         return hasCut;
     }

@@ -13,7 +13,7 @@
 
 namespace Verifier::SI
 {
-class CutHeights;
+class EarlierCuts;
 }
 
 namespace Verifier
@@ -58,10 +58,9 @@ struct Parameters
     float offset = 0;        ///< grows the element, or shrinks it when negative
     Frame previousFrame;     ///< where the last pass ended
     const NailCallbacks* callbacks = &kNoCallbacks;
-    bool stopAtFirstHit = false;        ///< only whether there is any matters
-    bool simulatesHoles = false;        ///< what the element has hollow at its end leaves material
-    SI::CutHeights* measured = nullptr; ///< as in the context of the intersectors
-    const SI::CutHeights* cut = nullptr;
+    bool stopAtFirstHit = false;                  ///< only whether there is any matters
+    bool simulatesHoles = false;                  ///< what the element has hollow at its end leaves material
+    const SI::EarlierCuts* earlierCuts = nullptr; ///< a check leaves them out
 };
 
 struct Result

@@ -10,7 +10,7 @@
 
 namespace Verifier::SI
 {
-class CutHeights;
+class EarlierCuts;
 }
 
 namespace Verifier
@@ -74,10 +74,7 @@ struct IntersectorCallContext
     bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
-    /// Only for height fields: a pass with `measured` just adds there what it would cut, and a check with `cut` leaves
-    /// out what the tool has already cut.
-    SI::CutHeights* measured = nullptr;
-    const SI::CutHeights* cut = nullptr;
+    const SI::EarlierCuts* earlierCuts = nullptr; ///< a check leaves them out
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};

@@ -6,9 +6,8 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
-#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -55,7 +54,7 @@ ToolElementPasses::ToolElementPasses(const MoveContext& context, const qdvToolEl
         m_start = last->second;
 }
 
-void ToolElementPasses::Run()
+void ToolElementPasses::Announce() const
 {
     constexpr const char* kParts[] = {"Cutting", "Shaft", "Arbor", "Holder"};
     if (qdDebugSettings::GetDebugMoveIntersection())
@@ -65,13 +64,13 @@ void ToolElementPasses::Run()
     for (qdvAbstractNailCallback* callback : m_batch.callbacks->GetAllCallbacks())
         callback->BeginToolElement(
             m_element.GetId().elementIndex, static_cast<std::int32_t>(m_element.GetType()), m_behavior);
+}
 
+void ToolElementPasses::Run()
+{
+    Announce();
     TouchBefore();
-    const bool isChecked = !m_batch.skipsCollisionChecks;
-    if (isChecked && m_behavior.IsSafetyDistanceChecked)
-        CheckSafetyDistance();
-
-    m_isCollisionChecked = isChecked && m_behavior.MustNotTouch(m_isRapid);
+    m_isCollisionChecked = !m_batch.skipsCollisionChecks && m_behavior.MustNotTouch(m_isRapid);
     const bool isCutDone = m_isCollisionChecked && CheckCollisions();
     if ((m_cuts || m_adds) && !isCutDone)
         Cut();
@@ -83,15 +82,20 @@ void ToolElementPasses::Run()
         m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
 }
 
-void ToolElementPasses::MeasureCut(SI::CutHeights& cut)
+/// Where the stock or the tool turns, all parts are everywhere at once.
+const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
 {
-    if (!m_cuts)
-        return;
-    PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
-    pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
-    pass.closedCaps = true;
-    pass.measured = &cut;
-    qdvMoveIntersection::IntersectMove(m_context.trace, m_context.segments, pass);
+    if (m_context.spindle.mode != qdvMoveMode::Milling)
+        return nullptr;
+    std::vector<const qdvToolElement*> cutters;
+    for (const qdvToolElement* element : m_context.elements)
+        if (element != &m_element &&
+            GetToolElementBehavior(m_context.behavior, element->GetType()).GetMode(m_isRapid) == qdvMaterialMode::Cut)
+            cutters.push_back(element);
+    if (cutters.empty())
+        return nullptr;
+    return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), m_context.segments, *m_batch.toolData,
+        m_batch.workpiece->GetPrecision());
 }
 
 ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKind kind) const
@@ -119,8 +123,6 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     const std::int32_t forced = part == qdvToolElementType::Flute ? qdDebugSettings::GetForceSimulateHoles() : -1;
     pass.simulatesHoles = forced < 0 ? m_behavior.SimulateHoles : forced > 0;
-    if (kind != qdvNailCallbackKind::Cut)
-        pass.cut = m_context.cutBelow;
     return pass;
 }
 
@@ -144,12 +146,16 @@ void ToolElementPasses::TouchBefore()
 
 void ToolElementPasses::CheckSafetyDistance()
 {
+    if (m_batch.skipsCollisionChecks || !m_behavior.IsSafetyDistanceChecked)
+        return;
+    Announce();
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "Simulate safety";
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
     pass.collisionCheck = true;
     pass.closedCaps = true;
     pass.offset = m_context.parameters.tracked.safetyDistances.GetForToolElement(m_element.GetType());
+    pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     const Result result = Intersect(m_context.trace, m_context.segments, pass);
 
@@ -203,10 +209,13 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
+    if (!m_cuts || !m_batch.workpiece->IsExtendedModel()) // on boards, those that cut come in their order
+        pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     Result result = Intersect(trace, segments, pass);
-    if (!m_cuts && result.flags & Result::Intersected && qdDebugSettings::GetSafeCollisionChecking() && HealStock())
-        result = Intersect(trace, segments, pass);
+    if (!m_cuts && qdDebugSettings::GetSafeCollisionChecking())
+        while (result.flags & Result::Intersected && HealStock(result))
+            result = Intersect(trace, segments, pass);
 
     std::uint32_t flags = GetManner(result);
     if (result.flags & Result::Intersected)
@@ -221,16 +230,20 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     // made the surface. But a rapid move must not cut what it only touches.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
     const bool hasHit = m_hasCutStretch || result.flags & Result::Intersected;
-    const bool isAllCut = m_cuts && !pass.cut && (pass.offset == 0 || (m_touches && !hasHit));
+    const bool isAllCut = m_cuts && !m_earlierCuts && (pass.offset == 0 || (m_touches && !hasHit));
     return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
 }
 
-/// Returns whether nails were wrong.
-bool ToolElementPasses::HealStock()
+/// Returns whether nails were wrong where the element may have hit them.
+bool ToolElementPasses::HealStock(const Result& hit)
 {
-    if (m_batch.workpiece->Heal() == 0)
+    cadcam::qd3dBoundingBox<float> box = hit.changedBox;
+    box.Extend(hit.turnedBox);
+    const float toNextNail = m_batch.workpiece->GetPrecision();
+    box.Inflate(toNextNail, toNextNail, toNextNail);
+    if (m_batch.workpiece->Heal(box) == 0)
         return false;
-    m_results.changedBox.Extend(m_batch.workpiece->GetStockBox());
+    m_results.changedBox.Extend(box);
     return true;
 }
 
@@ -253,7 +266,7 @@ void ToolElementPasses::Cut()
         delayedCuts.PerformAll(m_results, m_context.slice);
     else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
         delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
-    pass.moveInfo.completes = m_touches && !m_context.cutBelow; // the check has left out what is cut below
+    pass.moveInfo.completes = m_touches && !m_earlierCuts; // the check has left out what is cut below
     const Result result = Intersect(trace, m_context.segments, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
@@ -22,9 +23,7 @@ struct MoveContext
     qdvInterleavedCommonIntersectionStructures& structures;
     const qdvMoveSpindle& spindle;
     float stampingAngle;
-
-    /// Only where the tool goes down into a height field: what the parts below the one at work have cut by then.
-    const SI::CutHeights* cutBelow;
+    const std::vector<const qdvToolElement*>& elements; ///< that take part
 };
 
 /// Takes one element of a tool through one move: for listeners, for safety, for collisions, and to cut.
@@ -33,10 +32,9 @@ class ToolElementPasses
 public:
     ToolElementPasses(const MoveContext& context, const qdvToolElement& element, qdvToolMoveSimulationResults& results);
 
+    /// To be called before any element cuts.
+    void CheckSafetyDistance();
     void Run();
-
-    /// Adds what the element would cut.
-    void MeasureCut(SI::CutHeights& cut);
 
 private:
     using Frame = qdvMoveIntersection::Frame;
@@ -48,14 +46,15 @@ private:
     PassParameters MakePass(qdvNailCallbackKind kind) const;
     Result Intersect(const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass);
 
+    void Announce() const;
+    const SI::EarlierCuts* FindEarlierCuts(float offset);
     void TouchBefore();
-    void CheckSafetyDistance();
 
     /// Both return whether nothing is left to cut.
     bool CheckCollisions();
     bool CheckAndCut(const qdvToolTrace& trace, const Segments& segments);
 
-    bool HealStock();
+    bool HealStock(const Result& hit);
     void CutStretch(const qdvToolTrace& trace, const Segments& segments);
     void Cut();
     void TouchAtEnd();
@@ -74,8 +73,9 @@ private:
     Frame m_start; ///< where the element last ended, or where the move starts
     Frame m_end;
     bool m_isCollisionChecked = false;
-    bool m_hasCutStretch = false; ///< of a rapid move that still counted as cut
-    bool m_touches = false;       ///< what it has not hit deeper than nails can tell
+    bool m_hasCutStretch = false;                 ///< of a rapid move that still counted as cut
+    bool m_touches = false;                       ///< what it has not hit deeper than nails can tell
+    std::optional<SI::EarlierCuts> m_earlierCuts; ///< for the check at work, when other elements cut, too
     qdvToolMoveSimulationResults& m_results;
 };
 } // namespace Verifier::qdvMoveSimulation

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "qdVerifierCore/SolidIntersection/src/CutHeights.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/DivideWay.h"
@@ -55,20 +54,6 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
     }
 }
 
-/// Whether the tip reaches the material first, so that the parts above follow it into its hole.
-bool GoesTipFirst(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch)
-{
-    if (!batch.workpiece->IsExtendedModel())
-        return trace.GetStartPosition().GetAxis().z < 0;
-    const auto& data = batch.toolData->GetToolData(tool.GetIndex());
-    const bool isRelative = data.hasZOverlappingElements;
-    const float tolerance = isRelative ? data.downwardsTolerance : batch.epsilon;
-    if (const auto* const line = dynamic_cast<const qdvGeneralLinearToolTrace*>(&trace)) // whose axis may turn
-        return ToolTraceUtil::IsDirectionNotAboveAxis(line->GetStartPosition().position,
-            line->GetEndPosition().position, line->GetPositionAt(0.5f).GetAxis(), tolerance, isRelative);
-    return ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, tolerance, isRelative);
-}
-
 /// Puts first, again and again, the first element that none of the others goes before. The order may leave elements
 /// without a place among each other, or have them go round in a circle.
 template <class Order>
@@ -83,36 +68,21 @@ void SortElements(std::vector<const qdvToolElement*>& elements, const Order& goe
     }
 }
 
-/// For revolved tools, and for all on a height field: the parts that reach the material first come first. At the same
-/// height that is the wider one.
-void SortElementsByHeight(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch,
-    std::vector<const qdvToolElement*>& elements)
-{
-    constexpr float kSameHeight = 1e-6f;
-    const bool tipFirst = GoesTipFirst(trace, tool, batch);
-    const auto getBox = [&batch](const qdvToolElement* element) -> const cadcam::qd3dBoundingBox<float>&
-    { return batch.toolData->GetToolElementData(element->GetId()).box; };
-    const auto getArea = [&getBox](const qdvToolElement* element)
-    {
-        const auto size = getBox(element).GetMaximum() - getBox(element).GetMinimum();
-        return size.x * size.y;
-    };
-    SortElements(elements,
-        [&](const qdvToolElement* a, const qdvToolElement* b)
-        {
-            const float ahead = tipFirst ? getBox(b).GetMinimum().z - getBox(a).GetMinimum().z
-                                         : getBox(a).GetMaximum().z - getBox(b).GetMaximum().z;
-            return std::abs(ahead) <= kSameHeight ? getArea(a) > getArea(b) : ahead > 0;
-        });
-}
-
 /// Of parts that stand beside or on each other, those that go ahead come first. Where parts lie within each other, a
 /// mill goes up with the holder's end ahead; what turns the stock always cuts first.
-void SortElementsAlongWay(const qdvToolTrace& trace, bool isMilling, const BatchParameters& batch,
-    std::vector<const qdvToolElement*>& elements)
+void SortToolElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements)
 {
     constexpr float kRounding = 1e-4f; ///< of ways, and of what parts have in common that stand on each other
-    const auto way = trace.GetStartPosition().rotation.Conjugated().Rotate(trace.GetMoveVector());
+    const BatchParameters& batch = context.parameters.batch;
+    const MoveMode mode = context.spindle.mode;
+    const bool isInsert = context.tool.GetToolClass() == cadcam::qdToolClass::Extruded;
+    const bool isMilling = mode == MoveMode::EccentricTurning || (mode == MoveMode::Milling && !isInsert);
+    // Of a height field nothing is left above a cut, so there the upper parts go first.
+    const qdvToolTrace::Vector direction =
+        batch.workpiece->IsExtendedModel() ? context.trace.GetMoveVector() : qdvToolTrace::Vector{0, 0, 1};
+    if (elements.size() < 2 || direction == qdvToolTrace::Vector{})
+        return;
+    const auto way = context.trace.GetStartPosition().rotation.Conjugated().Rotate(direction);
     const auto isAhead = [&](const qdvToolElement* a, const qdvToolElement* b)
     {
         const cadcam::qd3dBoundingBox<float>& boxA = batch.toolData->GetToolElementData(a->GetId()).box;
@@ -132,22 +102,6 @@ void SortElementsAlongWay(const qdvToolTrace& trace, bool isMilling, const Batch
         elements, [&](const qdvToolElement* a, const qdvToolElement* b) { return isAhead(a, b) && !isAhead(b, a); });
 }
 
-void SortToolElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements)
-{
-    const qdvToolTrace& trace = context.trace;
-    const BatchParameters& batch = context.parameters.batch;
-    if (elements.size() < 2)
-        return;
-    if (!batch.workpiece->IsExtendedModel() || cadcam::IsRevolvedTool(&context.tool.GetToolDefinition()))
-        return SortElementsByHeight(trace, context.tool, batch, elements);
-
-    const MoveMode mode = context.spindle.mode;
-    const bool isInsert = context.tool.GetToolClass() == cadcam::qdToolClass::Extruded;
-    const bool isMilling = mode == MoveMode::EccentricTurning || (mode == MoveMode::Milling && !isInsert);
-    if (trace.GetMoveVector() != qdvToolTrace::Vector{})
-        SortElementsAlongWay(trace, isMilling, batch, elements);
-}
-
 /// How far a tool may turn between two positions that stand for its way.
 float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdditionalToolData& toolData,
     const std::vector<const qdvToolElement*>& elements)
@@ -162,32 +116,7 @@ float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdd
     return maxError < largest * radius ? maxError / radius : largest;
 }
 
-/// Whether a part above the flute looks for the stock.
-bool IsCheckedAboveFlute(const qdvToolElement& element, const qdvToolBehavior& behavior, bool isRapid)
-{
-    const auto& ofPart = GetToolElementBehavior(behavior, element.GetType());
-    return element.GetType() != qdvToolElementType::Flute &&
-           (ofPart.MustNotTouch(isRapid) || ofPart.IsSafetyDistanceChecked);
-}
-
-/// On a height field the parts above the flute go first, since nothing is left above a cut. Where the tip goes ahead
-/// that is too early: those below have made room by the time they come.
-bool IsCheckedTooEarly(const MoveContext& context, const qdvToolElement& element)
-{
-    const BatchParameters& batch = context.parameters.batch;
-    const auto end = context.trace.GetEndPosition();
-    const auto axis = end.GetAxis();
-    if (batch.workpiece->IsExtendedModel() || GoesTipFirst(context.trace, context.tool, batch) ||
-        !(Dot(context.trace.GetMoveVector(), axis) < 0) || batch.skipsCollisionChecks ||
-        !IsCheckedAboveFlute(element, context.behavior, context.move.GetParameters().isRapid))
-        return false;
-    const auto& box = batch.toolData->GetToolElementData(element.GetId()).box;
-    const float lowest = std::min(context.trace.GetStartPosition().position.z, end.position.z) +
-                         box.GetMinimum().z * axis.z + box.GetMinimum().x * std::hypot(axis.x, axis.y);
-    return lowest < batch.workpiece->GetStockBox().GetMaximum().z;
-}
-
-void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& elements, Results& results)
+void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
 {
     const bool isRapid = context.move.GetParameters().isRapid;
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
@@ -200,18 +129,17 @@ void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& el
         return;
 
     SortToolElements(context, elements);
-    for (auto element = elements.begin(); element != elements.end(); ++element)
-    {
-        SI::CutHeights cutBelow;
-        context.cutBelow = nullptr;
-        if (IsCheckedTooEarly(context, **element))
-        {
-            for (auto below = std::next(element); below != elements.end(); ++below)
-                ToolElementPasses(context, **below, results).MeasureCut(cutBelow);
-            context.cutBelow = &cutBelow;
-        }
-        ToolElementPasses(context, **element, results).Run();
-    }
+    if (context.spindle.mode == MoveMode::Milling) // which tells when a part gets somewhere
+        std::ranges::stable_partition(elements,
+            [&](const qdvToolElement* element)
+            {
+                return GetToolElementBehavior(context.behavior, element->GetType()).GetMode(isRapid) ==
+                       VerifierUtil::qdvMaterialMode::None;
+            });
+    for (const qdvToolElement* element : elements)
+        ToolElementPasses(context, *element, results).CheckSafetyDistance();
+    for (const qdvToolElement* element : elements)
+        ToolElementPasses(context, *element, results).Run();
     delayedCuts.PerformPossibleCutsOfTool(
         results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
 }
@@ -244,7 +172,11 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     // Down along the tool the tip goes ahead, and up it comes last, so a move that does both is simulated as two.
     std::vector<float> stops;
     const auto isCheckedAboveFlute = [&](const qdvToolElement* element)
-    { return IsCheckedAboveFlute(*element, behavior, options.isRapid); };
+    {
+        const auto& ofPart = GetToolElementBehavior(behavior, element->GetType());
+        return element->GetType() != qdvToolElementType::Flute && ofPart.MustNotTouch(options.isRapid) &&
+               ofPart.GetMode(options.isRapid) == VerifierUtil::qdvMaterialMode::Cut;
+    };
     if (spindle.mode == MoveMode::Milling && std::ranges::any_of(scratch.elements, isCheckedAboveFlute))
         stops = DivideWay(segments.segments);
     const auto simulate = [&](const qdvToolTrace& stretch)
@@ -261,7 +193,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
                 .structures = FindCommonStructures(*batch.workpiece)->GetStructures(slice),
                 .spindle = spindle,
                 .stampingAngle = ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements),
-                .cutBelow = nullptr,
+                .elements = scratch.elements,
             },
             scratch.elements, results);
     };

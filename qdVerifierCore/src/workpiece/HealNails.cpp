@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
@@ -188,7 +187,7 @@ void Show(const std::vector<NailFault>& faults, const qdvExtFieldWorkpiece& stoc
 }
 } // namespace
 
-std::size_t HealNails(qdvExtFieldWorkpiece& stock)
+std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region)
 {
     stock.FlushChanges();
     if (!stock.Is3Ortho())
@@ -196,7 +195,7 @@ std::size_t HealNails(qdvExtFieldWorkpiece& stock)
     std::size_t nailCount = 0;
     for (qdvListSurface& board : stock.GetSurfaces())
         nailCount += PairEnds(board);
-    const std::vector<NailFault> faults = FindNailFaults(stock);
+    const std::vector<NailFault> faults = FindNailFaults(stock, region);
     if (qdDebugSettings::GetDebugHeal())
         Show(faults, stock);
     for (auto first = faults.begin(); first != faults.end();)

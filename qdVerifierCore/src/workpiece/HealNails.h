@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
+
 #include <cstddef>
 
 namespace Verifier
@@ -7,6 +9,6 @@ namespace Verifier
 class qdvExtFieldWorkpiece;
 
 /// Changes the nails that are alone with what they have at a grid point, so that no defects are left. Nails without
-/// defects stay as they are. Returns how many nails have changed.
-std::size_t HealNails(qdvExtFieldWorkpiece& stock);
+/// defects in the region stay as they are. Returns how many nails have changed.
+std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region = kEverywhere);
 } // namespace Verifier

@@ -2,6 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
@@ -47,6 +48,7 @@ struct LineRange
     std::int32_t first;
     std::int32_t last;
 
+    std::int32_t GetCount() const { return last - first; }
     std::int32_t Clamp(float line) const
     {
         return static_cast<std::int32_t>(std::clamp(line, static_cast<float>(first), static_cast<float>(last)));
@@ -88,24 +90,28 @@ void Vote(const qdvNail& nail, std::uint32_t board, float spacing, float toleran
 class DefectFinder
 {
 public:
-    explicit DefectFinder(const qdvExtFieldWorkpiece& stock)
-        : m_boards(stock.GetSurfaces()),
-          m_axes(stock.GetScaling()),
-          m_layerSize(static_cast<std::size_t>(m_axes[0].count) * m_axes[1].count)
+    explicit DefectFinder(const qdvExtFieldWorkpiece& stock, const qdvWorkpiece::AlignedBox& region = kEverywhere)
+        : m_boards(stock.GetSurfaces()), m_axes(stock.GetScaling())
     {
+        for (int i = 0; i < 3; ++i)
+        {
+            const auto [first, last] = SI::FindLines(m_axes[i], {region.min[i], region.max[i]});
+            m_lines[i] = {first, std::max(first, last + 1)};
+        }
+        m_layerSize = static_cast<std::size_t>(m_lines[0].GetCount()) * m_lines[1].GetCount();
     }
 
     /// Calls `use(votes, place)` for every defect of a portion, in the order of z, y and x.
     template <class Use>
     void ForEachDefect(std::int32_t portion, const Use& use) const
     {
-        const LineRange layers{
-            portion * GetLayersAtOnce(), std::min((portion + 1) * GetLayersAtOnce(), m_axes[2].count)};
+        const std::int32_t first = m_lines[2].first + portion * GetLayersAtOnce();
+        const LineRange layers{first, std::min(first + GetLayersAtOnce(), m_lines[2].last)};
         const std::vector<Votes> votes = CollectVotes(layers);
         auto place = votes.begin();
         for (std::int32_t z = layers.first; z < layers.last; ++z)
-            for (std::int32_t y = 0; y < m_axes[1].count; ++y)
-                for (std::int32_t x = 0; x < m_axes[0].count; ++x, ++place)
+            for (std::int32_t y = m_lines[1].first; y < m_lines[1].last; ++y)
+                for (std::int32_t x = m_lines[0].first; x < m_lines[0].last; ++x, ++place)
                     if (IsDefect(*place))
                         use(*place, std::array{x, y, z});
     }
@@ -117,18 +123,19 @@ public:
             GetPortionCount(), work, qdDebugSettings::GetHealParallel() ? qdOpenMPParams::GetThreadCount() : 1);
     }
 
-    std::int32_t GetPortionCount() const { return (m_axes[2].count + GetLayersAtOnce() - 1) / GetLayersAtOnce(); }
+    std::int32_t GetPortionCount() const { return (m_lines[2].GetCount() + GetLayersAtOnce() - 1) / GetLayersAtOnce(); }
 
 private:
     std::int32_t GetLayersAtOnce() const
     {
         constexpr std::size_t kPlacesAtOnce = 1 << 22;
-        return static_cast<std::int32_t>(std::clamp<std::size_t>(kPlacesAtOnce / m_layerSize, 1, 64));
+        return static_cast<std::int32_t>(
+            std::clamp<std::size_t>(kPlacesAtOnce / std::max<std::size_t>(m_layerSize, 1), 1, 64));
     }
 
     std::vector<Votes> CollectVotes(const LineRange& layers) const
     {
-        const auto [x, y, z] = m_axes;
+        const auto& [x, y, z] = m_lines;
         std::vector<Votes> votes(m_layerSize * (layers.last - layers.first));
         const auto vote = [&](std::uint32_t board, std::int32_t i, std::int32_t j, const LineRange& lines,
                               std::size_t first, std::size_t stride)
@@ -136,22 +143,25 @@ private:
             Vote(m_boards[board].GetNail(i, j), board, m_axes[board].spacing, m_boards[board].GetNailTolerance(), lines,
                 votes.data() + first, stride);
         };
-        for (std::int32_t j = 0; j < y.count; ++j)
-            for (std::int32_t i = 0; i < x.count; ++i)
-                vote(2, i, j, layers, static_cast<std::size_t>(x.count) * j + i, m_layerSize);
+        const auto getPlace = [&](std::int32_t i, std::int32_t j)
+        { return static_cast<std::size_t>(x.GetCount()) * (j - y.first) + i - x.first; };
+        for (std::int32_t j = y.first; j < y.last; ++j)
+            for (std::int32_t i = x.first; i < x.last; ++i)
+                vote(2, i, j, layers, getPlace(i, j), m_layerSize);
         for (std::int32_t k = layers.first; k < layers.last; ++k)
         {
             const std::size_t layer = m_layerSize * (k - layers.first);
-            for (std::int32_t j = 0; j < y.count; ++j)
-                vote(0, j, k, {0, x.count}, layer + static_cast<std::size_t>(x.count) * j, 1);
-            for (std::int32_t i = 0; i < x.count; ++i)
-                vote(1, k, i, {0, y.count}, layer + i, x.count);
+            for (std::int32_t j = y.first; j < y.last; ++j)
+                vote(0, j, k, x, layer + getPlace(x.first, j), 1);
+            for (std::int32_t i = x.first; i < x.last; ++i)
+                vote(1, k, i, y, layer + getPlace(i, y.first), x.GetCount());
         }
         return votes;
     }
 
     std::span<const qdvListSurface> m_boards;
     std::array<Scaling, 3> m_axes;
+    std::array<LineRange, 3> m_lines; ///< of the axes, where it looks
     std::size_t m_layerSize;
 };
 } // namespace
@@ -189,9 +199,9 @@ std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiec
     return places;
 }
 
-std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock)
+std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region)
 {
-    const DefectFinder finder(stock);
+    const DefectFinder finder(stock, region);
     std::vector<std::vector<NailFault>> portions(finder.GetPortionCount());
     finder.ForEachPortion(
         [&](std::int32_t portion)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <compare>
@@ -28,9 +29,11 @@ struct NailFault
     friend auto operator<=>(const NailFault&, const NailFault&) = default;
 };
 
-/// Sorted. Only for stocks with three boards. A nail that ends right at a defect has no say there, as rounding decides
-/// on which side.
-std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock);
+inline constexpr geom::TAlignedBox3<float> kEverywhere{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
+
+/// Sorted, of the defects in a region. Only for stocks with three boards. A nail that ends right at a defect has no say
+/// there, as rounding decides on which side.
+std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region);
 
 /// Where a line crosses a nail.
 inline float GetLineHeight(std::int32_t line, float spacing)

@@ -130,9 +130,9 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
     ClipToWorkspace();
 }
 
-std::size_t qdvExtFieldWorkpiece::Heal()
+std::size_t qdvExtFieldWorkpiece::Heal(const AlignedBox& region)
 {
-    return HealNails(*this);
+    return HealNails(*this, region);
 }
 
 void qdvExtFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock)

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/nails/DeviationExtent.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -242,7 +243,7 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
     UpdateEpsilon(tolerance);
     Fill(*geometry);
     if (m_filling.isHealed)
-        Heal();
+        Heal(kEverywhere);
     InvalidateEverything();
     m_initialMaterialVolume = GetMaterialVolume();
 }

@@ -153,8 +153,9 @@ public:
     float GetMaterialVolume();
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
 
-    /// Lets nails of different directions agree again where they contradict each other. Returns how many have changed.
-    virtual std::size_t Heal() { return 0; }
+    /// Lets nails of different directions agree again where they contradict each other in a region. Returns how many
+    /// have changed.
+    virtual std::size_t Heal(const AlignedBox&) { return 0; }
 
     /// The box of all material; empty when there is none.
     Box GetMaterialBox();

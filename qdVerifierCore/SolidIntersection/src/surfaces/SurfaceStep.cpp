@@ -68,16 +68,16 @@ geom::TAlignedBox3<float> SurfaceStep::GetBox(double radius) const
 }
 
 std::vector<SurfaceStep> DivideIntoSteps(
-    const qdvLinearToolTrace& move, const ClosedSurface& surface, const TurnLimits& limits)
+    const qdvLinearToolTrace& move, const Vector& middle, double radius, const TurnLimits& limits)
 {
-    const auto getMiddle = [&](const MATH::Frame<float>& frame) { return GetPlace(frame, surface.middle); };
+    const auto getMiddle = [&](const MATH::Frame<float>& frame) { return GetPlace(frame, middle); };
     const MATH::Frame<float> start = move.GetStartPosition();
     const MATH::Frame<float> end = move.GetEndPosition();
     const double angle = Length(GetTurn(GetRotation(start), GetRotation(end)));
     if (angle <= kNoTurn)
         return {{GetRotation(start), getMiddle(start), getMiddle(end)}};
 
-    const int count = CountTurnSteps(angle, surface.radius, limits);
+    const int count = CountTurnSteps(angle, radius, limits);
     std::vector<SurfaceStep> steps;
     for (int i = 0; i <= count; ++i)
     {

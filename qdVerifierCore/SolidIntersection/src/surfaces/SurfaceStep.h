@@ -40,9 +40,10 @@ struct SurfaceStep
     geom::TAlignedBox3<float> GetBox(double radius) const;
 };
 
-/// The same steps for any tool as `DivideIntoStraightSteps` makes for those of revolution.
+/// The same steps for any tool as `DivideIntoStraightSteps` makes for those of revolution. They follow the middle of
+/// what lies within the radius.
 std::vector<SurfaceStep> DivideIntoSteps(
-    const qdvLinearToolTrace& move, const ClosedSurface& surface, const TurnLimits& limits);
+    const qdvLinearToolTrace& move, const ClosedSurface::Vector& middle, double radius, const TurnLimits& limits);
 
 /// The screw that leads from the start of a move to its end, by less than half a turn.
 SurfaceStep MakeScrew(const qdvLinearToolTrace& move, const ClosedSurface::Vector& middle);

@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
-#include "tests/qdVerifierCore/src/engine/programs/Mill.h"
+#include "tests/qdVerifierCore/src/engine/programs/Move.h"
 
 #include <gtest/gtest.h>
 
@@ -201,5 +201,34 @@ TEST(UprightNails, LoseAllThatALevelMillTakes)
     const auto column = SI::FindNearestLine(board.GetFirstAxis(), 14);
     for (const float y : {-494.0f, -491.0f, -488.0f})
         EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), y)).size(), 4u) << y;
+}
+/// Where a nail is alone with its material, none is there. Nails elsewhere are left for whoever comes there.
+TEST(SafeCollisionChecking, HealsWhatAToolHits)
+{
+    for (const bool isSafe : {false, true})
+    {
+        qdDebugSettings::SetValue(L"SafeCollisionChecking", isSafe ? L"1" : L"0");
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(1);
+        engine.SetStockCube({0, 0, 0}, {20, 20, 10}, {0, 0, 0}, {20, 20, 30});
+        auto& stock = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece());
+        qdvListSurface& board = stock.GetSurface(0);
+        const auto getNail = [&](float z) -> std::size_t
+        {
+            return board.GetIndex(
+                SI::FindNearestLine(board.GetFirstAxis(), 10), SI::FindNearestLine(board.GetSecondAxis(), z));
+        };
+        for (const float z : {17.f, 25.f})
+            board.AddInitialMaterial(getNail(z), 2.5f, 12.5f, {0, 0, -1}, {0, 0, 1});
+        stock.MarkChangedInBox(stock.GetWorkspace());
+        engine.SetTool(Mill().Line({2, 0}).Line({2, 4}).Line({0, 4}).Top(Programs::kShaft, 2, 5).Make(), 0);
+        engine.SetToolBehavior(Programs::MakeBehavior(Programs::kFlute, Programs::kShaft, false), false);
+        engine.Cut({{-5, 10, 11}, {}}, {{25, 10, 11}, {}});
+        EXPECT_EQ(engine.GetVerificationResult(), isSafe ? 0 : Programs::kShaft);
+        EXPECT_EQ(board.GetNail(getNail(17)).empty(), isSafe);
+        EXPECT_FALSE(board.GetNail(getNail(25)).empty());
+    }
+    qdDebugSettings::SetValue(L"SafeCollisionChecking", L"0");
 }
 } // namespace

@@ -1,0 +1,193 @@
+#include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
+
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+namespace Verifier::SI
+{
+namespace
+{
+using Vector = EarlierCuts::Vector;
+
+constexpr double kNever = qdvNailInterval::kFar;
+constexpr std::int32_t kPlaces = std::tuple_size_v<NailLane>; ///< that stand for a line
+
+double GetShare(std::int32_t place)
+{
+    return (place + 0.5) / kPlaces;
+}
+
+/// What a solid does is seen from its tool.
+struct Line
+{
+    Vector from;
+    Vector to;
+};
+
+/// How far a solid goes until it reaches each place of a line.
+void FindDistances(const ConvexSolids& solids, const Line& line, const Vector& way, NailLane& distances)
+{
+    const double length = Length(way);
+    const Vector ahead = length > 0 ? way / length : Vector{0, 0, 1};
+    const double lean = std::hypot(ahead.x, ahead.y);
+    const Vector along = lean > 0 ? (Vector{0, 0, 1} - ahead * ahead.z) / lean : Vector{1, 0, 0};
+    const Vector beside = Cross(ahead, along);
+    const Vector step = line.to - line.from;
+    const Vector stepOnWay{Dot(step, along), Dot(step, beside), Dot(step, ahead)};
+    constexpr double kNothing = 1e-9;
+    const bool isAlongWay = std::abs(stepOnWay.x) + std::abs(stepOnWay.y) < kNothing;
+    for (const qdvConvexSolid& solid : solids)
+    {
+        const Vector from = line.from - Vector{0, 0, solid.GetMiddle()};
+        const Vector fromOnWay{Dot(from, along), Dot(from, beside), Dot(from, ahead)};
+        TiltedNails ways{lean, ahead.z, isAlongWay ? RoundUp(1) : kPlaces, {}, {}};
+        for (std::int32_t i = 0; i < ways.count; ++i)
+        {
+            ways.along[i] = fromOnWay.x + stepOnWay.x * GetShare(i);
+            ways.side[i] = fromOnWay.y + stepOnWay.y * GetShare(i);
+        }
+        NailIntervals solidOnWays;
+        PierceSolid(solid, ways, solidOnWays);
+        for (std::int32_t i = 0; i < kPlaces; ++i)
+        {
+            const qdvNailInterval interval = solidOnWays.Get(isAlongWay ? 0 : i);
+            const double height = fromOnWay.z + stepOnWay.z * GetShare(i);
+            const double distance = std::max(height - interval.high, 0.0);
+            if (distance <= length && height >= interval.low)
+                distances[i] = std::min(distances[i], distance);
+        }
+    }
+}
+
+/// The same for any body. The first face on the way tells whether the place was inside from the start.
+void FindDistances(const ClosedSurface& surface, const Line& line, const Vector& way, NailLane& distances)
+{
+    const double length = Length(way);
+    const Vector ahead = length > 0 ? way / length : Vector{0, 0, 1};
+    NailLane nearest;
+    nearest.fill(kNever);
+    std::array<bool, kPlaces> isInside{};
+    for (const ClosedSurface::Triangle& triangle : surface.triangles)
+    {
+        const double slope = Dot(triangle.normal, ahead);
+        const Vector& a = surface.points[triangle.corners[0]];
+        const Vector& b = surface.points[triangle.corners[1]];
+        const Vector& c = surface.points[triangle.corners[2]];
+        for (std::int32_t i = 0; i < kPlaces; ++i)
+        {
+            const Vector place = line.from + (line.to - line.from) * GetShare(i);
+            const double distance = Dot(place - a, triangle.normal) / slope;
+            if (!(distance >= 0 && distance < nearest[i]))
+                continue;
+            const Vector onFace = place - ahead * distance;
+            const auto isLeft = [&](const Vector& from, const Vector& to)
+            { return Dot(Cross(to - from, onFace - from), triangle.normal) >= 0; };
+            if (!isLeft(a, b) || !isLeft(b, c) || !isLeft(c, a))
+                continue;
+            nearest[i] = distance;
+            isInside[i] = slope < 0;
+        }
+    }
+    for (std::int32_t i = 0; i < kPlaces; ++i)
+        if (const double distance = isInside[i] ? 0 : nearest[i]; distance <= length)
+            distances[i] = std::min(distances[i], distance);
+}
+} // namespace
+
+EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters,
+    const Way& way, const qdvAdditionalToolData& toolData, float spacing)
+    : m_part(part),
+      m_offset(offset),
+      m_cutters(std::move(cutters)),
+      m_way(way),
+      m_toolData(toolData),
+      m_spacing(spacing)
+{
+}
+
+EarlierCuts::Shape EarlierCuts::MakeShape(const qdvToolElement& part, float offset) const
+{
+    if (!m_toolData.HasToolElementProfileData(part.GetId()))
+        return {part.GetClosedSurface(offset), {}};
+    return {nullptr, MakeSolidsOfElement(m_toolData.GetToolElementProfileData(part.GetId()), m_way.deviation, offset,
+                         qdvSolidIntersectorFactory::GetContourTolerance(m_spacing, 0))};
+}
+
+void EarlierCuts::Prepare() const
+{
+    m_shapes.push_back(MakeShape(m_part, m_offset));
+    for (const qdvToolElement* cutter : m_cutters)
+        m_shapes.push_back(MakeShape(*cutter, 0));
+
+    const auto& box = m_toolData.GetToolElementData(m_part.GetId()).box;
+    m_middle = Vector(box.GetMinimum() + box.GetMaximum()) / 2;
+    const double radius = box.GetDiagonalLength() / 2;
+    const TurnLimits limits = GetTurnLimits(0, m_spacing, 0);
+    const bool isRevolved = std::ranges::all_of(m_shapes, [](const Shape& shape) { return shape.surface == nullptr; });
+    std::vector<StraightStep> ofAxis;
+    for (const qdvGeneralLinearToolTrace& piece : m_way.segments)
+    {
+        std::vector<SurfaceStep> steps;
+        if (isRevolved)
+        {
+            DivideIntoStraightSteps(
+                qdvRevolvedLinearToolTrace(piece), {m_middle.z, m_middle.z, radius}, limits, ofAxis);
+            for (const auto& [axis, from, to, startTime, endTime] : ofAxis)
+                steps.push_back({MATH::Quaternion<double>::FromDirection(axis), from, to, startTime, endTime});
+        }
+        else
+            steps = DivideIntoSteps(piece, m_middle, radius, limits);
+        for (const SurfaceStep& step : steps)
+        {
+            if (step.startTime > 0) // it turns in between
+                m_length += m_spacing;
+            m_steps.push_back({step, m_length});
+            m_length += Length(step.to - step.from);
+        }
+    }
+}
+
+/// When the first of some shapes gets to each place of a line.
+NailLane EarlierCuts::FindTimes(std::span<const Shape> shapes, const Vector& from, const Vector& to) const
+{
+    NailLane times;
+    times.fill(kNever);
+    for (const auto& [way, start] : m_steps)
+    {
+        const auto toTool = way.rotation.Conjugated();
+        const Line line{m_middle + toTool.Rotate(from - way.from), m_middle + toTool.Rotate(to - way.from)};
+        const Vector ahead = toTool.Rotate(way.to - way.from);
+        NailLane distances;
+        distances.fill(kNever);
+        for (const auto& [surface, solids] : shapes)
+            surface ? FindDistances(*surface, line, ahead, distances) : FindDistances(solids, line, ahead, distances);
+        for (std::int32_t i = 0; i < kPlaces; ++i)
+            times[i] = std::min(times[i], start + distances[i]);
+        if (*std::ranges::max_element(times) < kNever)
+            break;
+    }
+    return times;
+}
+
+bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
+{
+    if (m_shapes.empty())
+        Prepare();
+    const NailLane times = FindTimes({m_shapes.data(), 1}, from, to);
+    const NailLane cuts = FindTimes(std::span(m_shapes).subspan(1), from, to);
+    const double kAtOnce = 1e-3 * m_spacing;
+    for (std::int32_t i = 0; i < kPlaces; ++i)
+        if (cuts[i] > std::min(times[i], m_length) + kAtOnce) // rounding may let the part just miss what it meets
+            return false;
+    return true;
+}
+} // namespace Verifier::SI

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
+#include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace Verifier
+{
+class qdvAdditionalToolData;
+class qdvToolElement;
+} // namespace Verifier
+
+namespace Verifier::SI
+{
+/// What the cutting parts of a tool have taken by the time that another part gets there.
+///
+/// Each part goes the whole way before the next one does. So what a part meets may be gone by then, or be there only
+/// because nobody has cut it yet; this tells which of them is at a place first.
+class EarlierCuts
+{
+public:
+    using Vector = ClosedSurface::Vector;
+    using Way = qdvMoveIntersection::LinearizedToolTrace;
+
+    /// The part may have grown or shrunk by an offset. All must outlive this, which makes nothing before it is asked.
+    EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, const Way& way,
+        const qdvAdditionalToolData& toolData, float spacing);
+
+    /// Whether cutters were first wherever the part comes on the line between two places.
+    bool Contain(const Vector& from, const Vector& to) const;
+
+private:
+    /// A part in the frame of its tool: a surface, or the solids of its profile.
+    struct Shape
+    {
+        std::shared_ptr<const ClosedSurface> surface;
+        ConvexSolids solids;
+    };
+
+    /// The tool goes straight there. The distance that it has gone before serves as the time.
+    struct Step
+    {
+        SurfaceStep way;
+        double start;
+    };
+
+    Shape MakeShape(const qdvToolElement& part, float offset) const;
+    void Prepare() const;
+    NailLane FindTimes(std::span<const Shape> shapes, const Vector& from, const Vector& to) const;
+
+    const qdvToolElement& m_part;
+    float m_offset;
+    std::vector<const qdvToolElement*> m_cutters;
+    const Way& m_way;
+    const qdvAdditionalToolData& m_toolData;
+    float m_spacing; ///< of the nails
+
+    mutable std::vector<Shape> m_shapes; ///< of the part, and then of the cutters
+    mutable std::vector<Step> m_steps;
+    mutable Vector m_middle; ///< that the steps follow, in the frame of the tool
+    mutable double m_length = 0;
+};
+} // namespace Verifier::SI
