@@ -295,13 +295,34 @@ TEST(StockMesh, HasStraightWallsBesideRamps)
     EXPECT_GT(count, 100);
 }
 
-TEST(StockMesh, HasRoundHolesOfRoundSizes)
+/// Chance decides to which side of their walls those nails belong that they just touch.
+TEST(StockMesh, HasRoundHolesAndBossesOfRoundSizes)
 {
-    const MillingHost host({0, 0, 0}, {20, 20, 10}, 0.25f, VerifierUtil::QDV_FM_FIELD);
-    host.engine->SetTool(host.MakeEndMill(3, 40), 1);
-    host.engine->Cut({{10, 10, 20}, {}}, {{10, 10, 4}, {}});
-    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
-    EXPECT_NEAR(GetVolume(*mesh), 20 * 20 * 10 - 1.5 * 1.5 * std::numbers::pi * 6, 0.3);
+    constexpr float kPrecision = 0.5f;
+    constexpr float kMill = 4;
+    for (const float radius : {1.5f, 2.5f, 3.0f, 5.0f, 10.0f})
+        for (const bool isBoss : {false, true})
+        {
+            SCOPED_TRACE(testing::Message() << (isBoss ? "boss" : "hole") << " of radius " << radius);
+            const MillingHost host({0, 0, 0}, {40, 40, 10}, kPrecision, VerifierUtil::QDV_FM_FIELD);
+            const float way = radius + kMill / 2;
+            host.engine->SetTool(host.MakeEndMill(isBoss ? kMill : 2 * radius, 40), 1);
+            if (isBoss)
+                for (const float side : {way, -way})
+                    host.engine->CircularCut(
+                        host.At(20 + side, 20, 4), host.At(20 - side, 20, 4), {20, 20, 4}, {0, 0, 1});
+            else
+                host.engine->Cut(host.At(20, 20, 20), host.At(20, 20, 4));
+            const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+            int count = 0;
+            for (const auto& [a, b, c] : GetTriangles(*mesh))
+                if (const float distance = std::hypot(a.x - 20, a.y - 20); Cross(b - a, c - a).z == 0 && distance < way)
+                {
+                    EXPECT_NEAR(distance, radius, 0.4f * kPrecision);
+                    ++count;
+                }
+            EXPECT_GT(count, 20);
+        }
 }
 
 TEST(StockMesh, IsCutToABox)

@@ -247,7 +247,7 @@ TEST_P(RenderedSurfaces, HaveRoundRims)
     const auto getDistance = [](const MillingHost::Point& place)
     {
         const float radius = std::hypot(place.x - 30, place.y - 30);
-        return std::min({std::abs(radius - 4), std::abs(radius - 12), std::abs(radius - 20)});
+        return std::min({std::abs(radius - 4), std::abs(radius - 12.045f), std::abs(radius - 20)});
     };
     float length = 0;
     for (const auto& [group, lines] : renderer.lines)
@@ -450,6 +450,46 @@ public:
     std::set<std::int32_t> ids;
     bool hasOthers = false;
 };
+
+/// It is only two nails wide.
+TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {60, 60, 15}, 1);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 2, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+        0);
+    for (const float y : {10.0f, 16.0f, 22.0f})
+        host.engine->Cut(host.At(10, y, 8), host.At(50, y, 8));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(
+        renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 7 && p.z < 9 && p.x > 15 && p.x < 45; }), 0);
+}
+
+/// Finished in steps that are as fine as the nails.
+TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 25}, 0.5f);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    for (float z = 24.5f; z >= 6; z -= 0.5f)
+        MillCircle(host, 30, 30, z, 17 + (25 - z) * 0.09f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    float error = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const float radius = std::hypot(line.start.x - 30, line.start.y - 30);
+                line.start.z == 25 && radius < 15)
+            {
+                length += Length(line.end - line.start);
+                error += Length(line.end - line.start) * std::abs(radius - 12.045f);
+            }
+    EXPECT_GT(length, 70);
+    EXPECT_LT(error / length, 0.09f);
+}
 
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 {

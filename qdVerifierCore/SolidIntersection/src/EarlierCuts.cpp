@@ -141,7 +141,7 @@ void EarlierCuts::Prepare() const
         {
             DivideIntoStraightSteps(
                 qdvRevolvedLinearToolTrace(piece), {m_middle.z, m_middle.z, radius}, limits, ofAxis);
-            for (const auto& [axis, from, to, startTime, endTime] : ofAxis)
+            for (const auto& [axis, from, to, startTime, endTime, turn] : ofAxis)
                 steps.push_back({MATH::Quaternion<double>::FromDirection(axis), from, to, startTime, endTime});
         }
         else

@@ -49,8 +49,10 @@ public:
             return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
         m_lower.isKnown = m_upper.isKnown = false;
         const auto align = [&](bool isUpper) { return (isUpper ? m_upper : m_lower).Align(getNormal); };
-        const auto subtract = [&](const NailBlock& block)
-        { return m_board.Subtract(block, low, high, m_lower.data, m_upper.data, m_parameters, align); };
+        const auto subtract = [&](const NailBlock& block) __attribute__((always_inline))
+        {
+            return m_board.Subtract(block, low, high, m_lower.data, m_upper.data, m_parameters, align);
+        };
         if (!m_completes && m_play == 0)
             return subtract(nails);
         bool changed = false;

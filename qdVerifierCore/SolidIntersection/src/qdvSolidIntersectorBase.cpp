@@ -83,20 +83,6 @@ SI::Range<double> GetPlaces(float first, float last, double spacing)
     return {first - spacing / 2, last + spacing / 2};
 }
 
-/// Above the middle of a solid that has grown. What turns about the place where its axis meets the surface's normal
-/// leaves the same surface. For a ball that is always the centre. Rims and rings that lean as usual have it about half
-/// way up the flute, and so have barrels.
-double FindPivot(const SI::qdvConvexSolid& solid, double growth)
-{
-    const auto& walls = solid.GetWalls();
-    const SI::qdvConvexSolid::Wall& tip = walls.front();
-    constexpr double kSmallestBall = 1e-3; // less is a tip that has grown
-    const bool isBall = tip.IsArc() && tip.centerDistance == 0 && tip.arcRadius > growth + kSmallestBall &&
-                        tip.centerHeight < solid.GetHalfHeight();
-    const bool isBarrel = std::ranges::any_of(walls, [](const auto& wall) { return wall.centerDistance < 0; });
-    return isBall && !isBarrel ? tip.centerHeight : 0;
-}
-
 /// Of places where lines are alike. Rounding must not count one from beyond their end among them, nor let it stand for
 /// the others.
 SI::Range<double> LeaveBorder(const SI::Range<double>& places, double spacing)
@@ -125,16 +111,17 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
 qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedLinearToolTrace& segment,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits.
-    const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
-                       !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment);
     qdvSolidIntersectionResult result;
     FlushUnlessGoingOn(segment, context);
 
     Divide(segment, context);
     result.stamped = m_steps.size() > 1;
+    // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits. Nor does a solid that
+    // turns, which stands at the end anyway.
+    const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
+                       !result.stamped && !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment);
     if (result.stamped)
-        m_stepStatistics.AddMove(m_steps.size());
+        m_stepStatistics.AddMove(m_steps.size() / 2 + 1);
     const bool isChain = MakeChain(m_steps, context);
     if (isChain)
         result.changed = CutChain(stamp, context, waits);
@@ -143,7 +130,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
             ReportStep(step, segment, context.caller);
-        m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
+        m_sweep.SetWay(step, HasUpperSide(step, context), HasUpperEnd(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
         const bool isJoined = GoesOn(m_sweep);
@@ -210,9 +197,10 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     const double growth = std::max(m_options.m_offset, 0.0f);
     const double radius = std::max(m_solid.GetLargestRadius() - growth, 0.0);
     const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
-    const double pivot = FindPivot(m_solid, growth);
-    const double reach = std::hypot(radius, halfHeight + std::abs(pivot));
-    SI::DivideIntoStraightSteps(segment, {m_solid.GetMiddle(), m_solid.GetMiddle() + pivot, reach},
+    constexpr double kWideTip = 6; // flat ones rock on their rim
+    const double reach = std::max(std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot())), kWideTip * radius);
+    constexpr double kGain = 3; // steps that hold their axis would be off by so much more
+    SI::DivideIntoStraightSteps(segment, {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), reach / kGain},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
 }
 
@@ -225,7 +213,7 @@ bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps,
     for (std::size_t i = 0; i < steps.size(); ++i)
     {
         const SI::StraightStep& step = steps[i];
-        m_chain[i].SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
+        m_chain[i].SetWay(step, HasUpperSide(step, context), HasUpperEnd(step, context));
     }
     return true;
 }
@@ -314,6 +302,9 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
     m_chainScans.clear();
     const auto add = [&](const qdvSolidSweep& sweep, std::uint32_t parts, const qdvSolidSweep* next)
     {
+        parts = sweep.GetOwnParts(parts);
+        if (parts == 0)
+            return;
         ChainScan& part = m_chainScans.emplace_back(&sweep, parts, next);
         part.rows = sweep.GetRows(part.AddTo(scan));
     };
@@ -413,7 +404,7 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
 {
     if (m_sides == Sides::Lower)
         return context.adds && !context.cuts;
-    const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
+    const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0 && !step.IsTurning();
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < m_space[2].last;
 }
@@ -440,6 +431,9 @@ bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const In
 bool qdvSolidIntersectorBase::Cut(
     const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
+    parts = sweep.GetOwnParts(parts);
+    if (parts == 0)
+        return false;
     const auto& material = context.material;
     qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing)};
     const auto range = sweep.GetRows(scan);

@@ -2,6 +2,8 @@
 
 #include "foundation/qdException.h"
 
+#include <algorithm>
+
 namespace Verifier
 {
 qdvInterpolationInterval::qdvInterpolationInterval(float start, float end) : m_start(start), m_end(end)
@@ -20,7 +22,8 @@ qdvInterpolationInterval qdvInterpolationInterval::FromStepCount(std::uint64_t s
 void qdvInterpolationInterval::Restrict(float start, float end)
 {
     const float length = m_end - m_start;
-    *this = {m_start + length * start, m_end - length * (1 - end)};
+    const float first = std::min(m_start + length * start, m_end); // rounding must not swap what is the same
+    *this = {first, std::max(first, m_end - length * (1 - end))};
 }
 
 void qdvInterpolationInterval::Validate() const

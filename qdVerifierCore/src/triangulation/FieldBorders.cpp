@@ -41,12 +41,19 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
                                            !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)}));
 }
 
-/// Whether one surface holds both nails: it turns from one to the other as much as it does beside them.
+/// Whether one surface holds both nails: it turns from one to the other as much as it does beside them, or falls as
+/// much as a round one and isn't flat on both sides.
 bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
+    const auto isFlat = [this](const End& end, const End& next)
+    {
+        const GridPoint behind = end.nail + end.nail - next.nail;
+        return !IsInField(behind) || GetKnownNormal(behind) == GetKnownNormal(end.nail);
+    };
     return IsSmooth(a, b) ||
            (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
-               (!IsSharp(a.normal, b.normal) || !IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
+               (!IsSharp(a.normal, b.normal) || (Measure(a, b) <= m_exact && !(isFlat(a, b) && isFlat(b, a))) ||
+                   !IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
                    !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)));
 }
 
@@ -92,7 +99,9 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float t
     return CanBeRound(before, to) && Measure(before, to) <= tolerance ? to.normal - before.normal : Point();
 }
 
-/// The floors of ramps turn more and more towards their walls. So they don't tell where they get upright.
+/// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
+/// behind tells how the slope goes on. The floors of ramps turn more and more towards their walls, so they don't tell
+/// where they get upright.
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
     constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
@@ -100,6 +109,15 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     const GridPoint way = next - end.nail;
     const GridPoint behind = end.nail - way;
     const Point turn = GetTurn(behind, end, m_lowestWall);
+    const Steps steps = GetSteps(end.nail, way);
+    const float length = Length(GetWay(way));
+    if (turn == Point() && std::abs(steps.behind) > kSteepest * length && steps.ahead * steps.behind > 0 &&
+        GetHeight(behind) > 0)
+    {
+        const Point along = GetWay(way) / length;
+        const float turned = Dot(end.normal, along) + end.normal.z * steps.behind / length;
+        return {GetHeight(end.nail), Normalized(end.normal - along * turned), {}, GetWay(way)};
+    }
     const Flank flank(GetHeight(end.nail), end.normal, turn, GetWay(way));
     if (flank.GetEnd() >= 1)
         return flank;

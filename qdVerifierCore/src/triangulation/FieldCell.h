@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/triangulation/FieldBorders.h"
 
 #include <array>
+#include <map>
 #include <optional>
 #include <span>
 #include <utility>
@@ -45,8 +46,11 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
 class FieldCell
 {
 public:
+    /// Where borders cross edges, by the nails at their lower and upper ends. Cells side by side share them.
+    using Lines = std::map<std::array<std::int32_t, 4>, FieldBorders::Line>;
+
     /// With the nail and the next ones along both axes. Its edges go around counter-clockwise from that nail.
-    FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder);
+    FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder, Lines& lines);
 
     void AddTriangles(std::vector<FieldTriangle>& triangles) const;
 

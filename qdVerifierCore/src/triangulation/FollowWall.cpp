@@ -1,228 +1,250 @@
 #include "qdVerifierCore/src/triangulation/FollowWall.h"
 
+#include "qdverifiermath/qdTPoint2d.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 namespace Verifier
 {
 namespace
 {
-constexpr std::int32_t kSight = WallPassage::kSight;
-constexpr std::int32_t kFarSight = WallPassage::kFarSight;
-constexpr std::int32_t kSmooth = 3; ///< rows on each side that tell how the wall runs
+using Point = cadcam::qdTPoint2d<double>;
+using Sums = cadcam::qdTPoint3d<double>;
 
-/// A wall as it is seen from a nail: how far away it stands on the way to the next nail, and how much farther in the
-/// next row. All in nail distances.
-struct NailWall
+Point ToPoint(GridPoint way)
 {
-    float distance;
-    float rise;
-    std::int32_t reach; ///< so many rows on each side have it, too, up to three
+    return {static_cast<double>(way.x), static_cast<double>(way.y)};
+}
 
-    /// Whether it stands across the way, as far as it can be seen, so that nobody needs to look from the side.
-    bool IsClear() const { return reach == kSmooth && std::abs(rise) < 0.6f; }
+/// Where the wall passes between two neighbours, in nail distances.
+struct Gap
+{
+    Point middle;
+    Point way; ///< away from the nail before the wall
+};
 
-    /// How well it is known. One that runs nearly along the way is better seen from the side.
-    float GetWeight() const
+/// A round or straight line: where `bend * |place|^2 + slope * place + offset` is 0. Behind it that is positive.
+struct Arc
+{
+    double bend = 0;
+    Point slope;
+    double offset = 0;
+
+    double GetValue(const Point& place) const { return bend * Dot(place, place) + Dot(slope, place) + offset; }
+    Point GetNormal(const Point& place) const { return slope + place * (2 * bend); }
+
+    /// Whether material is so round that it as well may have a corner.
+    bool IsCorner() const
     {
-        const float seen = (static_cast<float>(reach) + 0.1f) / (1 + rise * rise);
-        return seen * seen;
+        constexpr double kLeastRadius = 3;
+        return 2 * bend * kLeastRadius > Length(slope);
+    }
+
+    /// Whether it has the nails at each gap on its both sides. Those that it touches may be on either.
+    bool Divides(std::span<const Gap> gaps) const
+    {
+        constexpr double kTouch = 0.1;
+        return std::ranges::all_of(gaps,
+            [this](const Gap& gap)
+            {
+                const Point normal = GetNormal(gap.middle);
+                const double beyond = std::abs(GetValue(gap.middle)) - Dot(normal, gap.way) / 2;
+                return beyond <= 0 || beyond * beyond <= kTouch * kTouch * Dot(normal, normal);
+            });
+    }
+
+    /// Half of the way through a gap around 0 counts as 1/2.
+    double FindPlace(const Point& way) const
+    {
+        const double along = Dot(slope, way);
+        const double root = std::sqrt(std::max(along * along - 4 * bend * offset, 0.0));
+        const double place = 0.5 - 2 * offset / (along + std::copysign(root, along));
+        return place >= 0 ? std::min(place, 1.0) : 0;
     }
 };
 
-/// The places of a wall in the rows beside a nail's. Each is known only to a nail distance: the wall stands behind so
-/// many nails of the row. But where that number changes, the wall passes a nail.
+/// The arc that passes the middles of the gaps most closely. The more a gap lies along the wall, the better it tells
+/// its place; how the wall runs there is known from an arc that was found before.
+Arc FitArc(std::span<const Gap> gaps, const Point& normal, const Arc& before)
+{
+    constexpr double kLeast = 0.003;
+    constexpr double kSingular = 1e-9;
+    Sums bends;
+    Sums turns;
+    Sums offsets;
+    Sums distances;
+    for (const auto& [middle, way] : gaps)
+    {
+        const Point known = before.GetNormal(middle);
+        const double across = Dot(known, way);
+        const double weight = 1 / (across * across / Dot(known, known) + kLeast);
+        const Sums share = Sums(Dot(middle, middle), Cross(normal, middle), 1) * weight;
+        bends += share * Dot(middle, middle);
+        turns += share * Cross(normal, middle);
+        offsets += share;
+        distances -= share * Dot(normal, middle);
+    }
+    const double determinant = Dot(bends, Cross(turns, offsets));
+    if (std::abs(determinant) < kSingular)
+        return {0, normal, distances.z / offsets.z};
+    const double turn = Dot(bends, Cross(distances, offsets)) / determinant;
+    return {Dot(distances, Cross(turns, offsets)) / determinant, normal + Point{-normal.y, normal.x} * turn,
+        Dot(bends, Cross(turns, distances)) / determinant};
+}
+
+/// The gaps through which a wall passes, to both sides of one of them.
 class Trace
 {
 public:
-    Trace() { m_columns[kFarSight] = 0; }
-
-    std::int32_t GetColumn(std::int32_t row) const { return m_columns[kFarSight + row]; }
-
-    /// Also to the rows up to there.
-    void Add(std::int32_t row, std::int32_t column)
+    template <class IsBefore>
+    Trace(GridPoint way, const IsBefore& isBefore, std::int32_t sight)
     {
-        std::int32_t& last = m_last[row > 0];
-        while (last != row)
-        {
-            last += row > 0 ? 1 : -1;
-            m_columns[kFarSight + last] = column;
-        }
+        m_gaps[kMost] = {{}, ToPoint(way)};
+        Follow(0, way, {way.y, -way.x}, isBefore, sight);
+        Follow(1, way, {-way.y, way.x}, isBefore, sight);
     }
 
-    /// Smoothly, but as round as it is: like a parabola through as many rows as there are, up to seven.
-    NailWall Smooth() const
+    /// That the wall keeps to around the first gap, as far as it can be seen. Near the end of an arc nobody can tell
+    /// where the next one begins, so the longest ones to both sides have a say in it.
+    Arc FindArc() const
     {
-        const std::int32_t reach = std::min({kSmooth, -m_last[0], m_last[1]});
-        if (reach == 0)
-            return {0.5f, 0, FindRun(0).GetLength() > kSmooth ? kSmooth : 0}; // up to a corner, if it is straight
-        constexpr float kWeights[][4] = {
-            {1, 0}, {17.0f / 35, 12.0f / 35, -3.0f / 35}, {7.0f / 21, 6.0f / 21, 3.0f / 21, -2.0f / 21}};
-        constexpr float kSquares[] = {2, 10, 28};
-        std::array<float, 2 * kSmooth + 1> places;
-        Surroundings around = LookAround(-reach);
-        for (std::int32_t row = -reach; row <= reach; ++row)
+        const Arc whole = Fit(m_reach);
+        if (whole.Divides(GetGaps(m_reach)))
+            return whole;
+        const Reach before = Extend(Extend({}, {1, 0}), {0, 1});
+        const Reach behind = Extend(Extend({}, {0, 1}), {1, 0});
+        const Reach around = Extend(Extend(Extend({}, {1, 1}), {1, 0}), {0, 1});
+        if (FitInner(around).IsCorner())
+            return FitInner(GetLength(before) >= GetLength(behind) ? before : behind);
+        Arc sum;
+        for (const Reach& reach : {before, behind, around})
         {
-            if (row > around.run.last)
-                around = LookAround(row);
-            places[kSmooth + row] = GetPlace(row, around);
+            const Arc arc = FitInner(reach);
+            const double weight = GetLength(reach) * GetLength(reach) / Length(arc.slope);
+            sum.bend += arc.bend * weight;
+            sum.slope += arc.slope * weight;
+            sum.offset += arc.offset * weight;
         }
-        NailWall wall{kWeights[reach - 1][0] * places[kSmooth], 0, reach};
-        for (std::int32_t row = 1; row <= reach; ++row)
-        {
-            const float ahead = places[kSmooth + row];
-            const float behind = places[kSmooth - row];
-            wall.distance += kWeights[reach - 1][row] * (ahead + behind);
-            wall.rise += static_cast<float>(row) * (ahead - behind) / kSquares[reach - 1];
-        }
-        return wall;
+        return sum;
     }
 
 private:
-    /// Rows that follow each other with the wall behind the same nail.
-    struct Run
-    {
-        std::int32_t first;
-        std::int32_t last;
+    static constexpr std::int32_t kMost = WallPassage::kFarSight;
+    using Reach = std::array<std::int32_t, 2>; ///< gaps to each side
 
-        float GetLength() const { return static_cast<float>(last - first + 1); }
-    };
-
-    /// A run with those beside it: how far the wall steps aside there, and the length of the longer one, unless that
-    /// lies far away from a shorter run.
-    struct Surroundings
+    /// A wall that runs along the grid tells its place only where it passes a nail. So it is followed farther, and not
+    /// every gap is looked at.
+    template <class IsBefore>
+    void Follow(int side, GridPoint way, GridPoint ahead, const IsBefore& isBefore, std::int32_t sight)
     {
-        Run run;
-        float before;
-        float behind;
-        float beside;
-    };
-
-    Run FindRun(std::int32_t row) const
-    {
-        Run run{row, row};
-        while (run.first > m_last[0] && GetColumn(run.first - 1) == GetColumn(row))
-            --run.first;
-        while (run.last < m_last[1] && GetColumn(run.last + 1) == GetColumn(row))
-            ++run.last;
-        return run;
-    }
-
-    Surroundings LookAround(std::int32_t row) const
-    {
-        const Run run = FindRun(row);
-        Surroundings around{run, 0, 0, 0};
-        const auto look = [&](std::int32_t next, float& step)
+        constexpr std::int32_t kStride = 8;
+        constexpr std::int32_t kRun = 3;
+        constexpr std::int32_t kEnoughTurns = 3;
+        const Gap& first = m_gaps[kMost];
+        GridPoint nail{0, 0};
+        std::int32_t turns = 0;
+        std::int32_t run = 0; // of gaps side by side
+        for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : WallPassage::kSight); ++length)
         {
-            step = static_cast<float>(GetColumn(next) - GetColumn(row));
-            around.beside = std::max(around.beside, FindRun(next).GetLength());
-        };
-        if (run.first > m_last[0])
-            look(run.first - 1, around.before);
-        if (run.last < m_last[1])
-            look(run.last + 1, around.behind);
-        around.beside = std::min(around.beside, std::max(run.GetLength(), static_cast<float>(kSight)));
-        return around;
-    }
-
-    /// Between the ends of its run the wall is straight, or round if it comes back. A run that is much longer than
-    /// those beside it is a flat wall.
-    float GetPlace(std::int32_t row, const Surroundings& around) const
-    {
-        constexpr float kFlat = 1.55f; // what bulges more can't be round, even if its rows are miscounted by one
-        const auto& [run, before, behind, beside] = around;
-        const float middle = static_cast<float>(GetColumn(row)) + 0.5f;
-        const float length = run.GetLength();
-        const float share = (static_cast<float>(row - run.first) + 0.5f) / length; // of the way through the run
-        if (before * behind > 0)
-        {
-            const float bulge = length * length / 4 / (beside * (length + beside));
-            const float end = middle + (before + behind) / 4;
-            const float place = end - std::copysign(std::min(bulge, 1.0f), before) * 4 * share * (1 - share);
-            return bulge > kFlat ? middle : place;
+            const GridPoint far = nail + ahead * kStride;
+            const std::optional<bool> isNextBefore = isBefore(nail + ahead);
+            const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead);
+            if (!isNextBefore || !isOtherBefore)
+                return;
+            if (run >= kRun && length + kStride <= sight && isBefore(far) == true && isBefore(far + way) == false)
+            {
+                nail = far;
+                length += kStride - 1;
+            }
+            else if (*isNextBefore && !*isOtherBefore)
+            {
+                nail = nail + ahead;
+                ++run;
+            }
+            else
+            {
+                nail = *isNextBefore ? nail + way + ahead : nail;
+                std::swap(way, ahead);
+                (*isNextBefore ? way : ahead) = (*isNextBefore ? way : ahead) * -1;
+                turns += length > 1;
+                run = 0;
+            }
+            const Gap gap{ToPoint(nail) + (ToPoint(way) - first.way) / 2, ToPoint(way)};
+            if (gap.middle == first.middle)
+                return; // all around
+            ++m_reach[side];
+            m_gaps[kMost + (side == 0 ? -m_reach[side] : m_reach[side])] = gap;
         }
-        if (length > 2 * beside + 1)
-            return middle;
-        const float seen = length / std::max(length, beside); // of a run that ends out of sight
-        if (before == 0)
-            return middle + behind * (0.5f - seen * (1 - share));
-        if (behind == 0)
-            return middle + before * (0.5f - seen * share);
-        return middle + std::lerp(before, behind, share) / 2;
     }
 
-    std::array<std::int32_t, 2 * kFarSight + 1> m_columns; ///< as far as they are known
-    std::array<std::int32_t, 2> m_last{};
+    std::span<const Gap> GetGaps(const Reach& reach) const
+    {
+        return std::span(m_gaps).subspan(kMost - reach[0], reach[0] + 1 + reach[1]);
+    }
+
+    static std::int32_t GetLength(const Reach& reach) { return reach[0] + 1 + reach[1]; }
+
+    /// As far as one arc fits.
+    Reach Extend(Reach reach, const Reach& sides) const
+    {
+        Arc arc{0, m_gaps[kMost].way, 0};
+        for (;;)
+        {
+            Reach next{std::min(reach[0] + sides[0], m_reach[0]), std::min(reach[1] + sides[1], m_reach[1])};
+            arc = FitArc(GetGaps(next), GetNormal(next), arc);
+            if (next == reach || !arc.Divides(GetGaps(next)))
+                return reach;
+            const auto passes = [&](std::int32_t gap)
+            { return arc.Divides(std::span(m_gaps).subspan(kMost + gap, 1)); };
+            while (sides[0] > 0 && next[0] < m_reach[0] && passes(-next[0] - 1))
+                ++next[0];
+            while (sides[1] > 0 && next[1] < m_reach[1] && passes(next[1] + 1))
+                ++next[1];
+            reach = next;
+        }
+    }
+
+    /// Roughly, by the gaps next to the first one.
+    Point GetNormal(const Reach& reach) const
+    {
+        Point sum;
+        for (const Gap& gap : GetGaps({std::min(reach[0], 1), std::min(reach[1], 1)}))
+            sum += gap.way;
+        return Normalized(sum);
+    }
+
+    Arc Fit(const Reach& reach) const
+    {
+        const Point normal = GetNormal(reach);
+        return FitArc(GetGaps(reach), normal, FitArc(GetGaps(reach), normal, {0, normal, 0}));
+    }
+
+    /// Gaps at the end may belong to what comes next.
+    Arc FitInner(Reach reach) const
+    {
+        constexpr std::int32_t kDoubtful = 2;
+        for (const int side : {0, 1})
+            if (reach[side] < m_reach[side])
+                reach[side] = std::max(reach[side] - kDoubtful, 0);
+        return Fit(reach);
+    }
+
+    std::array<Gap, 2 * kMost + 1> m_gaps;
+    Reach m_reach{};
 };
-
-/// The function says whether a nail, by its row and its place on the way, lies on this side of the wall. Farther away
-/// not every row is looked at.
-template <class IsBefore>
-NailWall SeeWall(const IsBefore& isBefore, std::int32_t sight)
-{
-    constexpr std::int32_t kStride = 8;
-    Trace trace;
-    for (const std::int32_t step : {-1, 1})
-    {
-        std::int32_t column = 0;
-        std::int32_t runs = 0; // that have begun where the wall is known well enough
-        for (std::int32_t row = step; std::abs(row) <= sight && runs < 2; row += step)
-        {
-            const auto isWall = [&](std::int32_t at, std::int32_t next)
-            { return std::abs(next) < kSight && isBefore(at, next) == true && isBefore(at, next + 1) == false; };
-            const std::array nearest{column, column + 1, column - 1, column + 2, column - 2, column + 3, column - 3};
-            const auto* const found =
-                std::ranges::find_if(nearest, [&](std::int32_t next) { return isWall(row, next); });
-            if (found == nearest.end())
-                break;
-            while (std::abs(row) >= kSmooth && std::abs(row) + kStride <= sight && *found == column &&
-                   isWall(row + kStride * step, column))
-                row += kStride * step;
-            runs += std::abs(row) > kSmooth && *found != column;
-            column = *found;
-            trace.Add(row, column);
-        }
-    }
-    return trace.Smooth();
-}
 } // namespace
 
-/// Also as the wall is seen from the sides, where the nails beside have no material either.
 WallPassage FollowWall(
     GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale, std::int32_t sight)
 {
-    WallPassage sum{};
-    float weights = 0; // of the places
-    const auto see = [&](GridPoint across, std::int32_t reach)
-    {
-        const GridPoint side{std::abs(across.y), std::abs(across.x)};
-        return SeeWall(
-            [&](std::int32_t row, std::int32_t column) { return isBefore(side * row + across * column); }, reach);
-    };
-    const auto add = [&](GridPoint across, const NailWall& wall, float place)
-    {
-        const float weight = wall.GetWeight();
-        const GridPoint side{std::abs(across.y), std::abs(across.x)};
-        const cadcam::qdTPoint3d<float> normal{static_cast<float>(across.x) - static_cast<float>(side.x) * wall.rise,
-            static_cast<float>(across.y) - static_cast<float>(side.y) * wall.rise, 0};
-        sum.normal += Normalized(normal) * weight;
-        if (!(place >= 0 && place <= 1))
-            return;
-        sum.place += place * weight;
-        weights += weight;
-    };
-    const NailWall wall = see(way, sight);
-    add(way, wall, std::clamp(wall.distance * scale, 0.0f, 1.0f));
-    for (const std::int32_t turn : {-1, 1})
-    {
-        const GridPoint across{turn * way.y, turn * way.x};
-        if (wall.IsClear() || isBefore(across) != false)
-            continue;
-        const NailWall other = see(across, kSight);
-        const float fall = -other.rise * static_cast<float>(way.x + way.y);
-        add(across, other, fall > 0 ? other.distance / fall * scale : -1);
-    }
-    return {sum.place / weights, Normalized(sum.normal)};
+    const Point across = ToPoint(way);
+    const Arc arc = Trace(way, isBefore, sight).FindArc();
+    const double place = arc.FindPlace(across);
+    const Point normal = Normalized(arc.GetNormal(across * (place - 0.5)));
+    return {std::min(static_cast<float>(place) * scale, 1.0f),
+        {static_cast<float>(normal.x), static_cast<float>(normal.y), 0}};
 }
 } // namespace Verifier

@@ -52,7 +52,8 @@ UprightSides::Passage UprightSides::FindWall(const Gap& gap)
         const Nail other = gap.filled + way;
         return IsInside(other) ? std::optional(IsFilled(other, gap.height)) : std::nullopt;
     };
-    const auto [place, normal] = FollowWall(gap.way, isFilled, m_nails.GetSpacing(gap.axis) / std::abs(gap.length));
+    const auto [place, normal] =
+        FollowWall(gap.way, isFilled, m_nails.GetSpacing(gap.axis) / std::abs(gap.length), UprightNails::kSight);
     return {place, normal, nullptr};
 }
 

@@ -285,6 +285,7 @@ void qdvROAMTerrain::KeepBorderTogether()
 std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
 {
     std::vector<FieldTriangle> triangles;
+    FieldCell::Lines lines;
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
@@ -293,7 +294,7 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) cons
             if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
             {
                 if (place.apex.y == GetCell(place).y) // one half stands for both
-                    AddCell(GetCell(place), triangles);
+                    AddCell(GetCell(place), lines, triangles);
                 return;
             }
             if (!IsFilled(place.apex))
@@ -317,13 +318,14 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) cons
     return triangles;
 }
 
-void qdvROAMTerrain::AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const
+void qdvROAMTerrain::AddCell(GridPoint first, FieldCell::Lines& lines, std::vector<FieldTriangle>& triangles) const
 {
     const GridPoint right = first + GridPoint{1, 0};
     const GridPoint above = first + GridPoint{0, 1};
     const FieldCell cell(m_borders, first,
         {HasMark(first, kBorderAlongX), HasMark(right, kBorderAlongY), HasMark(above, kBorderAlongX),
-            HasMark(first, kBorderAlongY)});
+            HasMark(first, kBorderAlongY)},
+        lines);
     cell.AddTriangles(triangles);
     if (first.y == 0)
         cell.AddSide(0, triangles);

@@ -63,7 +63,7 @@ private:
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
     bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
     std::uint64_t AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const;
-    void AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const;
+    void AddCell(GridPoint first, FieldCell::Lines& lines, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;

@@ -40,8 +40,8 @@ struct SurfaceStep
     geom::TAlignedBox3<float> GetBox(double radius) const;
 };
 
-/// The same steps for any tool as `DivideIntoStraightSteps` makes for those of revolution. They follow the middle of
-/// what lies within the radius.
+/// Each step holds the tool as it is half way, but the first and the last one, which are half as long, as it is at the
+/// ends. They follow the middle of what lies within the radius.
 std::vector<SurfaceStep> DivideIntoSteps(
     const qdvLinearToolTrace& move, const ClosedSurface::Vector& middle, double radius, const TurnLimits& limits);
 

@@ -73,41 +73,40 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     const Vector endAxis = getAxis(move.GetEndAxisPosition());
     const Vector start(move.GetStartPoint());
     const Vector end(move.GetEndPoint());
+    const auto stand = [&](double time, const Vector& axis) -> StraightStep
+    {
+        const Vector middle = start + (end - start) * time + axis * solid.middle;
+        return {axis, middle, middle, time, time};
+    };
     steps.clear();
 
     constexpr double kSameAxis = 1e-6;
     const Vector change = endAxis - startAxis;
-    if (std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) <= kSameAxis)
+    const bool isTurning = std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) > kSameAxis;
+    const bool isFlipping = Dot(startAxis, endAxis) <= kSameAxis - 1;
+    if (!isTurning || isFlipping)
     {
-        steps.push_back({startAxis, start + startAxis * solid.middle, end + startAxis * solid.middle});
-        return;
-    }
-    if (Dot(startAxis, endAxis) <= kSameAxis - 1)
-    {
-        const Vector turnedOver = end + endAxis * solid.middle;
-        steps.push_back({startAxis, start + startAxis * solid.middle, end + startAxis * solid.middle});
-        steps.push_back({endAxis, turnedOver, turnedOver, 1, 1});
+        const Vector toMiddle = startAxis * solid.middle;
+        steps.push_back({startAxis, start + toMiddle, end + toMiddle});
+        if (isFlipping)
+            steps.push_back(stand(1, endAxis));
         return;
     }
 
     const Turn turn(startAxis, endAxis);
     const int count = CountTurnSteps(turn.GetAngle(), solid.reach, limits);
     const double stepAngle = turn.GetAngle() / count;
-    const auto getPivot = [&](double angle)
-    { return start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * solid.pivot; };
-    Vector pivot = start + startAxis * solid.pivot;
-    double time = 0;
-    for (int i = 0; i <= count; ++i)
+    steps.push_back(stand(0, startAxis));
+    for (int i = 1; i <= count; ++i)
     {
-        const bool isLast = i == count;
-        const double angle = isLast ? turn.GetAngle() : (i + 0.5) * stepAngle;
-        const Vector axis = i == 0 ? startAxis : isLast ? endAxis : turn.GetAxis(i * stepAngle);
-        const Vector toMiddle = axis * (solid.middle - solid.pivot);
-        const Vector next = isLast ? end + endAxis * solid.pivot : getPivot(angle);
-        const double nextTime = isLast ? 1 : turn.GetTime(angle);
-        steps.push_back({axis, pivot + toMiddle, next + toMiddle, time, nextTime});
-        pivot = next;
-        time = nextTime;
+        const StraightStep last = steps.back();
+        const double angle = i * stepAngle;
+        const StraightStep next = i == count ? stand(1, endAxis) : stand(turn.GetTime(angle), turn.GetAxis(angle));
+        const Vector axis = turn.GetAxis(angle - stepAngle / 2);
+        const double pivot = solid.pivot - solid.middle;
+        steps.push_back({axis, last.to + (last.axis - axis) * pivot, next.from + (next.axis - axis) * pivot,
+            last.endTime, next.startTime, next.axis - last.axis});
+        steps.push_back(next);
     }
 }
 } // namespace Verifier::SI

@@ -11,16 +11,19 @@ class qdvRevolvedLinearToolTrace;
 
 namespace Verifier::SI
 {
-/// The middle of a solid goes straight while the axis keeps its direction.
+/// A solid goes straight. Meanwhile its axis keeps its direction, or turns a little.
 struct StraightStep
 {
     using Vector = cadcam::qdTPoint3d<double>;
 
-    Vector axis;
-    Vector from;
+    Vector axis; ///< half way
+    Vector from; ///< of the middle, with that axis
     Vector to;
     double startTime = 0; ///< as shares of the move
     double endTime = 1;
+    Vector turn{}; ///< how the axis changes
+
+    bool IsTurning() const { return turn != Vector{}; }
 };
 
 /// What bounds the steps of a move on which the axis turns.
@@ -46,10 +49,8 @@ struct TurningSolid
 
 /// Divides a move into steps, of which there is one when the axis doesn't turn.
 ///
-/// Each step follows the solid's pivot and holds the axis as it is half way. So a point at the distance r from the
-/// pivot is off by r times half the step's angle at most, and the pivot only by how far the chord of the turn is from
-/// its arc. The first and the last step are half as long and hold the axis of the start and of the end, where the solid
-/// stands exactly. The steps meet in the pivot, so nothing is left between them.
+/// Otherwise the solid stands at some places of the move, exactly. From one to the next its pivot goes straight while
+/// the axis turns. Who holds the axis as it is half way is off by the error at most.
 ///
 /// When the axis flips over there is no telling which way it turns: the solid goes along without turning, and then
 /// stands at the end turned over.

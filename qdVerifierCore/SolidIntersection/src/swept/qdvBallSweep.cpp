@@ -27,8 +27,9 @@ double Cross2d(double ax, double ay, double bx, double by)
 }
 } // namespace
 
-void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to)
+void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn)
 {
+    m_turn = turn;
     m_radius = radius;
     m_inverseRadius = 1 / radius;
     m_start = from;
@@ -62,14 +63,13 @@ void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from,
     const Vector strip = Cross(m_way, m_axis);
     const double size = Length(strip);
     constexpr double kAlongAxis = 1e-12;
-    m_hasFace = size > kAlongAxis * m_length;
-    if (m_hasFace)
+    if (m_length > 0 && size > kAlongAxis * m_length)
         SetFace(strip * (1 / size), size);
     else // one end of the way holds all that lies between
     {
-        constexpr double kBefore = -1;
+        constexpr double kBefore = -2; // also when the way is shorter than the overlap
         constexpr double kAfter = 2;
-        m_faceLowTime = m_faceHighTime = {Dot(m_way, m_axis) < 0 ? kAfter : kBefore, 0, 0};
+        m_faceLowTime = m_faceHighTime = {Dot(to - from, m_axis) < 0 ? kAfter : kBefore, 0, 0};
         m_faceLowPlace = m_faceHighPlace = {1, 0, 0};
     }
     SetPossibleTimes();
@@ -125,7 +125,7 @@ bool qdvBallSweep::IsLowestAtStart(double x, double y) const
 
 /// The mill stands where each nail is lowest or highest, and touches it with its ball or with the shaft. No step
 /// depends on the nail, so that the compiler can take several at once.
-template <int kUpwards>
+template <int kUpwards, bool kTurns>
 inline void qdvBallSweep::Stand(
     const double* columns, double y, std::int32_t count, const Passages::Lane& times, Passages::Lane& heights) const
 {
@@ -134,7 +134,6 @@ inline void qdvBallSweep::Stand(
     const double row = y - mill.m_start.y;
     count = RoundUp(count);
     const double touch = square * (1 - kMissed * kMissed);
-    const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -142,15 +141,29 @@ inline void qdvBallSweep::Stand(
         const double passed = late < 1 ? late : 1;
         const double standX = columns[i] - mill.m_start.x - passed * mill.m_way.x;
         const double standY = row - passed * mill.m_way.y;
-        const double along = standX * mill.m_leanX + standY * mill.m_leanY;
-        const double beside = standY * mill.m_leanX - standX * mill.m_leanY;
+        double up = mill.m_axis.z;
+        double leanX = mill.m_leanX;
+        double leanY = mill.m_leanY;
+        double inverseLean = mill.m_inverseLean;
+        if constexpr (kTurns)
+        {
+            const double turned = passed - 0.5;
+            up += turned * mill.m_turn.z;
+            leanX = mill.m_axis.x + turned * mill.m_turn.x;
+            leanY = mill.m_axis.y + turned * mill.m_turn.y;
+            inverseLean = 1 / std::sqrt(leanX * leanX + leanY * leanY + kUpright * kUpright);
+            leanX *= inverseLean;
+            leanY *= inverseLean;
+        }
+        const double along = standX * leanX + standY * leanY;
+        const double beside = standY * leanX - standX * leanY;
         const double across = square - beside * beside;
         const double ofShaft = across > 0 ? across : 0;
         // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
-        const bool isShaft = along * std::abs(along) > border * ofShaft;
+        const bool isShaft = along * std::abs(along) > -kUpwards * up * std::abs(up) * ofShaft;
         const double ahead = isShaft ? 0 : along * along;
-        const double rise = isShaft ? mill.m_axis.z * along : 0;
-        const double stretch = isShaft ? mill.m_inverseLean : 1;
+        const double rise = isShaft ? up * along : 0;
+        const double stretch = isShaft ? inverseLean : 1;
         const double inside = across - ahead;
         const double height = (rise + kUpwards * std::sqrt(inside > 0 ? inside : 0)) * stretch;
         heights[i] = inside < touch ? -kUpwards * kNoHeight : mill.m_start.z + passed * mill.m_way.z + height;
@@ -170,13 +183,15 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
         passages.lowTime[i] = times.low;
         passages.highTime[i] = times.high;
     }
-    Stand<-1>(columns, y, count, passages.lowTime, passages.low);
+    m_turn == Vector{} ? Stand<-1, false>(columns, y, count, passages.lowTime, passages.low)
+                       : Stand<-1, true>(columns, y, count, passages.lowTime, passages.low);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    Stand<1>(columns, y, count, passages.highTime, passages.high);
+    m_turn == Vector{} ? Stand<1, false>(columns, y, count, passages.highTime, passages.high)
+                       : Stand<1, true>(columns, y, count, passages.highTime, passages.high);
 }
 
 void qdvBallSweep::SetPossibleTimes()

@@ -22,8 +22,9 @@ class qdvBallSweep
 public:
     using Vector = cadcam::qdTPoint3d<double>;
 
-    /// The centre of the ball goes from one point to the other. The axis has the length 1 and points up the mill.
-    void SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to);
+    /// The centre of the ball goes from one point to the other. The axis has the length 1 and points up the mill. When
+    /// it turns, that is how it stands half way.
+    void SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn);
 
     /// When a nail is lowest or highest: as a share of the way that lies before 0 or behind 1 when that is at an end.
     struct Times
@@ -109,13 +110,14 @@ private:
     Times GetTimes(double x, double y) const;
 
     /// With 1 the upper ends, with -1 the lower ones.
-    template <int kUpwards>
+    template <int kUpwards, bool kTurns>
     void Stand(const double* columns, double y, std::int32_t count, const Passages::Lane& times,
         Passages::Lane& heights) const;
 
     double m_radius = 0;
     double m_inverseRadius = 0;
     Vector m_axis;
+    Vector m_turn; ///< how it changes on the way
     Vector m_start;
     Vector m_way;
     double m_length = 0;
@@ -138,7 +140,6 @@ private:
     Plane m_faceHighTime;
     Plane m_faceHighPlace;
     Vector m_faceNormal;
-    bool m_hasFace = false;
 
     // Of the mill's shadow on the grid.
     Band m_acrossLean;

@@ -28,6 +28,12 @@ qdvConvexSolid::qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls)
             m_shaft = {m_discs[i].height, m_discs[i + 1].height};
 }
 
+double qdvConvexSolid::GetPivot() const
+{
+    const Wall& tip = m_walls.front();
+    return tip.IsArc() ? std::clamp(tip.centerHeight, -GetHalfHeight(), GetHalfHeight()) : -GetHalfHeight();
+}
+
 qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
 {
     std::size_t i = 0;

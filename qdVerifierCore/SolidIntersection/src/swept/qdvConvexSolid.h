@@ -43,6 +43,10 @@ public:
     double GetHalfHeight() const { return m_discs.back().height; }
     double GetLargestRadius() const { return m_largestRadius; }
 
+    /// Above the middle: the centre of the tip's rounding, about which the solid turns between two places of a move. So
+    /// balls stay on their way, and rims nearly. What has grown around a solid turns about the same place.
+    double GetPivot() const;
+
     /// Of a sphere about the middle.
     double GetBoundingRadius() const { return m_boundingRadius; }
 

@@ -41,13 +41,14 @@ struct qdvSolidSweep::Standing
     void Need(std::int32_t lane) { lanes = {std::min(lanes.first, lane), std::max(lanes.last, lane)}; }
 };
 
-void qdvSolidSweep::SetWay(
-    const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd)
+void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool hasUpperEnd)
 {
+    const auto& [axis, from, to, startTime, endTime, turn] = step;
     const qdvConvexSolid& solid = m_solid.GetSolid();
     m_solid = qdvTiltedSolid(solid, axis);
     m_start = from;
     m_end = to;
+    m_turn = turn;
     m_hasUpperSide = hasUpperSide;
 
     const Vector& direction = m_solid.GetAxis();
@@ -55,9 +56,12 @@ void qdvSolidSweep::SetWay(
     m_lowest = std::min(from.z, to.z) - height;
     m_highest = std::max(from.z, to.z) + height;
 
+    m_overlap = kOverlap + Length(turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
+    m_bottom = FindBottom();
+
     const bool isLevel = Dot(axis, to - from) == 0;
     const bool isBall = m_isBallMill && !hasUpperEnd;
-    const bool isUpright = (isLevel || !isBall) && qdvUprightSweep::Suits(axis, to - from);
+    const bool isUpright = !step.IsTurning() && (isLevel || !isBall) && qdvUprightSweep::Suits(axis, to - from);
     m_formula = isUpright ? Formula::Upright : isBall ? Formula::Ball : Formula::Curves;
     if (m_formula == Formula::Upright)
         return m_upright.SetWay(solid, axis, from, to);
@@ -65,7 +69,7 @@ void qdvSolidSweep::SetWay(
     {
         const qdvConvexSolid::Wall& ball = solid.GetWalls().front();
         const Vector toCenter = direction * ball.centerHeight;
-        return m_ball.SetWay(ball.arcRadius, direction, from + toCenter, to + toCenter);
+        return m_ball.SetWay(ball.arcRadius, direction, from + toCenter, to + toCenter, turn);
     }
 
     m_way = {std::hypot(to.x - from.x, to.y - from.y), to.z - from.z};
@@ -75,12 +79,27 @@ void qdvSolidSweep::SetWay(
     m_directionY = (to.y - from.y) / m_way.length;
     m_along = Band({0, m_directionX, m_directionY});
     m_beside = Band({0, -m_directionY, m_directionX});
-    const Vector turned{GetAlong(direction.x, direction.y), GetBeside(direction.x, direction.y), direction.z};
-    m_reach = m_solid.GetReach(turned.x);
-    m_curves.Compute(solid, turned, m_way, hasUpperSide);
+    const auto toWay = [this](const Vector& vector) -> Vector {
+        return {GetAlong(vector.x, vector.y), GetBeside(vector.x, vector.y), vector.z};
+    };
+    m_turn = toWay(turn);
+    m_turningAxis = toWay(direction);
+    m_reach = m_solid.GetReach(m_turningAxis.x);
+    m_curves.Compute(solid, m_turningAxis, m_way, hasUpperSide);
     m_leads = {kFar, -kFar};
     for (const Span& span : m_curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
+}
+
+/// The plane of the solid's lower end, where that is lowest on the way.
+Plane qdvSolidSweep::FindBottom() const
+{
+    const Vector& axis = m_solid.GetAxis();
+    constexpr double kSteep = 0.1;
+    if (axis.z < kSteep)
+        return {m_lowest, 0, 0};
+    const double lowest = std::min(Dot(m_start, axis), Dot(m_end, axis)) - m_solid.GetSolid().GetHalfHeight();
+    return {(lowest - m_overlap) / axis.z, -axis.x / axis.z, -axis.y / axis.z};
 }
 
 qdvSolidSweep::Range qdvSolidSweep::GetRows() const
@@ -185,7 +204,7 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t 
 {
     const double first = parts & Start ? -m_reach : leads.first + (parts & Middle ? 0 : m_way.length);
     const double last = m_way.length + (parts & End ? m_reach : leads.last);
-    return {first - kOverlap, last + kOverlap};
+    return {first - m_overlap, last + m_overlap};
 }
 
 /// The columns of a row that a piece passes not before a place of the way, and those that it passes not behind another.
@@ -202,7 +221,7 @@ qdvSolidSweep::Passed qdvSolidSweep::FindPassed(
         const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
         bulges = MakeRange(getBulge(std::max(-first, last)), getBulge(std::clamp(0.0, first, last)));
     }
-    const double overlap = kOverlap * (1 + std::abs(piece.lead.linear * piece.scale));
+    const double overlap = m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
     const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u;
     const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
     const double first = passages.first + bulges.first - overlap - start;
@@ -295,6 +314,16 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
     const Piece& piece, double y, const double* columns, const SI::Range<std::int32_t>& lanes, Lane& passages,
     Lane& heights) const
 {
+    m_turn == Vector{} ? FollowPiece<false>(span, piece, y, columns, lanes, passages, heights)
+                       : FollowPiece<true>(span, piece, y, columns, lanes, passages, heights);
+}
+
+/// While the axis turns, the solid turns about its pivot and takes its contacts along. So they pass nails a little
+/// earlier or later, and farther beside the way, than they would with the axis as it is half way.
+template <bool kTurns>
+inline __attribute__((always_inline)) void qdvSolidSweep::FollowPiece(const Span& span, const Piece& piece, double y,
+    const double* columns, const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const
+{
     // The compiler must know that nothing changes these.
     const double first = span.first;
     const double last = span.last;
@@ -307,21 +336,46 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
     const double startZ = m_start.z;
     const double directionX = m_directionX;
     const double directionY = m_directionY;
-    const double slope = m_way.rise / m_way.length;
+    const double length = m_way.length;
+    const double slope = m_way.rise / length;
+    const Vector axis = m_turningAxis;
+    const Vector turn = m_turn;
+    const double pivot = m_solid.GetSolid().GetPivot();
     const std::int32_t end = std::min(lanes.first + RoundUp(lanes.last - lanes.first), GridColumns::kPadding);
 #pragma omp simd
     for (std::int32_t i = lanes.first; i < end; ++i)
     {
         const double x = columns[i] - startX;
+        const double along = x * directionX + y * directionY;
         const double across = y * directionX - x * directionY;
         const double above = across > first ? across : first; // the overlap leads out of the span
         const double beside = above < last ? above : last;
-        const double u = (beside - center) * scale;
-        const double square = 1 - u * u;
-        const double root = std::sqrt(square > 0 ? square : 0);
-        passages[i] = x * directionX + y * directionY - lead.At(u, root);
+        double u = (beside - center) * scale;
+        double square = 1 - u * u;
+        double root = std::sqrt(square > 0 ? square : 0);
+        double passage = along - lead.At(u, root);
+        double lifted = 0;
+        if constexpr (kTurns)
+        {
+            const double z = height.At(u, root);
+            const double up = (along - passage) * axis.x + beside * axis.y + z * axis.z - pivot;
+            const double side = (along - passage) * turn.x + beside * turn.y + z * turn.z;
+            const double ahead = turn.x * up - axis.x * side;
+            const double share = length / (length + ahead);
+            const double late = (passage + ahead / 2) * share;
+            const double early = late > 0 ? late : 0;
+            const double turned = (early < length ? early : length) / length - 0.5;
+            const double moved = u - turned * (turn.y * up - axis.y * side) * scale;
+            u = moved > -1 ? moved : -1;
+            u = u < 1 ? u : 1;
+            square = 1 - u * u;
+            root = std::sqrt(square > 0 ? square : 0);
+            passage = (along - lead.At(u, root) + ahead / 2) * share;
+            lifted = turned * (turn.z * up - axis.z * side);
+        }
+        passages[i] = passage;
         // At the ends of the way this goes on straight, and so outside the solid.
-        heights[i] = startZ + height.At(u, root) + bend.At(u, root) + passages[i] * slope;
+        heights[i] = startZ + height.At(u, root) + bend.At(u, root) + lifted + passage * slope;
     }
 }
 
@@ -433,8 +487,7 @@ void qdvSolidSweep::ScanRow(
 void qdvSolidSweep::ScanColumns(
     double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    auto nails = columns.Find({places.first + m_start.x, places.last + m_start.x});
-    TrimToMaterial(nails, scan);
+    const auto nails = FindMaterial(y, {places.first + m_start.x, places.last + m_start.x}, columns, scan);
     for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
         Passages passages;
@@ -466,7 +519,7 @@ void qdvSolidSweep::ScanColumns(
             const qdvNailInterval lost = Measure(passages, standings, lane, lowPlace, highPlace);
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
-            if (!lost.IsEmpty() && scan.HasMaterial(column, low, high))
+            if (low < high && scan.HasMaterial(column, low, high))
                 hits.push_back({column, passages.spans[lane], lowPlace, highPlace, low, high});
         }
     }
@@ -475,8 +528,7 @@ void qdvSolidSweep::ScanColumns(
 void qdvSolidSweep::ScanWithFormula(
     double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    auto nails = columns.Find(stretch);
-    TrimToMaterial(nails, scan);
+    auto nails = FindMaterial(y, stretch, columns, scan);
     const auto& alike = scan.alike;
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
@@ -522,19 +574,26 @@ void qdvSolidSweep::ScanWithFormula(
     }
 }
 
-/// Leaves out the outermost nails that the way can't reach. The tool has mostly cut those on one side before.
-void qdvSolidSweep::TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const
+/// The nails of a stretch, without the outermost ones that the way can't reach. The tool has mostly cut those on one
+/// side before.
+Range<std::int32_t> qdvSolidSweep::FindMaterial(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const
 {
+    auto [first, last] = columns.Find(stretch);
     if (!scan.tops)
-        return;
-    const auto lowest = static_cast<float>(m_lowest);
+        return {first, last};
     const auto highest = static_cast<float>(m_highest);
+    const double bottom = m_bottom.constant + m_bottom.y * y;
     const auto isMissed = [&](std::int32_t column)
-    { return scan.tops[column] < lowest || (scan.bottoms && scan.bottoms[column] > highest); };
-    while (columns.first <= columns.last && isMissed(columns.first))
-        ++columns.first;
-    while (columns.first <= columns.last && isMissed(columns.last))
-        --columns.last;
+    {
+        return scan.tops[column] < bottom + m_bottom.x * columns.GetPlace(column) ||
+               (scan.bottoms && scan.bottoms[column] > highest);
+    };
+    while (first <= last && isMissed(first))
+        ++first;
+    while (first <= last && isMissed(last))
+        --last;
+    return {first, last};
 }
 
 bool qdvSolidSweep::IsLeftToNext(const Scan& scan, double x, double y) const
@@ -556,6 +615,22 @@ inline qdvNailInterval qdvSolidSweep::Measure(
 {
     if (lowPlace == highPlace && lowPlace != Place::Between)
         return GetStanding(standings, lane, lowPlace);
+    if (m_turn != Vector{})
+    {
+        // At the ends the solid stands otherwise, but its inside is there, too.
+        const auto findInside = [&](Place place, double contact, double passage) -> qdvNailInterval
+        {
+            const double height = KeepOnWay(contact, passage);
+            if (place == Place::Between)
+                return {height, height};
+            const qdvNailInterval standing = GetStanding(standings, lane, place);
+            const double middle = (standing.low + standing.high) / 2;
+            return standing.IsEmpty() ? standing : qdvNailInterval{middle, middle};
+        };
+        qdvNailInterval lost = findInside(lowPlace, passages.lowerHeight[lane], passages.lower[lane]);
+        lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));
+        return lost;
+    }
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
                                        : GetStandingBetweenContacts(passages, standings, lane, lowPlace).low,
         highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
@@ -598,18 +673,22 @@ void qdvSolidSweep::ScanUprightWay(
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const auto nails = columns.Find(stretch);
+    const auto nails = FindMaterial(y, stretch, columns, scan);
     for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
         NailIntervals standing;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
         m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
         for (std::int32_t lane = 0; lane < count; ++lane)
-            if (!standing.Get(lane).IsEmpty() && !IsLeftToNext(scan, columns.GetPlace(block + lane), y))
-                hits.push_back(
-                    {block + lane, 0, low, high, static_cast<float>(standing.low[lane] + std::min(m_start.z, m_end.z)),
-                        static_cast<float>(
-                            m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest)});
+        {
+            const std::int32_t column = block + lane;
+            const auto lowest = static_cast<float>(standing.low[lane] + std::min(m_start.z, m_end.z));
+            const auto highest =
+                static_cast<float>(m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest);
+            if (!standing.Get(lane).IsEmpty() && scan.HasMaterial(column, lowest, highest) &&
+                !IsLeftToNext(scan, columns.GetPlace(column), y))
+                hits.push_back({column, 0, low, high, lowest, highest});
+        }
     }
 }
 

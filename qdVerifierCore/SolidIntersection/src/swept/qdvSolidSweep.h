@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
@@ -62,7 +63,7 @@ public:
     /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
     /// place that it reaches on the way.
     /// Without an upper end there must never be material above it.
-    void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd = true);
+    void SetWay(const StraightStep& step, bool hasUpperSide, bool hasUpperEnd = true);
 
     /// Where rows can be hit.
     Range GetRows() const;
@@ -70,6 +71,12 @@ public:
     // Between these places neighbouring rows, or columns, lose the same; nowhere when the first comes last.
     Range GetAlikeRows() const;
     Range GetAlikeColumns() const;
+
+    /// Of those parts. Where the axis turns, the solid stands at the ends in steps of its own, which only begin.
+    std::uint32_t GetOwnParts(std::uint32_t parts) const
+    {
+        return parts & (m_turn != Vector{} ? Middle : m_start == m_end ? Start : All);
+    }
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
     const Vector& GetStart() const { return m_start; }
@@ -141,6 +148,8 @@ private:
     using Lane = qdvBallSweep::Passages::Lane;
     using Side = qdvBallSweep::Side;
 
+    Plane FindBottom() const;
+
     // What a scan looks for.
     static Range GetTimes(std::uint32_t parts);
     Side GetSide(std::uint32_t parts) const { return (parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
@@ -160,7 +169,11 @@ private:
     void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
     void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns,
         const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const;
-    void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
+    template <bool kTurns>
+    void FollowPiece(const Span& span, const Piece& piece, double y, const double* columns,
+        const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const;
+    SI::Range<std::int32_t> FindMaterial(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const;
     void ScanColumns(
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
@@ -212,5 +225,11 @@ private:
     Range m_leads{};    ///< of all contacts
     double m_lowest = 0;
     double m_highest = 0;
+    Plane m_bottom; ///< nowhere on the way the solid gets below it
+
+    // How the axis turns, in the directions of the way, and how far that moves contacts along it.
+    Vector m_turn;
+    Vector m_turningAxis;
+    double m_overlap = 0;
 };
 } // namespace Verifier::SI

@@ -184,30 +184,47 @@ TEST(qdvSolidIntersectorBase, TurningMovesStayWithinHalfANail)
     CompareWithManyPlaces(true, kAxis.spacing / 2);
 }
 
-TEST(qdvSolidIntersectorBase, BallsStayOnTheirWayWhileTheAxisTurns)
+/// Mills finish a plane while they swing by ten degrees, however they lean along and across their way.
+TEST(qdvSolidIntersectorBase, SwingingMillsFinishTrueToTheirPlaces)
 {
-    constexpr float kRadius = 3;
-    const std::vector<Position> way{{{5, 10, 9}, cadcam::Normalized(Vector{-0.4f, 0.1f, 1})},
-        {{15, 10, 10}, cadcam::Normalized(Vector{0.3f, 0.2f, 1})}};
-    FullBoard board;
-    Mill(qdvSolidIntersectorTwoSides(
-             board, {}, {{{0, 0}, {kRadius, kRadius}, {kRadius, 30}}, {{-1, 0, kRadius, 0, kRadius}, {0, 0}}}),
-        way);
-    for (int i = 12; i <= 28; ++i)
-    {
-        const float x = kAxis.GetCoordinate(i);
-        float lowest = kLength;
-        for (int place = 0; place <= 1000; ++place)
-        {
-            const float t = place / 1000.0f;
-            const Vector axis = cadcam::Normalized(way[0].axis * (1 - t) + way[1].axis * t);
-            const Vector center = way[0].point * (1 - t) + way[1].point * t + axis * kRadius;
-            const float square =
-                kRadius * kRadius - (x - center.x) * (x - center.x) - (10 - center.y) * (10 - center.y);
-            lowest = std::min(lowest, center.z - std::sqrt(std::max(square, 0.0f)));
-        }
-        EXPECT_NEAR(board.GetNail(i, 20)[1].height, lowest, 1e-3) << x;
-    }
+    constexpr double kRadius = 3;
+    constexpr double kPlane = 10;
+    const std::pair<double, qdvConvexSolid> mills[] = {{0, {{{3, 0}, {3, 25}}, {{0, 0}}}},
+        {1, {{{2, 0}, {3, 1}, {3, 25}}, {{-1, 0, 1, 2, 1}, {0, 0}}}},
+        {3, {{{0, 0}, {3, 3}, {3, 25}}, {{-1, 0, 3, 0, 3}, {0, 0}}}}};
+    for (const auto& [rounding, mill] : mills)
+        for (const double across : {0.0, 0.4})
+            for (const double along : {0.25, 0.6, 1.2})
+            {
+                const auto stand = [&, &rounding = rounding](double x, double lean) -> Position
+                {
+                    const Vector64 axis = cadcam::Normalized(Vector64{std::tan(lean), across, 1});
+                    const Vector64 up{0, 0, 1};
+                    const Vector64 toRim = cadcam::Normalized(up - axis * axis.z) * (kRadius - rounding);
+                    return {Vector(Vector64{x, 10, kPlane + rounding} + toRim - axis * rounding), Vector(axis)};
+                };
+                const std::vector<Position> way{stand(5, along - 0.09), stand(13, along + 0.09)};
+                FullBoard board;
+                Mill(qdvSolidIntersectorTwoSides(board, {}, mill), way);
+                for (int i = 14; i <= 24; ++i)
+                {
+                    const double x = kAxis.GetCoordinate(i);
+                    const double y = kAxis.GetCoordinate(20);
+                    const auto getLowest = [&, &mill = mill](double t)
+                    {
+                        const Vector64 axis =
+                            cadcam::Normalized(Vector64(way[0].axis) * (1 - t) + Vector64(way[1].axis) * t);
+                        const Vector64 middle =
+                            Vector64(way[0].point) * (1 - t) + Vector64(way[1].point) * t + axis * mill.GetMiddle();
+                        return SI::qdvTiltedSolid(mill, axis).GetInterval(x - middle.x, y - middle.y).low + middle.z;
+                    };
+                    double lowest = kLength;
+                    for (int place = 0; place <= 4000; ++place)
+                        lowest = std::min(lowest, getLowest(place / 4000.0));
+                    EXPECT_NEAR(board.GetNail(i, 20)[1].height, lowest, 0.01)
+                        << "rounding " << rounding << " leans " << along << ' ' << across << " at " << x;
+                }
+            }
 }
 
 /// The material of all nails, in millimetres.

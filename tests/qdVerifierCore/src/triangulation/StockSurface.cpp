@@ -99,11 +99,13 @@ TEST(StockSurface, BordersOfKindsRunStraightBetweenTheNails)
                     kinds[corner] |= triangle.kind;
             int count = 0;
             for (std::size_t i = 0; i < kinds.size(); ++i)
-                if (const Dual::Vector& place = surface.Get().vertices[i];
-                    kinds[i] == 3 && place.z > kTop - 0.01f && std::abs(place.x - 30) < 20)
+                if (const Dual::Vector& place = surface.Get().vertices[i]; kinds[i] == 3 && place.z > kTop - 0.01f)
                 {
-                    EXPECT_NEAR(getDistance(place), 0, slope == 0 ? 0.5 : 0.25) << slope << " at " << place.x;
-                    ++count;
+                    if (std::abs(place.x - 30) < 20)
+                    {
+                        EXPECT_NEAR(getDistance(place), 0, slope == 0 ? 0.5 : 0.25) << slope << " at " << place.x;
+                    }
+                    ++count; // a straight one only has ends
                 }
             EXPECT_GT(count, 0);
         }

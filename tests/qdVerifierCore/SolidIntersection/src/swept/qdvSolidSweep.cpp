@@ -140,7 +140,7 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
             const Vector to = from + way;
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay(axis, from, to, true);
+            sweep.SetWay({axis, from, to}, true);
 
             const GridColumns columns({4, 3.7f, 11.1f, static_cast<float>(pick(-8, -3))});
             const double y = pick(-8, 8);
@@ -218,7 +218,7 @@ TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
 
         const Vector from = axis * (isMill ? shape.solid.GetHalfHeight() - 3 : 0);
         qdvSolidSweep sweep(shape.solid);
-        sweep.SetWay(axis, from, from + way, true, !isMill);
+        sweep.SetWay({axis, from, from + way}, true, !isMill);
         const GridColumns columns({12, 2.5f, 27.5f, -13.5f});
         const double y = way.y * pick(0, 1) + std::round(pick(-4, 4));
         std::vector<qdvSolidSweep::Hit> hits;
@@ -260,7 +260,7 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
     const Vector axis = cadcam::Normalized(Vector{0, 3, -1});
     const Vector end{13, 0, 0};
     qdvSolidSweep sweep(bullNose);
-    sweep.SetWay(axis, {}, end, true);
+    sweep.SetWay({axis, {}, end}, true);
     const GridColumns columns({1, 1, 0, 6});
     for (double y = -8; y <= 8; y += 0.5)
     {
@@ -289,7 +289,7 @@ TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
             const auto findLowest = [&](const Vector& start, const Vector& end, double y)
             {
                 qdvSolidSweep sweep(mill);
-                sweep.SetWay(from / 30, start, end, false);
+                sweep.SetWay({from / 30, start, end}, false);
                 std::vector<qdvSolidSweep::Hit> hits;
                 sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
                 return hits.empty() ? 1e3f : hits.front().lowest;
@@ -307,7 +307,7 @@ TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
     const qdvConvexSolid mill(
         {{3 - kRounding, 0}, {3, kRounding}, {3, 10}}, {{-1, 0, kRounding, 3 - kRounding, kRounding}, {0, 0}});
     qdvSolidSweep sweep(mill);
-    sweep.SetWay({0, 0, 1}, {}, {-0.6, -1.6, 2}, false);
+    sweep.SetWay({{0, 0, 1}, {}, {-0.6, -1.6, 2}}, false);
     const GridColumns columns({1, 1, 0, -3});
     for (double y = 0; y < 0.05; y += 1e-4)
     {
@@ -341,7 +341,7 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
         {
             qdvSolidSweep sweep(solid);
             const bool isUpright = axis.x == 0 && axis.y == 0 && axis.z > 0;
-            sweep.SetWay(axis, from, from + way, !isUpright, hasUpperEnd);
+            sweep.SetWay({axis, from, from + way}, !isUpright, hasUpperEnd);
             std::vector<qdvSolidSweep::Hit> hits;
             sweep.ScanRow(y, columns, {qdvSolidSweep::All, nullptr, {-10, 10}, {-20, 20}}, hits);
             std::vector<qdvNailInterval> lost(20);
@@ -390,8 +390,8 @@ TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
         const Vector joint = from + Vector{pick(), pick(), pick()};
         qdvSolidSweep sweep(solid);
         qdvSolidSweep next(solid);
-        sweep.SetWay(axis, from, joint, true, false);
-        next.SetWay(axis, joint, joint + Vector{pick(), pick(), pick()}, true, false);
+        sweep.SetWay({axis, from, joint}, true, false);
+        next.SetWay({axis, joint, joint + Vector{pick(), pick(), pick()}}, true, false);
         const bool isJoint = run % 5 < 2;
         const qdvSolidSweep::Scan scan{
             isJoint ? qdvSolidSweep::End : qdvSolidSweep::Middle, isJoint ? &next : nullptr, {-10, 10}, {-20, 20}};
@@ -452,7 +452,7 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
             const auto scan = [&](const Vector& lean)
             {
                 qdvSolidSweep sweep(shape.solid);
-                sweep.SetWay(cadcam::Normalized(axis + lean), from, from + way, true);
+                sweep.SetWay({cadcam::Normalized(axis + lean), from, from + way}, true);
                 std::vector<qdvSolidSweep::Hit> hits;
                 sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
                 std::vector<qdvNailInterval> lost(12);
@@ -495,7 +495,7 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
             Vector way{pick(-6, 6), pick(-6, 6), run % 4 == 3 ? 0 : pick(-6, 6)};
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay(cadcam::Normalized(axis), from, from + way, true);
+            sweep.SetWay({cadcam::Normalized(axis), from, from + way}, true);
 
             const GridColumns columns({3, kStep, 2 * kStep, static_cast<float>(pick(-5, 5))});
             const double y = pick(-5, 5);
