@@ -55,6 +55,18 @@ TYPED_TEST(qdBoundingBox, IsEmptyWhenItShrinksToLessThanNothing)
     EXPECT_FALSE(box.IsInitialized());
 }
 
+TYPED_TEST(qdBoundingBox, StaysEmptyAsABoxOfTheEngineAndBack)
+{
+    using Box = cadcam::qd3dBoundingBox<TypeParam>;
+    using AlignedBox = Verifier::geom::TAlignedBox3<TypeParam>;
+    const AlignedBox none = Box();
+    EXPECT_FALSE(none.IsValid());
+    EXPECT_EQ(Box(none), Box());
+    EXPECT_EQ(Box(AlignedBox{{0, 0, 5}, {9, 9, 4}}), Box()) << "boxes without a common point had left it";
+    const AlignedBox flat = Box({1, 2, 3}, {1, 5, 4});
+    EXPECT_EQ(Box(flat), Box({1, 2, 3}, {1, 5, 4}));
+}
+
 TEST(qdBoundingBox, ForgetsNothingWhenACoordinateIsNoNumber)
 {
     cadcam::qd2dBoundingBox<float> box({0, 0}, {1, 1});

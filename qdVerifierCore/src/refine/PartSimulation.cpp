@@ -34,7 +34,7 @@ PartSimulation::PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimul
     std::uint64_t moveCount, const std::function<void()>& giveWay)
     : m_simulation(simulation.Clone(giveWay)),
       m_moveCount(moveCount),
-      m_isBlock(whole.Is3Ortho()),
+      m_isBlock(whole.HasLevelNails()),
       m_epsilon(whole.GetEpsilon()),
       m_precision(whole.GetPrecision()),
       m_axes(whole.GetNailAxes()),

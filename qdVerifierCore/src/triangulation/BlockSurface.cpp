@@ -310,7 +310,7 @@ geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Pl
                                          : point;
     };
     const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
-    if (m_stock.Is3Ortho())
+    if (m_stock.HasLevelNails())
         return box;
     const Vector size = box.GetSize() * 0.01f;
     const Vector margin{size.x, size.y, 0};
@@ -422,7 +422,7 @@ void BlockSurfaceBuilder::AddTriangle(
     constexpr float kSmall = 0.2f; // of a cell's face
     constexpr float kSameWay = 0.97f;
     const bool isClear =
-        !m_stock.Is3Ortho() && normal.z == 0 &&
+        !m_stock.HasLevelNails() && normal.z == 0 &&
         Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));
     m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
 }

@@ -93,11 +93,11 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     {
         const std::uint32_t direction = surface.GetDirection();
         const Scaling& nails = axes[direction];
-        const float base = Is3Ortho() ? nails.GetCoordinate(0) : nails.start; // nails cross where they stand
+        const float base = HasLevelNails() ? nails.GetCoordinate(0) : nails.start; // nails cross where they stand
         surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], base, nails.length);
     }
     InitializeBase(
-        {x, y, Is3Ortho() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
+        {x, y, HasLevelNails() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
 
     LogLine() << "5x-Model Nails      : (" << x.count << ", " << y.count << ", " << z.count
               << "), Memory: " << GetMemorySize() / (1 << 20) << " MB";
@@ -114,7 +114,7 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
 {
     const auto clone = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    clone->Set3Ortho(Is3Ortho());
+    clone->Set3Ortho(HasLevelNails());
     clone->InitializeWorldFromScaling(GetNailAxes(), GetWorkspace(), GetRequestedPrecision());
     clone->CopyDefinition(*this);
     clone->m_wholePrecision = m_wholePrecision;
@@ -177,7 +177,7 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box
     const Point size = box.GetMaximum() - box.GetMinimum();
     const double x = EstimateNailCount(size.x, precision);
     const double y = EstimateNailCount(size.y, precision);
-    const double nails = x * y + (Is3Ortho() ? (x + y) * EstimateNailCount(size.z, precision) : 0);
+    const double nails = x * y + (HasLevelNails() ? (x + y) * EstimateNailCount(size.z, precision) : 0);
 
     constexpr double kBytesPerNail = 4 * sizeof(qdvSurfaceElement); // once it is cut through
     return ToByteCount(nails * kBytesPerNail);

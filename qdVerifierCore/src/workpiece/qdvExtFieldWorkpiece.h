@@ -20,15 +20,17 @@ public:
 
     /// To be chosen before the grid is built.
     void Set3Ortho(bool threeDirections);
-    bool Is3Ortho() const { return HasLevelNails(); }
 
     /// The board whose nails run along X (0), Y (1) or Z (2); throws for anything else. Those along X and Y have no
     /// nails unless three directions are on.
     qdvListSurface& GetSurface(std::uint32_t direction);
 
     /// The boards that have nails.
-    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
-    std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
+    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2); }
+    std::span<const qdvListSurface> GetSurfaces() const
+    {
+        return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2);
+    }
 
     /// For a fine part of a stock with upright nails only: its surface is made in cells that divide those of the whole
     /// stock, whose nails are so far apart.
