@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <cmath>
@@ -43,7 +43,8 @@ inline Verifier::qdvHeightField2d MakePlate()
 inline void Finish(Verifier::qdvHeightField2d& field)
 {
     using namespace Verifier;
-    qdvSolidBallIntersector intersector(field, {}, SI::qdvBallShape(kRadius), 0);
+    qdvSolidIntersectorOneSide intersector(
+        field, {}, {{{0, 0}, {kRadius, kRadius}, {kRadius, 40}}, {{-1, 0, kRadius, 0, kRadius}, {0, 0}}});
     const IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
     std::int32_t move = 0;
     for (const auto& pass : GetPasses())

@@ -1,6 +1,7 @@
 #include "foundation/qdOpenMPExceptionCollector.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "platform/qdDebugOutput.h"
 
 #include <new>
@@ -40,6 +41,10 @@ void qdOpenMPExceptionCollector::Add() noexcept
     {
         throw;
     }
+    catch (const Verifier::qdAbortedOperationException&)
+    {
+        m_isStopped = true;
+    }
     catch (const qdException& e)
     {
         Add(e);
@@ -66,6 +71,8 @@ void qdOpenMPExceptionCollector::RethrowIfAny()
         throw std::bad_alloc();
     if (m_hasFailed)
         throw qdException(0, GetReport());
+    if (m_isStopped)
+        throw Verifier::qdAbortedOperationException();
 }
 
 template <class MakeText>

@@ -40,7 +40,8 @@ public:
     void Add(const std::exception& e) noexcept;
     void Add() noexcept; ///< whatever the calling handler has caught
 
-    /// Throws one `misc::qdException` with all texts, or `std::bad_alloc` when memory has run out.
+    /// Throws one `misc::qdException` with all texts, or `std::bad_alloc` when memory has run out. When nothing is
+    /// wrong but that the work was stopped, it throws `qdAbortedOperationException`.
     void RethrowIfAny();
 
     void SetIgnoreCollectedExceptions(bool ignore) { m_isHandled = ignore; }
@@ -54,6 +55,7 @@ private:
     std::vector<qdstring> m_messages; ///< by thread number; empty for a thread without failure
     bool m_hasFailed = false;         ///< even if there was no memory for the text
     std::atomic<bool> m_isOutOfMemory = false;
+    std::atomic<bool> m_isStopped = false;
     bool m_isHandled = false;
 };
 } // namespace misc

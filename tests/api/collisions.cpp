@@ -474,9 +474,13 @@ TEST(Collisions, AShaftThatBeginsWhereTheStockEndsMayPass)
             behavior.Shaft.IsCollisionChecked = true;
             host.engine->SetToolBehavior(behavior, false);
             ExpectFlags(*host.engine, {{"slot", false, {-10, 30, z}, {80, 30, z}}});
-            const auto askew = MATH::Quaternion<float>::FromAxisAngle(1e-4f, {1, 0, 0});
-            host.engine->Cut({{-10, 15, z}, askew}, {{80, 15, z}, askew});
-            EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << ", " << z;
+            for (const float angle : {1e-4f, 0.02f})
+                for (const float depth : {z, z - 5}) // the second time in a film that the flute has left
+                {
+                    const auto askew = MATH::Quaternion<float>::FromAxisAngle(angle, {1, 0, 0});
+                    host.engine->Cut({{-10, 15, depth}, askew}, {{80, 15, depth}, askew});
+                    EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << ", " << depth << ", " << angle;
+                }
         }
 }
 

@@ -670,6 +670,50 @@ TEST(Refining, GoesOnWhileTheHostOnlyDraws)
     EXPECT_EQ(host.notifier->starts, finishes) << "nothing has changed";
 }
 
+/// The next picture is ready before anybody wants to see it, and whoever comes between changes nothing.
+TEST(Refining, MakesItsPicturesWhileTheHostWorks)
+{
+    const auto makeHost = []
+    {
+        auto host = std::make_unique<MillingHost>(
+            MillingHost::Point(0, 0, 0), MillingHost::Point(90, 60, 20), 1.0f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host->engine->SetTool(MillingHost::MakeBallMill(8), 0);
+        for (float y = 0; y <= 60; y += 3)
+            host->engine->Cut(host->At(-10, y, 12), host->At(100, y, 16));
+        return host;
+    };
+    const std::vector<Box> boxes{{{0, 0, 0}, {40, 60, 20}, 4, 0}, {{40, 0, 0}, {70, 60, 20}, 2, 0}};
+    const auto atOnce = makeHost();
+    atOnce->engine->Refine(boxes);
+    const Ruler expected(*atOnce->engine);
+
+    for (const bool changesLook : {false, true})
+    {
+        SCOPED_TRACE(changesLook);
+        const auto host = makeHost();
+        const auto notifier = misc::MakeAutoPointer<Notifier>();
+        host->engine->SetRefineNotifier(notifier);
+        const Ruler coarse(*host->engine);
+        const std::uint64_t triangleCount = host->engine->GetTrianglesDrawn();
+        host->engine->StartRefine(boxes, 0);
+        for (int i = 0; i < 20'000 && notifier->finishes == 0; ++i)
+        {
+            EXPECT_GT(host->engine->GetCurrentStockVolume(), 0);
+            if (changesLook && i % 100 == 0)
+                host->engine->SetMeshColor(0.5f, 0.5f, static_cast<float>(i % 300) / 300, 1);
+            if (i % 50 == 0)
+                Ruler(*host->engine);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_EQ(notifier->finishes, 1);
+        EXPECT_TRUE(changesLook || host->engine->GetTrianglesDrawn() > 2 * triangleCount);
+        const Ruler ruler(*host->engine);
+        EXPECT_EQ(host->engine->GetTrianglesDrawn(), atOnce->engine->GetTrianglesDrawn());
+        EXPECT_NEAR(ruler.volume, expected.volume, 0.01);
+        EXPECT_NEAR(ruler.area, expected.area, 0.01);
+    }
+}
+
 /// Ends the refinement in the midst of a cut.
 class StoppingProgress : public qdKinetraVerifierProgressHandler
 {

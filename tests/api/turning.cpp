@@ -535,6 +535,22 @@ TEST(Turning, LetsAHolderHitWhatItReachesBeforeTheInsert)
     EXPECT_FALSE(collides(50, -30));
 }
 
+/// The shank stands 1 above the bar until the insert has taken 2 of that. Only a shank that follows finds it gone.
+TEST(Turning, LetsAHolderKeepItsDistanceFromWhatTheInsertTakesLater)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsSafetyDistanceChecked = true;
+    for (const auto& [first, isTooClose] : {std::pair(-5, true), std::pair(4, false)})
+    {
+        Lathe lathe;
+        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 6, 4), MakeFlatSolid(MakeBox(3, first, 40, first + 10), 10)), 1);
+        lathe.engine->SetToolBehavior(behavior, false);
+        lathe.engine->SetSafetyDistance(1.5f);
+        lathe.engine->Cut(lathe.At(18, 50), lathe.At(18, -20));
+        EXPECT_EQ(lathe.engine->GetVerificationResult() != 0, isTooClose) << "the shank begins at " << first;
+    }
+}
+
 /// Of a block beside the spindle, the corner is farthest out.
 TEST(Turning, TakesAllOfAStockThatLiesOnOneSideOfTheSpindle)
 {

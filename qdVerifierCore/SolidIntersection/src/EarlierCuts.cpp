@@ -21,12 +21,14 @@ using Vector = EarlierCuts::Vector;
 constexpr double kNever = qdvNailInterval::kFar;
 constexpr std::int32_t kPlaces = std::tuple_size_v<NailLane>; ///< that stand for a line
 
+constexpr double kNothing = 1e-9; ///< of directions and places
+
 double GetShare(std::int32_t place)
 {
     return (place + 0.5) / kPlaces;
 }
 
-/// What a solid does is seen from its tool.
+/// In the frame of a tool, past which it goes.
 struct Line
 {
     Vector from;
@@ -39,11 +41,11 @@ void FindDistances(const ConvexSolids& solids, const Line& line, const Vector& w
     const double length = Length(way);
     const Vector ahead = length > 0 ? way / length : Vector{0, 0, 1};
     const double lean = std::hypot(ahead.x, ahead.y);
-    const Vector along = lean > 0 ? (Vector{0, 0, 1} - ahead * ahead.z) / lean : Vector{1, 0, 0};
+    const Vector along = lean > kNothing ? Vector{-ahead.x * ahead.z / lean, -ahead.y * ahead.z / lean, lean}
+                                         : Vector{1, 0, 0}; // the part of the axis that is square to the way
     const Vector beside = Cross(ahead, along);
     const Vector step = line.to - line.from;
     const Vector stepOnWay{Dot(step, along), Dot(step, beside), Dot(step, ahead)};
-    constexpr double kNothing = 1e-9;
     const bool isAlongWay = std::abs(stepOnWay.x) + std::abs(stepOnWay.y) < kNothing;
     for (const qdvConvexSolid& solid : solids)
     {
@@ -79,6 +81,8 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
     for (const ClosedSurface::Triangle& triangle : surface.triangles)
     {
         const double slope = Dot(triangle.normal, ahead);
+        if (std::abs(slope) < kNothing)
+            continue;
         const Vector& a = surface.points[triangle.corners[0]];
         const Vector& b = surface.points[triangle.corners[1]];
         const Vector& c = surface.points[triangle.corners[2]];

@@ -31,6 +31,8 @@ public:
     EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, const Way& way,
         const qdvAdditionalToolData& toolData, float spacing);
 
+    const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters; }
+
     /// Whether cutters were first wherever the part comes on the line between two places.
     bool Contain(const Vector& from, const Vector& to) const;
 

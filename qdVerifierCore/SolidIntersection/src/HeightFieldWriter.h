@@ -18,17 +18,19 @@ public:
     const float* GetRow(std::int32_t row) const { return &m_field.GetHeights()[m_field.GetIndex(0, row)]; }
 
     /// The nail is higher than the surface that has this height and normal. Below the base there is nothing to take.
-    void Lower(std::int32_t column, std::int32_t row, float height, const qdvHeightField2d::Vector& normal)
+    /// Returns whether anything is taken.
+    bool Lower(std::int32_t column, std::int32_t row, float height, const qdvHeightField2d::Vector& normal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
         if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
             !(m_field.GetHeight(index) > height + m_play) || (m_earlierCuts && IsCutEarlier(column, row, height)))
-            return;
+            return false;
         m_changed = true;
         if (m_caller)
             Report(column, row, std::max(height, 0.0f));
         if (m_cuts)
             m_field.SetTop(index, height, normal, m_stamp);
+        return true;
     }
 
     /// Whether the pass adds material, so that it matters how high the tool reaches.

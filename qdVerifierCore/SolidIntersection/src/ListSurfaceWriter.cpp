@@ -20,6 +20,7 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
       m_parameters{
           board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy},
       m_play(context.checks ? board.GetNailTolerance() : 0),
+      m_thinnest(context.thinnest),
       m_completes(stamp.completes),
       m_cuts(context.cuts),
       m_adds(context.adds)

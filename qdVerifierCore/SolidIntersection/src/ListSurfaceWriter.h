@@ -89,10 +89,10 @@ private:
 
     bool HasStamp(const qdvNail& nail) const;
     bool IsCutEarlier(std::int32_t column, std::int32_t row, float low, float high) const;
-    static bool IsMet(const qdvNail& nail, float low, float high)
+    bool IsMet(const qdvNail& nail, float low, float high) const
     {
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-            if (nail[i + 1].height > low)
+            if (nail[i + 1].height > low && !(nail[i + 1].height - nail[i].height < m_thinnest))
                 return nail[i].height < high;
         return false;
     }
@@ -106,6 +106,7 @@ private:
     Surface m_lower{false};
     Surface m_upper{true};
     float m_play;     ///< how far a part that is checked may reach into the material: rounding must not be a collision
+    float m_thinnest; ///< of the stretches of material that count
     bool m_completes; ///< only nails that already have the stamp change
     bool m_cuts;
     bool m_adds;

@@ -197,10 +197,23 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     const double growth = std::max(m_options.m_offset, 0.0f);
     const double radius = std::max(m_solid.GetLargestRadius() - growth, 0.0);
     const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
-    constexpr double kWideTip = 6; // flat ones rock on their rim
-    const double reach = std::max(std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot())), kWideTip * radius);
-    constexpr double kGain = 3; // steps that hold their axis would be off by so much more
-    SI::DivideIntoStraightSteps(segment, {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), reach / kGain},
+    const double reach = std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot()));
+
+    // Only what rims leave can be off as if the axis held still: the upper one, or that of a flat tip, which rocks on
+    // it.
+    const auto isRimOutside = [&](const cadcam::qdTPoint3d<float>& point, const cadcam::qdTPoint3d<float>& direction)
+    {
+        const Vector axis = cadcam::Normalized(Vector(direction));
+        const Vector middle = Vector(point) + axis * m_solid.GetMiddle();
+        return !HasUpperEnd({axis, middle, middle}, context);
+    };
+    const bool isSmooth = segment.GetStartAxis() == segment.GetEndAxis() ||
+                          (isRimOutside(segment.GetStartPoint(), segment.GetStartAxis()) &&
+                              isRimOutside(segment.GetEndPoint(), segment.GetEndAxis()));
+    constexpr double kGain = 3;
+    SI::DivideIntoStraightSteps(segment,
+        {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(),
+            std::max(isSmooth ? reach / kGain : reach, 2 * radius)},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
 }
 

@@ -1,5 +1,8 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
 #include <utility>
 
 namespace Verifier
@@ -21,6 +24,12 @@ qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
 {
 }
 
+qdvSolidIntersectorOneSide::~qdvSolidIntersectorOneSide()
+{
+    if (qdDebugSettings::GetPrintSolidNailCuts())
+        LogLine() << "Subtracts from one-side-intersector " << this << ": " << m_loweredNails << " / " << m_metNails;
+}
+
 void qdvSolidIntersectorOneSide::BeginPass(
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
@@ -32,14 +41,15 @@ bool qdvSolidIntersectorOneSide::CutRows(
 {
     const std::int32_t row = rows.first; // nothing is alike on height fields
     const bool needsUpperSide = m_writer->NeedsUpperSide();
-    const float* const heights = m_writer->GetRow(row);
+    m_metNails += hits.size();
     for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
         if (needsUpperSide)
             m_writer->Fill(hit.column, row, hit.lowest, hit.highest,
                 [&] { return -sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, true); });
-        else if (heights[hit.column] > hit.lowest)
-            m_writer->Lower(hit.column, row, hit.lowest, sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, false));
+        else
+            m_loweredNails += m_writer->Lower(
+                hit.column, row, hit.lowest, sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, false));
     }
     return m_writer->HasChanged();
 }

@@ -7,13 +7,14 @@
 
 namespace Verifier
 {
-/// Cuts a height field with a tool that leans, of which only the underside counts there, or adds material to it. What
-/// is added reaches down to the base, since a height field has nothing hollow.
+/// Cuts a height field, where only the underside of a tool counts, or adds material to it. What is added reaches down to
+/// the base, since a height field has nothing hollow.
 class qdvSolidIntersectorOneSide final : public qdvSolidIntersectorBase
 {
 public:
     qdvSolidIntersectorOneSide(
         qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
+    ~qdvSolidIntersectorOneSide() override; ///< tells the log what the solid has done, if settings ask for it
 
 private:
     void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override
@@ -25,5 +26,7 @@ private:
 
     qdvHeightField2d& m_field;
     std::optional<SI::HeightFieldWriter> m_writer;
+    std::size_t m_metNails = 0;
+    std::size_t m_loweredNails = 0;
 };
 } // namespace Verifier

@@ -163,12 +163,9 @@ bool HasMaterial(const std::vector<qdvMaterialBoard>& boards, const Point& place
 }
 
 /// Most of each chunk must be in the whole stock, too, as far as its nails tell.
-std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
+std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
 {
     qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
-    const qdvWorkpiece::Box& space = part.GetStockBox();
-    const std::vector<qdvMaterialBoard> wholeBoards = ReadMaterial(whole, space);
-
     std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
     for (const qdvMaterialBoard& board : ReadMaterial(part))
         for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
@@ -177,7 +174,7 @@ std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole
                 {
                     const Point middle{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j),
                         (interval.low + interval.high) / 2};
-                    const bool isThere = HasMaterial(wholeBoards, util::FromNewZ(board.direction, middle));
+                    const bool isThere = HasMaterial(whole, util::FromNewZ(board.direction, middle));
                     balance[interval.chunkId] += (isThere ? 1 : -1) * (interval.high - interval.low);
                 }
 
@@ -297,11 +294,18 @@ double MeasureRing(qdvWorkpiece& stock, std::int32_t id)
 
 void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
 {
+    const qdvWorkpiece::Box& space = part.GetStockBox();
+    RemoveMissingChunks(part, ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()}));
+}
+
+void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
+{
     if (const std::set<std::int32_t> missing = FindMissingChunks(part, whole); !missing.empty())
         RemoveChunks(part, missing, ChunkSelection::These);
 }
 
-bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart)
+bool BreakOffChunks(
+    qdvExtFieldWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvExtFieldWorkpiece& coarsePart)
 {
     constexpr float kSkin = 0.1f; // of what has gone; so much the mesh may take or leave
     RemoveChunks(coarsePart, FindMissingChunks(coarsePart, whole), ChunkSelection::AllOthers);

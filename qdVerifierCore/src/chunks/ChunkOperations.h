@@ -10,6 +10,7 @@ namespace Verifier
 {
 class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
+struct qdvMaterialBoard;
 
 enum class ChunkSelection
 {
@@ -28,13 +29,15 @@ bool HaveSameGrid(const qdvExtFieldWorkpiece& a, const qdvExtFieldWorkpiece& b);
 /// Unites the stock with the material of another one. Throws when their grids differ.
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source);
 
-/// Takes away the chunks of a part of the stock that the whole one has no longer.
+/// Takes away the chunks of a part of the stock that the whole one has no longer. Its material, at least there, tells.
+void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole);
 void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
 
 /// The same for what a finer grid finds to be held by something thin, which the whole stock doesn't see. The coarse
 /// part shows what has gone: it is the same part with the grid of the whole stock, as the moves alone have left it.
 /// Returns whether something was held.
-bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart);
+bool BreakOffChunks(
+    qdvExtFieldWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvExtFieldWorkpiece& coarsePart);
 
 /// Of the ring that a chunk fills while the stock turns.
 double MeasureRing(qdvWorkpiece& stock, std::int32_t id);

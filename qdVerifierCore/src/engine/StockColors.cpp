@@ -28,13 +28,14 @@ std::optional<std::uint64_t> StockColors::GetTargetVersion() const
     return ShowDeviation() ? std::optional(m_targets.GetVersion()) : std::nullopt;
 }
 
-StockColors::Sources StockColors::Prepare(qdvWorkpiece& stock, const FineParts& fineParts)
+StockColors::Sources StockColors::Prepare(
+    qdvWorkpiece& stock, const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler)
 {
     if (ShowDeviation())
     {
         for (const FineParts::Part& part : fineParts.Get())
-            m_targets.FillStockDeviation(*part.stock, stock.GetProgressHandler());
-        m_targets.FillStockDeviation(stock); // last, so that it can be measured from now on
+            m_targets.FillStockDeviation(*part.stock, progressHandler);
+        m_targets.FillStockDeviation(stock, progressHandler); // last, so that it can be measured from now on
     }
     if (ShowChunks())
         m_chunks.BringUpToDate();

@@ -4,6 +4,8 @@
 
 #include <optional>
 
+class qdKinetraVerifierProgressHandler;
+
 namespace Verifier
 {
 class FineParts;
@@ -32,8 +34,8 @@ public:
     /// Another one when the same stock has other colours because of the targets.
     std::optional<std::uint64_t> GetTargetVersion() const;
 
-    /// Brings up to date what the colours tell of the stock.
-    Sources Prepare(qdvWorkpiece& stock, const FineParts& fineParts);
+    /// Brings up to date what the colours tell of the stock. Throws `qdAbortedOperationException` when that is stopped.
+    Sources Prepare(qdvWorkpiece& stock, const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler);
 
 private:
     const qdvParameters& m_parameters;

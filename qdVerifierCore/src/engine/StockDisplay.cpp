@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/engine/StockDisplay.h"
 
+#include "foundation/Interruption.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
@@ -76,31 +78,85 @@ void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters
     ChangeLook();
 }
 
+StockDisplay::Basis StockDisplay::GetBasis() const
+{
+    return {GetShownSpace(), GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(),
+        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined(), qdDebugSettings::GetDebugRefine()};
+}
+
+bool StockDisplay::IsUpToDate() const
+{
+    return m_picture && m_change == Change::None && !m_fineParts.HasNews() && m_basis == GetBasis();
+}
+
+PictureMaker::Look StockDisplay::PrepareLook(
+    const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    return {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer,
+        m_colors.Prepare(*m_stock.GetShown(), fineParts, progressHandler), m_basis->reduction};
+}
+
+void StockDisplay::SetPicture(StockPicture picture)
+{
+    m_picture = std::make_shared<const StockPicture>(std::move(picture));
+    if (m_textures && m_view.visualizer.ShowsTextures())
+        m_textures->SetPicture(*m_picture, FindRoundStock(*m_stock));
+    m_fineParts.TakeNews();
+    m_change = Change::None;
+}
+
 const StockPicture& StockDisplay::Update()
 {
     qdvWorkpiece& shown = *m_stock.GetShown();
-    const Basis basis{GetShownSpace(), GetTurningSection(shown), m_parameters.GetDrawReduction(),
-        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined(), qdDebugSettings::GetDebugRefine()};
-    if (m_basis != basis)
-        ChangeLook();
-    m_basis = basis;
     m_fineParts.Update(shown);
-    if (!m_fineParts.TakeNews() && m_picture && m_change == Change::None)
+    if (IsUpToDate())
         return *m_picture;
+    if (const Basis basis = GetBasis(); m_basis != basis)
+    {
+        ChangeLook();
+        m_basis = basis;
+    }
     qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
-    if (basis.reduction)
-        LogLine() << "Render - decimation quality " << basis.reduction->tolerance;
-    const StockColors::Sources sources = m_colors.Prepare(shown, m_fineParts);
-    const bool looksDifferent = !m_picture || m_change == Change::Look;
-    if (!m_picture)
-        m_picture.emplace();
-    m_picture->Update(shown, basis.reduction ? FineParts() : m_fineParts,
-        {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources, basis.reduction},
-        looksDifferent);
-    if (m_textures && m_view.visualizer.ShowsTextures())
-        m_textures->SetPicture(m_picture->GetPieces(), FindRoundStock(*m_stock));
-    m_change = Change::None;
+    if (m_basis->reduction)
+        LogLine() << "Render - decimation quality " << m_basis->reduction->tolerance;
+    const PictureMaker::Look look = PrepareLook(m_fineParts, shown.GetProgressHandler());
+    SetPicture(PictureMaker(shown, m_fineParts, look, m_change == Change::Look ? nullptr : m_picture.get()).Make());
     return *m_picture;
+}
+
+void StockDisplay::AddFinePart(
+    const FineParts::Part& part, const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay)
+{
+    qdvExtFieldWorkpiece& whole = *m_stock.FindExtended();
+    m_fineParts.Update(whole);
+    FineParts parts = m_fineParts;
+    parts.Add(whole, part);
+    Interruption interruption(isInterrupted);
+    const std::shared_ptr<const StockPicture> earlier = m_picture;
+    std::optional<PictureMaker> maker;
+    while (IsUpToDate() && m_picture == earlier) // or else the next picture has to be another one
+        try
+        {
+            if (!maker)
+                maker.emplace(whole, parts, PrepareLook(parts, &interruption), earlier.get(), &interruption);
+            StockPicture picture = maker->Make();
+            m_fineParts = std::move(parts);
+            return SetPicture(std::move(picture));
+        }
+        catch (const qdAbortedOperationException&)
+        {
+            giveWay();
+        }
+    m_fineParts.Add(whole, part);
+}
+
+std::uint64_t StockDisplay::GetTriangleCount() const
+{
+    std::uint64_t count = 0;
+    if (m_picture)
+        for (const StockPicture::Piece& piece : m_picture->pieces)
+            count += piece.triangles->size();
+    return count;
 }
 
 void StockDisplay::Draw()
@@ -110,7 +166,7 @@ void StockDisplay::Draw()
     const StockPicture& picture = Update();
     m_sender.StartAnew(); // for a host that returns to its own renderer
     if (qdDebugSettings::GetShowTriangleNumber())
-        LogLine() << "Number of Triangles in Draw/Render: " << picture.GetTriangleCount();
+        LogLine() << "Number of Triangles in Draw/Render: " << GetTriangleCount();
     if (!qdDebugSettings::GetOpenGLCalls() || !qdDebugSettings::GetShowFilledTriangles())
         return;
     constexpr int kOnlyWires = 1;
@@ -126,15 +182,15 @@ void StockDisplay::Draw()
         if (m_textures && m_view.visualizer.ShowsTextures())
             m_textures->Draw();
         else if (isTranslucent)
-            OpenGLOutput::DrawFromBackToFront(picture.GetPieces());
+            OpenGLOutput::DrawFromBackToFront(picture);
         else
-            OpenGLOutput::DrawSurface(picture.GetPieces());
+            OpenGLOutput::DrawSurface(picture);
     };
     if (showsSurface)
         OpenGLOutput::DrawSection(m_view.section, GetGridBox(*m_stock.GetShown()), drawSurface);
     if (wires > 0)
-        OpenGLOutput::DrawWires(picture.GetPieces(), m_view.section, showsSurface);
-    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.GetShownEdgeColor(), m_view.section);
+        OpenGLOutput::DrawWires(picture, m_view.section, showsSurface);
+    OpenGLOutput::DrawEdges(picture, m_view.visualizer.GetShownEdgeColor(), m_view.section);
 }
 
 void StockDisplay::SendTo(VerifierUtil::qdvAbstractRendererBase& renderer)
@@ -147,8 +203,8 @@ void StockDisplay::SendTo(VerifierUtil::qdvAbstractRendererBase& renderer)
 geom::TAlignedBox3<float> StockDisplay::FindBoxOfGroup(std::uint32_t group) const
 {
     const auto piece = m_sender.FindPiece(group);
-    return piece && m_picture && *piece < m_picture->GetPieces().size() ? m_picture->GetBox(*piece)
-                                                                        : geom::TAlignedBox3<float>();
+    return piece && m_picture && *piece < m_picture->pieces.size() ? m_picture->pieces[*piece].box
+                                                                   : geom::TAlignedBox3<float>();
 }
 
 Dual::KindFinder StockDisplay::MakeKindFinder(bool withColors)
@@ -161,7 +217,8 @@ Dual::KindFinder StockDisplay::MakeKindFinder(bool withColors)
         return {};
     const float cell = m_stock->GetPrecision(); // only whole ones are shown
     space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};
-    return [=, this, sources = m_colors.Prepare(*m_stock, m_fineParts)](const qdvVertexData& data, const Point& place)
+    return [=, this, sources = m_colors.Prepare(*m_stock, m_fineParts, m_stock.GetProgressHandler())](
+               const qdvVertexData& data, const Point& place)
     {
         if ((hidesInitialSurface && !data.HasMove()) || !space.Contains(place))
             return Dual::kHidden;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
+#include "qdVerifierCore/src/rendering/PictureMaker.h"
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
@@ -30,7 +31,7 @@ public:
 
     /// Brings the picture up to date. There must be a stock.
     const StockPicture& Update();
-    std::uint64_t GetTriangleCount() const { return m_picture ? m_picture->GetTriangleCount() : 0; }
+    std::uint64_t GetTriangleCount() const;
 
     void Draw();
     void SendTo(VerifierUtil::qdvAbstractRendererBase& renderer); ///< what `Update` has made
@@ -47,6 +48,11 @@ public:
 
     /// That take the place of what lies in their boxes.
     FineParts& GetFineParts() { return m_fineParts; }
+
+    /// Shows one more of them. For hosts that look at pictures the next one is made at once, with interruptions: then
+    /// `giveWay` lets others do anything but change the stock.
+    void AddFinePart(
+        const FineParts::Part& part, const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay);
 
     /// Those that meshes of the stock show, too, as it is now.
     FineParts FindPartsForMeshes();
@@ -72,14 +78,19 @@ private:
         Look
     };
 
+    Basis GetBasis() const;
+    bool IsUpToDate() const;
+    PictureMaker::Look PrepareLook(const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler);
+    void SetPicture(StockPicture picture);
+
     const qdvParameters& m_parameters;
     const qdvView& m_view;
     const CurrentStock& m_stock;
     StockColors& m_colors;
     FineParts m_fineParts;
-    std::optional<StockPicture> m_picture; ///< the last one
-    std::optional<Basis> m_basis;          ///< of that picture
-    Change m_change = Change::None;        ///< since then
+    std::shared_ptr<const StockPicture> m_picture; ///< the last one
+    std::optional<Basis> m_basis;                  ///< of that picture
+    Change m_change = Change::None;                ///< since then
     std::optional<CutMaterialTextures> m_textures;
     PictureSender m_sender; ///< to hosts that draw it themselves
 };

@@ -4,10 +4,10 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdPerformanceTimer.h"
-#include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/CallLock.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/StockDisplay.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
@@ -48,11 +48,11 @@ float GetShareDone(const std::vector<RefineRegion>& regions, std::size_t doneCou
 } // namespace
 
 StockRefinement::StockRefinement(const CallLock& engine, const CurrentStock& stock, const CurrentSimulation& simulation,
-    FineParts& parts, qdNotificationManager& notifications)
+    StockDisplay& display, qdNotificationManager& notifications)
     : m_engine(engine),
       m_stock(stock),
       m_simulation(simulation),
-      m_parts(parts),
+      m_display(display),
       m_notifications(notifications),
       m_schedule([this](const StockRefine::Boxes& boxes, const IsWanted& isWanted) { Refine(boxes, isWanted); })
 {
@@ -79,14 +79,29 @@ qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
 }
 
 /// Calls can take long, and may be what ends the refinement.
-std::unique_lock<std::recursive_timed_mutex> StockRefinement::LockEngine(const IsWanted& isWanted) const
+StockRefinement::Lock StockRefinement::LockEngine(const IsWanted& isWanted) const
 {
     constexpr std::chrono::milliseconds kPatience(10);
-    std::unique_lock lock(m_engine.GetMutex(), std::defer_lock);
+    Lock lock(m_engine.GetMutex(), std::defer_lock);
     while (!lock.try_lock_for(kPatience))
         if (!isWanted())
             throw qdAbortedOperationException();
+    if (!isWanted())
+        throw qdAbortedOperationException();
     return lock;
+}
+
+/// To calls that wait. They may end the work, as others may.
+void StockRefinement::GiveWay(Lock& lock, const IsWanted& isWanted) const
+{
+    constexpr std::chrono::milliseconds kPause(1); // in which who waits comes to it
+    if (!isWanted())
+        throw qdAbortedOperationException();
+    if (!m_engine.IsAwaited())
+        return;
+    lock.unlock();
+    std::this_thread::sleep_for(kPause);
+    lock = LockEngine(isWanted);
 }
 
 void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& isWanted)
@@ -96,29 +111,28 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     LogLine() << "StockRefinement(" << m_engine.GetData().number << "): starting...";
     auto lock = LockEngine(isWanted);
     qdvExtFieldWorkpiece* const whole = FindRefinableStock();
+    FineParts& parts = m_display.GetFineParts();
     if (!whole)
     {
-        m_parts.Clear();
-        if (m_parts.HasNews())
-            m_schedule.ReportNews();
+        const bool hasLess = !parts.IsEmpty();
+        parts.Clear();
+        lock.unlock();
+        if (hasLess)
+            m_schedule.RequestRedraw();
         return;
     }
     whole->FlushChanges();
-    m_parts.Update(*whole);
+    parts.Update(*whole);
     const std::uint64_t stockVersion = m_stock.GetVersion();
     const std::uint64_t moveCount = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    const IsWanted isStillWanted = [&] { return isWanted() && m_stock.GetVersion() == stockVersion; };
     const auto giveWay = [&]
     {
-        if (!m_engine.IsAwaited())
-            return;
-        constexpr std::chrono::milliseconds kPause(1); // in which who waits comes to it
-        lock.unlock();
-        std::this_thread::sleep_for(kPause);
-        lock = LockEngine(isWanted);
-        if (m_stock.GetVersion() != stockVersion || m_simulation.GetPlayer().GetNextMoveToSimulate() != moveCount)
+        GiveWay(lock, isStillWanted);
+        if (m_simulation.GetPlayer().GetNextMoveToSimulate() != moveCount)
             throw qdAbortedOperationException();
     };
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_parts, giveWay);
+    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, parts, giveWay);
     const PartSimulation simulation(*whole, m_simulation.GetList(), moveCount, giveWay);
     lock.unlock();
     if (regions.empty())
@@ -135,7 +149,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     };
     try
     {
-        RefineRegions(regions, simulation, *whole, [&] { return isWanted() && m_stock.GetVersion() == stockVersion; });
+        RefineRegions(regions, simulation, *whole, isStillWanted);
         log("FINISHED");
     }
     catch (const misc::qdException& exception)
@@ -158,7 +172,6 @@ void StockRefinement::RefineRegions(std::vector<RefineRegion>& regions, const Pa
         if (i == 0 || regions[i].step != regions[i - 1].step)
         {
             group.reset();
-            m_schedule.RequestRedraw(); // the last step can be seen while this one goes on
             const std::span rest = std::span(regions).subspan(i);
             const auto count = std::ranges::count(rest, regions[i].step, &RefineRegion::step);
             group.emplace(
@@ -174,8 +187,14 @@ void StockRefinement::RefineRegions(std::vector<RefineRegion>& regions, const Pa
 void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group, const PartSimulation& simulation,
     qdvExtFieldWorkpiece& whole, const IsWanted& isWanted)
 {
+    std::vector<qdvMaterialBoard> material;
+    if (simulation.HasLostChunks())
+    {
+        const Lock lock = LockEngine(isWanted);
+        material = simulation.ReadMaterial(whole, region.box);
+    }
     PartSimulation::Stock part;
-    PartSimulation::Stock coarsePart;
+    bool wasAttached = false;
     group.Run(isWanted,
         [&]
         {
@@ -183,28 +202,23 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
                 return; // there is no memory for it
             part = simulation.Run(region.box, region.factor, isWanted);
             if (simulation.HasLostChunks())
-                coarsePart = simulation.RunCoarse(region.box, isWanted);
+                wasAttached = simulation.RemoveLostChunks(*part, region.box, material, isWanted);
         });
     if (!part)
         return;
-    bool wasAttached = false;
     {
-        const auto lock = LockEngine(isWanted);
-        if (!isWanted())
-            throw qdAbortedOperationException();
+        Lock lock = LockEngine(isWanted);
         if (qdDebugSettings::GetExportRefined())
         {
             const RefineBlocks::Place place = RefineBlocks(whole).FindBlocks(region.box).first;
             Export("Init", simulation.MakeUncut(region.box, region.factor), place);
             Export("End", part, place);
         }
-        if (coarsePart)
-            wasAttached = BreakOffChunks(*part, whole, *coarsePart);
-        else if (simulation.HasEvents())
-            RemoveMissingChunks(*part, whole);
-        m_parts.Add(whole, {region.box, region.factor, part});
+        m_display.AddFinePart(
+            {region.box, region.factor, part}, [&] { return m_engine.IsAwaited() || !isWanted(); },
+            [&] { GiveWay(lock, isWanted); });
     }
-    m_schedule.ReportNews();
+    m_schedule.RequestRedraw();
     if (wasAttached)
         m_notifications.NotifyOnce(qdNotificationManager::RemovedChunksMaybeAttached);
     if (const misc::qdstring warning = qdDebugSettings::GetWarnByRefine(); !warning.empty())

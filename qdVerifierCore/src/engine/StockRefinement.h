@@ -11,9 +11,9 @@ namespace Verifier
 class CallLock;
 class CurrentSimulation;
 class CurrentStock;
-class FineParts;
 class PartSimulation;
 class RefineGroup;
+class StockDisplay;
 class qdNotificationManager;
 class qdvExtFieldWorkpiece;
 struct RefineRegion;
@@ -24,9 +24,9 @@ struct RefineRegion;
 class StockRefinement
 {
 public:
-    /// The parts are what it makes.
+    /// Who sees the stock gets the parts.
     StockRefinement(const CallLock& engine, const CurrentStock& stock, const CurrentSimulation& simulation,
-        FineParts& parts, qdNotificationManager& notifications);
+        StockDisplay& display, qdNotificationManager& notifications);
 
     /// When the host wants it to work, and where.
     StockRefine& GetSchedule() { return m_schedule; }
@@ -36,7 +36,9 @@ private:
     using IsWanted = StockRefine::IsWanted;
 
     void Refine(const StockRefine::Boxes& boxes, const IsWanted& isWanted);
-    std::unique_lock<std::recursive_timed_mutex> LockEngine(const IsWanted& isWanted) const;
+    using Lock = std::unique_lock<std::recursive_timed_mutex>;
+    Lock LockEngine(const IsWanted& isWanted) const;
+    void GiveWay(Lock& lock, const IsWanted& isWanted) const;
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
         qdvExtFieldWorkpiece& whole, const IsWanted& isWanted);
@@ -46,7 +48,7 @@ private:
     const CallLock& m_engine;
     const CurrentStock& m_stock;
     const CurrentSimulation& m_simulation;
-    FineParts& m_parts;
+    StockDisplay& m_display;
     qdNotificationManager& m_notifications;
     StockRefine m_schedule; ///< ends first, with its thread
 };

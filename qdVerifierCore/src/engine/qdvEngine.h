@@ -642,7 +642,6 @@ private:
     ToolTraceUtil::Creator m_traceCreator;                     ///< kept from move to move, it saves the work
 
 protected:
-    StockRefinement m_refinement{
-        m_lock, m_stock, m_simulation, m_display.GetFineParts(), m_notificationManager}; ///< ends first
+    StockRefinement m_refinement{m_lock, m_stock, m_simulation, m_display, m_notificationManager}; ///< ends first
 };
 } // namespace Verifier

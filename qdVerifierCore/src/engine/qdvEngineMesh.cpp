@@ -38,10 +38,10 @@ void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
 }
 
 /// The triangles as they are on the screen.
-void WriteToSTL(const misc::qdstring& fileName, std::span<const Picture> pieces)
+void WriteToSTL(const misc::qdstring& fileName, const StockPicture& picture)
 {
     qdvSTLExport file(fileName, false);
-    for (const auto& [a, b, c] : pieces | std::views::join)
+    for (const auto& [a, b, c] : picture.GetTriangles())
         file.AddTriangle(a.position, b.position, c.position);
     file.Close();
 }
@@ -109,7 +109,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
                 return {};
             if (fileName && !m_stock->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
             {
-                WriteToSTL(*fileName, m_display.Update().GetPieces());
+                WriteToSTL(*fileName, m_display.Update());
                 return {};
             }
             const bool hasColors =

@@ -45,11 +45,9 @@ void RemoveLostChunks(
     {
         const PartSimulation simulation(*boards, current.GetList(), current.GetPlayer().GetNextMoveToSimulate());
         if (simulation.HasLostChunks())
-        {
-            BreakOffChunks(
-                dynamic_cast<qdvExtFieldWorkpiece&>(part), *boards, *simulation.RunCoarse(box, [] { return true; }));
-            return;
-        }
+            simulation.RemoveLostChunks(dynamic_cast<qdvExtFieldWorkpiece&>(part), box,
+                simulation.ReadMaterial(*boards, box), [] { return true; });
+        return;
     }
     RemoveMissingChunks(part, *whole);
 }
@@ -106,7 +104,7 @@ void qdvEngine::ZoomToVisible()
     constexpr float kMargin = 0.02f; // pixels don't show the last bit of it
     if (!m_stock || !m_view.lastView)
         return;
-    const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_display.Update().GetPieces());
+    const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_display.Update());
     if (!visible.IsValid())
         return;
     AlignedBox material = m_stock->GetMaterialBox();

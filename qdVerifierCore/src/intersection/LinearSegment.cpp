@@ -82,6 +82,9 @@ AlignedBox PrepareBoard(qdvBoard& board, const AlignedBox& reach, const Paramete
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
     const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
 {
+    // A flute that stands a trifle askew leaves a film above it, which is within the tolerance.
+    constexpr float kThickestFilm = 0.05f; // in nail distances
+    const float film = std::clamp(-parameters.offset, 0.f, kThickestFilm * parameters.workpiece->GetMinNailDistance());
     const NailCallbacks& callbacks = *parameters.callbacks;
     return {
         .options = options,
@@ -94,6 +97,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
+        .thinnest = parameters.collisionCheck ? film : 0,
         .material = material,
     };
 }

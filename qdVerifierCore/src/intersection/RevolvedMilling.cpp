@@ -3,7 +3,6 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
-#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -14,7 +13,6 @@
 
 #include <algorithm>
 #include <span>
-#include <string>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -34,30 +32,6 @@ float GetCuttingTolerance(const Parameters& parameters)
     const qdvToolElementType type = parameters.toolElement->GetType();
     const bool cutsRoughly = type == qdvToolElementType::Flute || type == qdvToolElementType::Shaft;
     return cutsRoughly ? parameters.cuttingTolerance : 0;
-}
-
-/// Upright tools have a faster intersector, which not all profiles suit. It takes parts as they are.
-Intersector CreateFieldIntersector(const qdvSolidIntersectorStaticOptions& options,
-    const qdvRevolvedToolElementProfileData& profile, qdvHeightField2d& field)
-{
-    const auto logRefusal = [](const std::string& reason)
-    { LogLine() << "Could not use old 3x-intersectors" << reason.c_str() << ". Using new general intersectors!"; };
-    if (options.m_threeAxisMove && options.m_offset == 0 && !qdDebugSettings::GetUseNew5xSolidsOnly())
-    {
-        try
-        {
-            return qdvSolidIntersectorFactory::CreateOld3axIntersectors(options, profile, field);
-        }
-        catch (const misc::qdException& exception)
-        {
-            logRefusal(": " + exception.GetMessage().ToUtf8());
-        }
-        catch (const std::exception& exception)
-        {
-            logRefusal(std::string(": ") + exception.what());
-        }
-    }
-    return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, field);
 }
 
 qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const Parameters& parameters)
@@ -163,7 +137,6 @@ Result IntersectMove_Revolved_Field(
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
     options.m_isThreeAxisField = !parameters.additive;
-    options.m_threeAxisMove = !parameters.additive && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
     qdvHeightBoard& board = workpiece.GetHeightBoard();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
@@ -175,8 +148,8 @@ Result IntersectMove_Revolved_Field(
         return {};
     }
 
-    const Intersector intersector = structures.GetOrCreateIntersector(
-        key, options, [&] { return CreateFieldIntersector(options, profile, board.GetField()); });
+    const Intersector intersector = structures.GetOrCreateIntersector(key, options,
+        [&] { return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, board.GetField()); });
     Result result;
     result.flags = GetFlags(intersector->Intersect(ToBoard(trace, board), parameters.moveInfo,
         MakeContext(segment, parameters, options, board.GetNailDirection(), material)));

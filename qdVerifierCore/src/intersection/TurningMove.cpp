@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 
+#include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
@@ -48,6 +49,8 @@ public:
     {
         if (m_material.IsEmpty())
             return 0;
+        if (m_parameters.earlierCuts)
+            return Meets(segments) ? Result::Intersected : 0u;
         const std::size_t count = segments.segments.size();
         const bool isCutAtOnce = !AnyCallbackNeedsNails(*m_parameters.callbacks);
         std::uint32_t flags = 0;
@@ -58,7 +61,7 @@ public:
             const auto interval = qdvInterpolationInterval::FromStepCount(i, count);
             for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
                 callback->BeginSegment(interval, segment.GetStartPosition(), segment.GetEndPosition());
-            Sweep(segment, steps);
+            Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
             if (isCutAtOnce && i + 1 < count)
                 continue;
             Region region = cadcam::Unite(steps);
@@ -84,16 +87,50 @@ private:
     virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
 
+    /// Whether the element comes to material before others of its tool cut that. On pieces of the way that are as long
+    /// as nails are apart the others come first.
+    bool Meets(const LinearizedToolTrace& segments)
+    {
+        std::vector<Region> steps;
+        for (const qdvGeneralLinearToolTrace& segment : segments.segments)
+            Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
+        if (Region region = cadcam::Unite(steps); !Cut(region, {}))
+            return false;
+
+        constexpr float kMostPieces = 1000;
+        steps.clear();
+        Region cut;
+        for (const qdvGeneralLinearToolTrace& segment : segments.segments)
+        {
+            const float count =
+                std::clamp(std::ceil(Length(segment.GetMoveVector()) / m_workpiece.GetPrecision()), 1.f, kMostPieces);
+            for (float i = 0; i < count; ++i)
+            {
+                const qdvGeneralLinearToolTrace piece(
+                    segment.GetPositionAt(i / count), segment.GetPositionAt((i + 1) / count));
+                std::vector<Region> cuts{cut};
+                for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
+                    Sweep(*cutter, 0, piece, cuts);
+                cut = cadcam::Unite(cuts);
+                std::vector<Region> own;
+                Sweep(*m_parameters.toolElement, m_parameters.offset, piece, own);
+                steps.push_back(Combine(cadcam::Unite(own), cut, cadcam::BooleanOperationType::Difference));
+            }
+        }
+        Region region = cadcam::Grow(cadcam::Unite(steps), -m_tolerance, m_tolerance); // without slivers
+        return Cut(region, {});
+    }
+
     /// Where the tool swings, it goes on in straight steps as in milling.
-    void Sweep(const qdvGeneralLinearToolTrace& segment, std::vector<Region>& steps)
+    void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
+        std::vector<Region>& steps)
     {
         const MATH::Frame<float> start = segment.GetStartPosition();
         const MATH::Frame<float> end = segment.GetEndPosition();
-        const bool isThick = NeedsWholeBody();
         if (start.rotation == end.rotation)
-            return steps.push_back(SweepStep(start, end, isThick));
+            return steps.push_back(SweepStep(element, offset, start, end));
 
-        const auto surface = m_parameters.toolElement->GetClosedSurface(m_parameters.offset);
+        const auto surface = element.GetClosedSurface(offset);
         const auto limits = SI::GetTurnLimits(
             m_parameters.cuttingTolerance, m_workpiece.GetMinNailDistance(), m_parameters.stampingAngle);
         for (const SI::SurfaceStep& step : SI::DivideIntoSteps(segment, surface->middle, surface->radius, limits))
@@ -105,35 +142,34 @@ private:
                 return {cadcam::qdTPoint3d<float>(middle + toTip),
                     {static_cast<float>(w), static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}};
             };
-            steps.push_back(SweepStep(place(step.from), place(step.to), isThick));
+            steps.push_back(SweepStep(element, offset, place(step.from), place(step.to)));
         }
     }
 
-    Region SweepStep(const MATH::Frame<float>& start, const MATH::Frame<float>& end, bool isThick)
+    Region SweepStep(
+        const qdvToolElement& element, float offset, const MATH::Frame<float>& start, const MATH::Frame<float>& end)
     {
         Region region;
-        const qdvToolElement& element = *m_parameters.toolElement;
-        if (!isThick || m_parameters.offset <= 0) // the edges of a body that grows become round
+        const bool isThick = NeedsWholeBody(element);
+        if (!isThick || offset <= 0) // the edges of a body that grows become round
         {
             qdvToolSectionCache& sections =
                 FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
-            const qdvToolSection& section =
-                sections.Get(element, *m_parameters.toolData, m_parameters.offset, m_tolerance);
+            const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset, m_tolerance);
             if (SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region))
                 return region;
         }
-        SweepBody(
-            *element.GetClosedSurface(0), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
+        SweepBody(*element.GetClosedSurface(0), m_axis, start, end, {m_space, offset, m_tolerance}, region);
         ShowTurnedBody(qdvGeneralLinearToolTrace(start, end), m_parameters);
         return region;
     }
 
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.
-    bool NeedsWholeBody() const
+    bool NeedsWholeBody(const qdvToolElement& element) const
     {
-        if (!m_parameters.toolData->HasExtrudedToolElementData(m_parameters.toolElement->GetId()))
+        if (!m_parameters.toolData->HasExtrudedToolElementData(element.GetId()))
             return false;
-        switch (m_parameters.toolElement->GetType())
+        switch (element.GetType())
         {
         case qdvToolElementType::Flute:
             return m_parameters.turnsWholeBody || qdDebugSettings::GetNewTurningFlute();

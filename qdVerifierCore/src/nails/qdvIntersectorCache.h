@@ -17,8 +17,7 @@ struct qdvIntersectorKey
           offset(options.m_offset),
           radialOffset(options.m_radialOffset),
           appliesImmediately(options.m_applyImmediately),
-          isThreeAxisField(options.m_isThreeAxisField),
-          isThreeAxisMove(options.m_threeAxisMove)
+          isThreeAxisField(options.m_isThreeAxisField)
     {
     }
 
@@ -28,7 +27,6 @@ struct qdvIntersectorKey
     float radialOffset;
     bool appliesImmediately;
     bool isThreeAxisField;
-    bool isThreeAxisMove; ///< or upright moves would be cut in another way once the tool has leaned in the slice
 
     friend bool operator==(const qdvIntersectorKey&, const qdvIntersectorKey&) = default;
 };

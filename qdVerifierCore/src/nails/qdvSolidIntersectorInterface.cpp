@@ -15,7 +15,6 @@ bool AreOptionsCompatible(
            offered.m_interleaving == wanted.m_interleaving && offered.m_cuttingTolerance == wanted.m_cuttingTolerance &&
            offered.m_stampingLengthLimit == wanted.m_stampingLengthLimit &&
            (offered.m_applyImmediately || !wanted.m_applyImmediately) &&
-           (!offered.m_threeAxisMove || wanted.m_threeAxisMove) &&
            offered.m_use2AxisSweepers == wanted.m_use2AxisSweepers;
 }
 

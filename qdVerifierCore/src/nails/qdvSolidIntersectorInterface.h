@@ -49,7 +49,6 @@ struct qdvSolidIntersectorStaticOptions
     float m_stampingLengthLimit = 0; ///< above 0 it bounds the step between two stamps
     bool m_applyImmediately = false; ///< removed material is not collected over several calls
     bool m_isThreeAxisField = false; ///< and something is cut from it or checked
-    bool m_threeAxisMove = false;    ///< the tool axis stays along +Z
     bool m_use2AxisSweepers = false;
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
 };
@@ -75,6 +74,7 @@ struct IntersectorCallContext
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
     const SI::EarlierCuts* earlierCuts = nullptr; ///< a check leaves them out
+    float thinnest = 0;                           ///< it leaves out what is thinner on a nail, too
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};

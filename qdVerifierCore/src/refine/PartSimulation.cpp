@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 
-#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/Interruption.h"
+#include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
@@ -12,24 +13,6 @@
 
 namespace Verifier
 {
-namespace
-{
-/// Stops a simulation that is of no use any more.
-class Interruption : public qdKinetraVerifierProgressHandler
-{
-public:
-    explicit Interruption(const std::function<bool()>& isWanted) : m_isWanted(isWanted) {}
-
-    bool IsAborted() override { return !m_isWanted(); }
-    void SetCount(std::int32_t) override {}
-    void SetPosition(std::int32_t) override {}
-    void SetOperationKind(std::int32_t) override {}
-
-private:
-    const std::function<bool()>& m_isWanted;
-};
-} // namespace
-
 PartSimulation::PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation,
     std::uint64_t moveCount, const std::function<void()>& giveWay)
     : m_simulation(simulation.Clone(giveWay)),
@@ -47,17 +30,11 @@ PartSimulation::PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimul
 PartSimulation::Stock PartSimulation::Run(
     const AlignedBox& box, std::int32_t factor, const std::function<bool()>& isWanted) const
 {
-    Interruption interruption(isWanted);
+    Interruption interruption([&] { return !isWanted(); });
     const Stock part = MakeUncut(box, factor, &interruption);
     qdvMultipleMoveSimulation::SimulateAgain(m_simulation, 0, m_moveCount, *part, true, false, &interruption);
     part->SetProgressHandler(nullptr);
     return part;
-}
-
-PartSimulation::Stock PartSimulation::RunCoarse(const AlignedBox& box, const std::function<bool()>& isWanted) const
-{
-    const AlignedBox::Vector cell{m_precision, m_precision, m_precision};
-    return Run({box.min - cell, box.max + cell}, 1, isWanted);
 }
 
 PartSimulation::Stock PartSimulation::MakeUncut(
@@ -97,9 +74,27 @@ float PartSimulation::EstimateMemory(const RefineRegion& region) const
 
 bool PartSimulation::HasLostChunks() const
 {
-    return m_isBlock && qdDebugSettings::GetBreakOffChunks() &&
-           std::ranges::any_of(m_simulation.GetEventList().GetItems(), [](const IndexedReplayEvent& item)
-               { return dynamic_cast<const DeleteOrKeepChunksEvent*>(item.event.Get()); });
+    return std::ranges::any_of(m_simulation.GetEventList().GetItems(),
+        [](const IndexedReplayEvent& item) { return dynamic_cast<const DeleteOrKeepChunksEvent*>(item.event.Get()); });
 }
 
+std::vector<qdvMaterialBoard> PartSimulation::ReadMaterial(qdvExtFieldWorkpiece& whole, const AlignedBox& box) const
+{
+    constexpr float kReach = 4; // parts go beyond their boxes, the coarse one most
+    const float reach = kReach * m_precision;
+    const AlignedBox::Vector margin{reach, reach, reach};
+    return Verifier::ReadMaterial(whole, {box.min - margin, box.max + margin});
+}
+
+bool PartSimulation::RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedBox& box,
+    const std::vector<qdvMaterialBoard>& whole, const std::function<bool()>& isWanted) const
+{
+    if (!m_isBlock || !qdDebugSettings::GetBreakOffChunks())
+    {
+        RemoveMissingChunks(part, whole);
+        return false;
+    }
+    const AlignedBox::Vector cell{m_precision, m_precision, m_precision};
+    return BreakOffChunks(part, whole, *Run({box.min - cell, box.max + cell}, 1, isWanted));
+}
 } // namespace Verifier

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -36,17 +37,19 @@ public:
     Stock MakeUncut(
         const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler = nullptr) const;
 
-    /// With the grid of the whole stock, and somewhat larger than finer parts.
-    Stock RunCoarse(const AlignedBox& box, const std::function<bool()>& isWanted) const;
-
     /// How many bytes the part takes with its picture.
     float EstimateMemory(const RefineRegion& region) const;
 
-    /// Whether not only moves have made the stock what it is.
-    bool HasEvents() const { return m_simulation.GetEventList().GetNextStockChange(0) != qdvEventList::kNoEvent; }
-
-    /// Whether it has lost chunks that a finer grid may find to be held by something thin.
+    /// Whether chunks were taken out of the whole stock. They are still in the parts.
     bool HasLostChunks() const;
+
+    /// What tells of them: the material of the whole stock around a part.
+    std::vector<qdvMaterialBoard> ReadMaterial(qdvExtFieldWorkpiece& whole, const AlignedBox& box) const;
+
+    /// Takes them out of the part with that box. Returns whether they were held by something thin, which the whole
+    /// stock doesn't see.
+    bool RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedBox& box, const std::vector<qdvMaterialBoard>& whole,
+        const std::function<bool()>& isWanted) const;
 
 private:
     const qdvSimulationList m_simulation;

@@ -101,10 +101,8 @@ void StockRefine::ReportProgress(float all, float wanted, float needed) const
         notifier->OnProgress(all, wanted, needed);
 }
 
-void StockRefine::RequestRedraw()
+void StockRefine::RequestRedraw() const
 {
-    if (!m_hasNews.exchange(false))
-        return;
     if (const Notifier notifier = GetNotifier())
         notifier->OnRedrawNeeded();
 }
@@ -322,7 +320,6 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int 
                 notifier->OnFailed(
                     IsInterruption(exception) ? misc::qdAutoPointer<misc::qdException>() : ToException(exception));
             });
-    attempt([&] { RequestRedraw(); });
 
     lock.lock();
     return exception;

@@ -40,10 +40,7 @@ public:
     bool SetNotifier(const Notifier& notifier);
     Notifier GetNotifier() const;
     void ReportProgress(float all, float wanted, float needed) const;
-
-    /// There is something new to draw. The host hears of it when it is asked to draw, or else at the end of the work.
-    void ReportNews() { m_hasNews = true; }
-    void RequestRedraw();
+    void RequestRedraw() const;
 
     // None of these waits for a run that it ends: the notifier may be at work there, and wait for whoever calls.
 
@@ -114,7 +111,6 @@ private:
     int m_hostRunCount = 0; ///< those on threads of the host; none starts in the background meanwhile
     bool m_isEnding = false;
     std::atomic<int> m_wantedRun = 0; ///< the last one, or none; those before it end as soon as they can
-    std::atomic<bool> m_hasNews = false;
     std::atomic<bool> m_hasThread = false;
     mutable std::atomic<Clock::time_point> m_lastActivity = Clock::now();
     std::thread m_thread;

@@ -189,7 +189,7 @@ CutMaterialTextures::CutMaterialTextures(const Parameters& parameters)
 {
 }
 
-void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, const std::optional<RoundStock>& roundStock)
+void CutMaterialTextures::SetPicture(const StockPicture& picture, const std::optional<RoundStock>& roundStock)
 {
     m_isTurning = roundStock && roundStock->isTurning;
     m_others.clear();
@@ -198,7 +198,7 @@ void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, const std:
         layer->triangles.clear();
         layer->coordinates.clear();
     }
-    for (const auto& triangle : pieces | std::views::join)
+    for (const auto& triangle : picture.GetTriangles())
     {
         const auto isUncut = [](const PictureVertex& vertex) { return IsSame(vertex.color, kUncut); };
         const bool isMaterial = std::ranges::all_of(
@@ -222,11 +222,11 @@ void CutMaterialTextures::DrawLayer(const Layer& layer) const
 {
     OpenGLTexture* const image = (m_isTurning ? layer.rings : layer.image).get();
     if (layer.triangles.empty() || !image)
-        return OpenGLOutput::DrawSurface({&layer.triangles, 1});
+        return OpenGLOutput::DrawTriangles(layer.triangles);
     image->Enable();
     glEnableClientState(GL_TEXTURE_COORD_ARRAY);
     glTexCoordPointer(2, GL_FLOAT, 0, layer.coordinates.data());
-    OpenGLOutput::DrawSurface({&layer.triangles, 1});
+    OpenGLOutput::DrawTriangles(layer.triangles);
     glDisableClientState(GL_TEXTURE_COORD_ARRAY);
     OpenGLTexture::Disable();
 }
@@ -235,6 +235,6 @@ void CutMaterialTextures::Draw() const
 {
     DrawLayer(m_cut);
     DrawLayer(m_uncut);
-    OpenGLOutput::DrawSurface({&m_others, 1});
+    OpenGLOutput::DrawTriangles(m_others);
 }
 } // namespace Verifier

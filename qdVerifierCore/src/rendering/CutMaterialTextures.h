@@ -1,13 +1,12 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/OpenGLTexture.h"
-#include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierCore/src/rendering/StockPicture.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <array>
 #include <memory>
 #include <optional>
-#include <span>
 
 namespace Verifier
 {
@@ -28,7 +27,7 @@ public:
         int axis;
         bool isTurning; ///< then one sees rings
     };
-    void SetPicture(std::span<const Picture> pieces, const std::optional<RoundStock>& roundStock);
+    void SetPicture(const StockPicture& picture, const std::optional<RoundStock>& roundStock);
     void Draw() const;
 
 private:

@@ -49,17 +49,6 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
-void DrawVertices(const Picture& picture)
-{
-    if (picture.empty())
-        return;
-    const PictureVertex& first = picture.front().front();
-    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
-    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
-    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
-    glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
-}
-
 /// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
 void PushBack(int layer)
 {
@@ -277,7 +266,7 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
         static_cast<float>(Length(UnProject(view, x + 1, fromBottom + 1, depth) - place))};
 }
 
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, std::span<const Picture> pieces)
+geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture)
 {
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
@@ -292,7 +281,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, std::span<const Pictu
     glDepthMask(GL_TRUE);
     glDepthFunc(GL_LEQUAL);
     glClear(GL_DEPTH_BUFFER_BIT);
-    DrawSurface(pieces);
+    DrawSurface(picture);
     const auto& [left, bottom, width, height] = view.viewport;
     const std::vector<float> depths = ReadDepths(left, bottom, width, height);
     glMatrixMode(GL_PROJECTION);
@@ -345,24 +334,35 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer
     }
     glPushMatrix();
     glMultMatrixf(columns);
-    DrawVertices(picture);
+    DrawTriangles(picture);
     glPopMatrix();
 }
 
-void DrawSurface(std::span<const Picture> pieces)
+void DrawTriangles(const Picture& picture)
 {
-    for (const Picture& piece : pieces)
-        DrawVertices(piece);
+    if (picture.empty())
+        return;
+    const PictureVertex& first = picture.front().front();
+    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
+    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
+    glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
 }
 
-void DrawFromBackToFront(std::span<const Picture> pieces)
+void DrawSurface(const StockPicture& picture)
+{
+    for (const StockPicture::Piece& piece : picture.pieces)
+        DrawTriangles(*piece.triangles);
+}
+
+void DrawFromBackToFront(const StockPicture& picture)
 {
     std::array<float, 16> model{};
     glGetFloatv(GL_MODELVIEW_MATRIX, model.data());
     const cadcam::qdTPoint3d<float> towardsViewer{model[2], model[6], model[10]};
     std::vector<std::pair<float, const Picture::value_type*>> order;
-    for (const Picture& piece : pieces)
-        for (const auto& triangle : piece)
+    for (const StockPicture::Piece& piece : picture.pieces)
+        for (const auto& triangle : *piece.triangles)
             order.emplace_back(
                 Dot(triangle[0].position + triangle[1].position + triangle[2].position, towardsViewer), &triangle);
     std::ranges::sort(order);
@@ -370,7 +370,7 @@ void DrawFromBackToFront(std::span<const Picture> pieces)
     sorted.reserve(order.size());
     for (const auto& [place, triangle] : order)
         sorted.push_back(*triangle);
-    DrawVertices(sorted);
+    DrawTriangles(sorted);
 }
 
 void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw)
@@ -391,7 +391,7 @@ void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, c
         DrawCap(secondary, primary, section, box, draw);
 }
 
-void DrawWires(std::span<const Picture> pieces, const Section& section, bool isSurfaceDrawn)
+void DrawWires(const StockPicture& picture, const Section& section, bool isSurfaceDrawn)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
     glDisable(GL_LIGHTING);
@@ -401,11 +401,11 @@ void DrawWires(std::span<const Picture> pieces, const Section& section, bool isS
         glDisableClientState(GL_COLOR_ARRAY);
         glColor3f(0, 0, 0);
     }
-    DrawInSection(section, [&] { DrawSurface(pieces); });
+    DrawInSection(section, [&] { DrawSurface(picture); });
     glEnableClientState(GL_COLOR_ARRAY);
 }
 
-void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section)
+void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT);
     glDisable(GL_LIGHTING);
@@ -416,10 +416,10 @@ void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& 
     DrawInSection(section,
         [&]
         {
-            for (const PictureEdges::Edges& edges : pieces)
+            for (const StockPicture::Piece& piece : picture.pieces)
             {
-                glVertexPointer(3, GL_FLOAT, 0, edges.data());
-                glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(2 * edges.size()));
+                glVertexPointer(3, GL_FLOAT, 0, piece.edges->data());
+                glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(2 * piece.edges->size()));
             }
         });
     glEnableClientState(GL_COLOR_ARRAY);

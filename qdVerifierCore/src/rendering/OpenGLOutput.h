@@ -1,13 +1,12 @@
 #pragma once
 
 #include "platform/qdOpenGLContext.h"
-#include "qdVerifierCore/src/rendering/PictureEdges.h"
+#include "qdVerifierCore/src/rendering/StockPicture.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <functional>
 #include <optional>
 #include <source_location>
-#include <span>
 
 /// Drawing into the host's current OpenGL context, with its view and its lights, while an `OpenGLStateGuard` lives.
 namespace Verifier::OpenGLOutput
@@ -37,7 +36,7 @@ struct ScreenPoint
 std::optional<ScreenPoint> FindPoint(const View& view, int x, int y);
 
 /// What can be seen of a picture in a view, as a box; not valid when nothing can. Clears the depth of the host's image.
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, std::span<const Picture> pieces);
+geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture);
 
 /// Whether the host mixes what it draws with what lies behind.
 bool IsBlending();
@@ -52,10 +51,11 @@ void SetShading(bool isFlat);
 /// in one plane, that of the lowest layer is seen.
 void Draw(const Picture& picture, const MATH::Frame<float>& placement = {}, int layer = 0);
 
-void DrawSurface(std::span<const Picture> pieces);
+void DrawTriangles(const Picture& triangles);
+void DrawSurface(const StockPicture& picture);
 
 /// So that one sees through a translucent surface.
-void DrawFromBackToFront(std::span<const Picture> pieces);
+void DrawFromBackToFront(const StockPicture& picture);
 
 /// Cuts things open.
 struct SectionPlane
@@ -80,7 +80,7 @@ struct Section
 
 /// Lines on surfaces, cut off by the same planes. All faces are drawn a little deeper than they are, so that one sees
 /// what lines lie on them, and none behind.
-void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section);
+void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section);
 
 using SurfaceDrawer = std::function<void()>;
 
@@ -88,5 +88,5 @@ using SurfaceDrawer = std::function<void()>;
 void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw);
 
 /// Only the sides of its triangles, without light: dark ones when they lie on the surface itself.
-void DrawWires(std::span<const Picture> pieces, const Section& section, bool isSurfaceDrawn);
+void DrawWires(const StockPicture& picture, const Section& section, bool isSurfaceDrawn);
 } // namespace Verifier::OpenGLOutput

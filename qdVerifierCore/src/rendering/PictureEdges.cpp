@@ -15,6 +15,11 @@ bool IsBefore(const Point& a, const Point& b)
     return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
 }
 
+bool IsSideBefore(const Side& a, const Side& b)
+{
+    return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]);
+}
+
 /// What looks smooth at one end of a side goes on smoothly there.
 bool HasEdge(const Side& a, const Side& b)
 {
@@ -36,8 +41,7 @@ bool IsSharp(const Point& a, const Point& b)
 
 std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
 {
-    std::ranges::sort(sides, [](const Side& a, const Side& b)
-        { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); });
+    std::ranges::sort(sides, IsSideBefore);
 
     std::vector<Side> alone;
     for (std::size_t first = 0; first < sides.size();)
@@ -53,6 +57,19 @@ std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
         first = end;
     }
     return alone;
+}
+
+void AddEdgesBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges)
+{
+    auto partner = other.begin();
+    for (const Side& side : border)
+    {
+        partner = std::lower_bound(partner, other.end(), side, IsSideBefore);
+        if (partner == other.end())
+            return;
+        if (partner->edge == side.edge && HasEdge(*partner, side))
+            edges.push_back(side.edge);
+    }
 }
 
 void RemoveShort(Edges& edges, std::span<const Side> border, float shortest)

@@ -24,8 +24,12 @@ Side MakeSide(const PictureVertex& a, const PictureVertex& b);
 /// Whether a surface with these normals at one place has an edge there.
 bool IsSharp(const Point& a, const Point& b);
 
-/// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner.
+/// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner: the
+/// border, in an order of its own.
 std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges);
+
+/// The same where two borders meet.
+void AddEdgesBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges);
 
 /// Surfaces that are rough all over have no edges: lines go that are shorter, unless they reach the border,
 /// beyond which they may go on.

@@ -232,29 +232,20 @@ std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
     return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
-void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer,
+void PictureSender::Send(const StockPicture& picture, const qdvVertexDataVisualizer& visualizer,
     const qdvWorkpiece& workpiece, std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
     if (!qdDebugSettings::GetOpenGLCalls())
         return;
-    StockPicture::News news = picture.TakeNews();
-    const std::size_t count = picture.GetPieces().size();
-    if (!HasLastPicture(renderer))
-        for (std::size_t piece = 0; piece < count; ++piece)
-        {
-            news.triangles.insert(piece);
-            news.edges.insert(piece);
-        }
-    if (news.triangles.empty() && news.edges.empty() && m_groups.size() == count)
-        return;
+    const bool isSame = HasLastPicture(renderer);
     StartAnew(); // the host may throw
+    const std::size_t count = picture.pieces.size();
     for (; m_groups.size() > count; m_groups.pop_back())
     {
         renderer.DeleteGroup(m_groups.back().triangles);
         renderer.DeleteGroup(m_groups.back().edges);
     }
-    while (m_groups.size() < count)
-        m_groups.push_back({TakeGroup(), TakeGroup()});
+    m_groups.resize(count);
     const auto send = [&](std::uint32_t group, bool isEmpty, Sender&& sender)
     {
         if (isEmpty)
@@ -263,19 +254,24 @@ void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& v
             renderer.Accept(sender);
     };
     const bool tellsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
-    for (const std::size_t piece : news.triangles)
+    for (std::size_t i = 0; i < count; ++i)
     {
-        const Picture& triangles = picture.GetPieces()[piece];
-        const std::uint32_t group = m_groups[piece].triangles;
-        const qdvWorkpiece* const part = picture.GetPart(piece);
-        const Knowledge knowledge{picture.GetKinds(), part ? *part : workpiece, requestedAttributes, tellsMoves};
-        send(group, triangles.empty(), TriangleSender(group, triangles, knowledge));
-    }
-    for (const std::size_t piece : news.edges)
-    {
-        const StockPicture::Edges& edges = picture.GetEdges()[piece];
-        const std::uint32_t group = m_groups[piece].edges;
-        send(group, edges.empty(), EdgeSender(group, edges, visualizer.GetShownEdgeColor()));
+        const StockPicture::Piece& piece = picture.pieces[i];
+        Groups& groups = m_groups[i];
+        if (!isSame || piece.triangles != groups.sentTriangles)
+        {
+            const Knowledge knowledge{
+                *picture.kinds, piece.part ? *piece.part : workpiece, requestedAttributes, tellsMoves};
+            send(groups.triangles, piece.triangles->empty(),
+                TriangleSender(groups.triangles, *piece.triangles, knowledge));
+            groups.sentTriangles = piece.triangles;
+        }
+        if (!isSame || piece.edges != groups.sentEdges)
+        {
+            send(groups.edges, piece.edges->empty(),
+                EdgeSender(groups.edges, *piece.edges, visualizer.GetShownEdgeColor()));
+            groups.sentEdges = piece.edges;
+        }
     }
     m_renderer = &renderer;
     m_life = renderer.GetLife();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRendererBase.h"
 
 #include <optional>
@@ -15,7 +16,7 @@ class PictureSender
 public:
     /// Sends what the renderer doesn't have yet. What is requested are bits of
     /// `VerifierUtil::RenderOptions::Attributes`.
-    void Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
+    void Send(const StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
         std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
 
     /// Whether a host draws the stock himself.
@@ -28,11 +29,13 @@ public:
     std::optional<std::size_t> FindPiece(std::uint32_t group) const;
 
 private:
-    /// Of one piece.
+    /// Of one piece, with what the renderer has of them.
     struct Groups
     {
-        std::uint32_t triangles;
-        std::uint32_t edges;
+        std::uint32_t triangles = TakeGroup();
+        std::uint32_t edges = TakeGroup();
+        std::shared_ptr<const Picture> sentTriangles{};
+        std::shared_ptr<const StockPicture::Edges> sentEdges{};
     };
 
     static std::uint32_t TakeGroup();

@@ -2,102 +2,49 @@
 
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
-#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include <memory>
 #include <optional>
-#include <set>
-#include <span>
-#include <utility>
+#include <ranges>
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvWorkpiece;
-
 /// The surface of the stock, coloured by what is known of it. It looks smooth where the nails say so, and sharp at
-/// edges.
-class StockPicture
+/// edges. What has stayed the same is shared with the picture before.
+struct StockPicture
 {
-public:
     using Edges = PictureEdges::Edges;
 
-    /// How the host wants it.
-    struct Look
-    {
-        int quality; ///< that of triangulators
-        const VerifierUtil::RenderOptions& options;
-        const qdvVertexDataVisualizer& visualizer;
-        const qdvVertexDataVisualizer::Sources& sources;
-        const std::optional<qdvSurfacePieces::Reduction>& reduction;
-    };
-
-    /// It consists of pieces.
-    std::span<const Picture> GetPieces() const { return m_pictures; }
-    std::size_t GetTriangleCount() const;
-
-    /// Where the piece lies.
-    const geom::TAlignedBox3<float>& GetBox(std::size_t place) const { return m_pieces[place].box; }
-
-    /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
-    const qdvExtFieldWorkpiece* GetPart(std::size_t place) const;
-
-    /// The pieces that were made since the last call, and those whose edges were.
-    struct News
-    {
-        std::set<std::size_t> triangles;
-        std::set<std::size_t> edges;
-    };
-    News TakeNews() { return std::exchange(m_news, {}); }
-
-    /// What the corners of the triangles show.
-    const SurfaceKinds& GetKinds() const { return m_kinds; }
-
-    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge belongs
-    /// to one piece.
-    std::span<const Edges> GetEdges() const { return m_edges; }
-
-    /// Makes the picture of the stock as it is now. Unless it may look different everywhere, only what lies near
-    /// changes of the stock or its fine parts is made anew.
-    void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent);
-
-private:
-    /// What it takes to join a piece to the others.
     struct Piece
     {
-        geom::TAlignedBox3<float> space;        ///< that holds it
-        std::optional<std::uint64_t> division;  ///< of its surface into triangles, if that can change by itself
-        Edges edges;                            ///< within the piece
-        std::vector<PictureEdges::Side> border; ///< meets that of other pieces
-        geom::TAlignedBox3<float> box;
-        qdvSurfacePieces::KnownBlocks known; ///< only of pieces that the last changes have reached
+        std::shared_ptr<const Picture> triangles;
+
+        /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge
+        /// belongs to one piece.
+        std::shared_ptr<const Edges> edges;
+
+        geom::TAlignedBox3<float> box;                  ///< where it lies
+        misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part to whose surface it belongs, if it does
+
+        // What it takes to join it to others, and to know whether it still holds.
+        std::shared_ptr<const Edges> innerEdges;
+        std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< meets that of other pieces
+        geom::TAlignedBox3<float> space;                               ///< changes outside of it don't change the piece
+        std::optional<std::uint64_t> division; ///< of its surface into triangles, if that can change by itself
+        qdvSurfacePieces::KnownBlocks known;   ///< only of pieces that the last changes have reached
     };
 
-    /// The whole stock or a fine part, with pieces that follow each other.
-    struct Source
+    /// Of all pieces.
+    auto GetTriangles() const
     {
-        misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< if it is one
-        std::size_t firstPiece;
-    };
+        return pieces | std::views::transform([](const Piece& piece) -> const Picture& { return *piece.triangles; }) |
+               std::views::join;
+    }
 
-    class Shape;
-    class Shapes;
-
-    /// That is made anew.
-    struct FreshPiece;
-
-    std::vector<FreshPiece> Arrange(
-        const std::vector<Shape>& shapes, const std::vector<geom::TAlignedBox3<float>>& changes, bool isNew);
-    void TakeOver(std::vector<FreshPiece>& fresh);
-    void UpdateEdges(std::size_t place);
-
-    std::vector<Picture> m_pictures; ///< of all pieces
-    std::vector<Edges> m_edges;
-    std::vector<Piece> m_pieces;
-    std::vector<Source> m_sources;
-    SurfaceKinds m_kinds; ///< of all pieces
-    News m_news;
-    FineParts m_fineParts;          ///< that are shown
-    std::uint64_t m_lastChange = 0; ///< of the stock
+    std::vector<Piece> pieces;
+    std::shared_ptr<SurfaceKinds> kinds; ///< what the corners of the triangles show
+    FineParts fineParts;
+    std::uint64_t lastChange = 0; ///< of the stock
 };
 } // namespace Verifier

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/simulation/DivideWay.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -33,6 +32,25 @@ std::uint32_t GetManner(const qdvMoveIntersection::Result& result)
         if (result.flags & flag)
             manner |= own;
     return manner;
+}
+
+/// What lies between two times of a way, given as shares of it.
+qdvMoveIntersection::LinearizedToolTrace GetStretch(
+    const qdvMoveIntersection::LinearizedToolTrace& way, float start, float end)
+{
+    qdvMoveIntersection::LinearizedToolTrace stretch{{}, way.deviation, way.interval};
+    stretch.interval.Restrict(start, end);
+    const std::size_t count = way.segments.size();
+    const float from = start * static_cast<float>(count);
+    const float to = end * static_cast<float>(count);
+    std::size_t i = std::min(static_cast<std::size_t>(from), count - 1);
+    do
+    {
+        const auto getFrame = [&](float time)
+        { return way.segments[i].GetPositionAt(std::clamp(time - static_cast<float>(i), 0.f, 1.f)); };
+        stretch.segments.emplace_back(getFrame(from), getFrame(to));
+    } while (++i < count && static_cast<float>(i) < to);
+    return stretch;
 }
 } // namespace
 
@@ -82,11 +100,9 @@ void ToolElementPasses::Run()
         m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
 }
 
-/// Where the stock or the tool turns, all parts are everywhere at once.
+/// None when nobody else cuts.
 const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
 {
-    if (m_context.spindle.mode != qdvMoveMode::Milling)
-        return nullptr;
     std::vector<const qdvToolElement*> cutters;
     for (const qdvToolElement* element : m_context.elements)
         if (element != &m_element &&
@@ -155,7 +171,8 @@ void ToolElementPasses::CheckSafetyDistance()
     pass.collisionCheck = true;
     pass.closedCaps = true;
     pass.offset = m_context.parameters.tracked.safetyDistances.GetForToolElement(m_element.GetType());
-    pass.earlierCuts = FindEarlierCuts(pass.offset);
+    if (m_context.spindle.mode != qdvMoveMode::Threading)
+        pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     const Result result = Intersect(m_context.trace, m_context.segments, pass);
 
@@ -209,7 +226,8 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
-    if (!m_cuts || !m_batch.workpiece->IsExtendedModel()) // on boards, those that cut come in their order
+    // The cutting parts come in their order, except over height fields.
+    if (m_context.spindle.mode == qdvMoveMode::Milling && (!m_cuts || !m_batch.workpiece->IsExtendedModel()))
         pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     Result result = Intersect(trace, segments, pass);

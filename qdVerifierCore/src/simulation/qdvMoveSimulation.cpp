@@ -4,13 +4,10 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/simulation/DivideWay.h"
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
-#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
-#include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
@@ -20,7 +17,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 
 namespace Verifier::qdvMoveSimulation
 {
@@ -116,7 +112,7 @@ float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdd
     return maxError < largest * radius ? maxError / radius : largest;
 }
 
-void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
+void SimulateElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
 {
     const bool isRapid = context.move.GetParameters().isRapid;
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
@@ -129,7 +125,12 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
         return;
 
     SortToolElements(context, elements);
-    if (context.spindle.mode == MoveMode::Milling) // which tells when a part gets somewhere
+    const auto checkDistance = [&](const qdvToolElement* element)
+    { ToolElementPasses(context, *element, results).CheckSafetyDistance(); };
+    const bool isThread = context.spindle.mode == MoveMode::Threading; // whose parts only have their order
+    if (!isThread)
+        std::ranges::for_each(elements, checkDistance);
+    if (context.spindle.mode == MoveMode::Milling) // those that only look must find what the others cut
         std::ranges::stable_partition(elements,
             [&](const qdvToolElement* element)
             {
@@ -137,9 +138,11 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
                        VerifierUtil::qdvMaterialMode::None;
             });
     for (const qdvToolElement* element : elements)
-        ToolElementPasses(context, *element, results).CheckSafetyDistance();
-    for (const qdvToolElement* element : elements)
+    {
+        if (isThread)
+            checkDistance(element);
         ToolElementPasses(context, *element, results).Run();
+    }
     delayedCuts.PerformPossibleCutsOfTool(
         results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
 }
@@ -169,49 +172,21 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
         segments.deviation = 0; // threads are cut as they are
     segments.interval = {};
 
-    // Down along the tool the tip goes ahead, and up it comes last, so a move that does both is simulated as two.
-    std::vector<float> stops;
-    const auto isCheckedAboveFlute = [&](const qdvToolElement* element)
-    {
-        const auto& ofPart = GetToolElementBehavior(behavior, element->GetType());
-        return element->GetType() != qdvToolElementType::Flute && ofPart.MustNotTouch(options.isRapid) &&
-               ofPart.GetMode(options.isRapid) == VerifierUtil::qdvMaterialMode::Cut;
-    };
-    if (spindle.mode == MoveMode::Milling && std::ranges::any_of(scratch.elements, isCheckedAboveFlute))
-        stops = DivideWay(segments.segments);
-    const auto simulate = [&](const qdvToolTrace& stretch)
-    {
-        SimulateStretch(
-            {
-                .move = move,
-                .trace = stretch,
-                .tool = tool,
-                .behavior = behavior,
-                .parameters = parameters,
-                .segments = segments,
-                .slice = slice,
-                .structures = FindCommonStructures(*batch.workpiece)->GetStructures(slice),
-                .spindle = spindle,
-                .stampingAngle = ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements),
-                .elements = scratch.elements,
-            },
-            scratch.elements, results);
-    };
-    if (stops.empty())
-        simulate(trace);
-    else
-    {
-        if (dynamic_cast<const qdvLinearToolTrace*>(&trace) && cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
-            segments.segments = FollowTurn(segments.segments.front());
-        const LinearizedToolTrace way = segments;
-        for (std::size_t i = 0; i + 1 < stops.size(); ++i)
+    SimulateElements(
         {
-            const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
-            qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
-            segments = GetStretch(way, stops[i], stops[i + 1]);
-            simulate(*stretch);
-        }
-    }
+            .move = move,
+            .trace = trace,
+            .tool = tool,
+            .behavior = behavior,
+            .parameters = parameters,
+            .segments = segments,
+            .slice = slice,
+            .structures = FindCommonStructures(*batch.workpiece)->GetStructures(slice),
+            .spindle = spindle,
+            .stampingAngle = ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements),
+            .elements = scratch.elements,
+        },
+        scratch.elements, results);
     if (!scratch.elements.empty())
         for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
             callback->EndMove();

@@ -13,6 +13,7 @@ namespace Verifier::Dual
 namespace
 {
 constexpr std::int32_t kSide = PlaceSet::kSide;
+constexpr float kMargin = 0.01f; ///< of boxes for vertices, in sizes of the box
 
 /// The places from `first` to before `end`.
 PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
@@ -254,7 +255,7 @@ private:
 };
 
 BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share)
-    : m_axes(GetAxes(stock)), m_first(firstPoint)
+    : m_axes(GetAxes(stock)), m_workspace(stock.GetWorkspace()), m_first(firstPoint)
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
@@ -296,6 +297,31 @@ Vector BlockCrossings::GetPosition(const Place& point) const
 {
     return {m_axes[0].GetCoordinate(m_first[0] + point[0]), m_axes[1].GetCoordinate(m_first[1] + point[1]),
         m_axes[2].GetCoordinate(m_first[2] + point[2])};
+}
+
+/// Where only upright nails are known, planes that don't quite fit bring vertices to the sides of their cells; there,
+/// those of two cells would fall together.
+geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& high) const
+{
+    const auto getPoint = [this](const Place& place)
+    {
+        const Vector point = GetPosition(place);
+        return m_workspace.IsInitialized() ? Maximum(m_workspace.GetMinimum(), Minimum(point, m_workspace.GetMaximum()))
+                                           : point;
+    };
+    const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
+    if (!m_uprightNails)
+        return box;
+    const Vector size = box.GetSize() * kMargin;
+    const Vector margin{size.x, size.y, 0};
+    return {box.min + margin, box.max - margin};
+}
+
+geom::TAlignedBox3<float> BlockCrossings::GetInnerBox(const Place& low, const Place& high) const
+{
+    const geom::TAlignedBox3<float> box = GetBox(low, high);
+    const Vector margin = box.GetSize() * kMargin;
+    return {box.min + margin, box.max - margin};
 }
 
 /// Most of the boards that do care decide. If they are as many on both sides, the point is inside.

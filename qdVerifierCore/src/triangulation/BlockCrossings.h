@@ -44,6 +44,12 @@ public:
 
     Vector GetPosition(const Place& point) const;
 
+    /// Between two grid points, without what lies outside the workspace, where nothing can be.
+    geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
+
+    /// For vertices that aren't alone in a cell or on a face. On its edges they would fall together with others.
+    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const;
+
     /// Of the grid in which the surface is made. Stocks with upright nails only have lines across these, too, at
     /// heights where surfaces seldom are.
     static std::array<qdvWorkpiece::Scaling, 3> GetAxes(const qdvExtFieldWorkpiece& stock);
@@ -91,6 +97,7 @@ private:
     void MarkThinPart(int axis, const Place& edge);
 
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
+    qdvWorkpiece::Box m_workspace;
     Place m_first;                              ///< grid point
     std::optional<UprightNails> m_uprightNails; ///< if there are no others; crossings show their data
     PlaceSet m_inside;

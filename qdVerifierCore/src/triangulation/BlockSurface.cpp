@@ -96,6 +96,8 @@ private:
         SurfaceKind kind = kAnyKind;
     };
 
+    using Line = std::array<Vector, 2>;
+
     void FindKinds();
     bool IsFlat() const;
     bool IsOfOneKind() const;
@@ -104,9 +106,13 @@ private:
     template <class Use>
     void ForEachCell(bool areShared, const Use& use) const;
     void AddVertices(const Place& cell);
+    bool HasPatches(const Place& cell) const
+    {
+        return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
+    }
     bool IsShared(const Place& cell) const
     {
-        return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells || IsAtBorder(cell);
+        return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells || IsAtBorder(cell) || HasPatches(cell);
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
@@ -114,16 +120,16 @@ private:
     void AddPatches(const Place& cell);
     void AddFaceVertices(int normalAxis, const Place& face);
     std::uint32_t AddVertex(const Vector& position);
-    geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
-    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const;
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
     static Vector GetNormal(int axis, const Crossing& crossing);
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
-    void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
+    void AddPolygon(std::uint32_t crossing, const Line* edge, const Vector& normal);
     void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
-    void AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
+    bool AddQuad(
+        const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
+    bool StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const;
     void Simplify();
 
     const qdvExtFieldWorkpiece& m_stock;
@@ -167,7 +173,7 @@ void BlockSurfaceBuilder::AddCenter()
 {
     const Crossing& crossing = m_crossings.GetCrossings().front();
     constexpr std::int32_t kMiddle = kCells / 2;
-    Vector center = GetBox({kMiddle, kMiddle, kMiddle}, {}).min;
+    Vector center = m_crossings.GetBox({kMiddle, kMiddle, kMiddle}, {}).min;
     center += Dot(crossing.position - center, crossing.normal) * crossing.normal;
     m_center = AddVertex(center);
 }
@@ -187,7 +193,7 @@ void BlockSurfaceBuilder::AddAllVertices()
                 if (const GridShares::Cell shown = FindShown(cell); shown.grid != m_share->grid)
                     m_surface.vertices.back() = m_share->all->FindVertex(shown);
             const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
-            m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first});
+            m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, HasPatches(cell)});
         });
 }
 
@@ -207,11 +213,10 @@ void BlockSurfaceBuilder::ForEachCell(bool areShared, const Use& use) const
 
 void BlockSurfaceBuilder::AddVertices(const Place& cell)
 {
-    const unsigned corners = m_crossings.GetCorners(cell);
-    if (kHasOnePatch[corners] && !m_crossings.HasThinPart(cell))
-        AddPatch(cell, corners);
-    else
+    if (HasPatches(cell))
         AddPatches(cell);
+    else
+        AddPatch(cell, m_crossings.GetCorners(cell));
 }
 
 void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
@@ -238,32 +243,37 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
     if (!IsAtBorder(cell) && std::any_of(patch.begin(), patch.begin() + count, isOther)) // other grids see no kinds
         m_surface.looksFar |= AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes);
-    AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
+    AddVertex(planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
         AddFaceVertices(axis, cell);
-    auto patches = FindPatches(m_crossings, cell);
+    std::vector<Patch> patches = FindPatches(m_crossings, cell);
     if (IsAtBorder(cell)) // whoever shows what lies beside it finds one vertex
         while (patches.size() > 1)
         {
-            patches[0].insert(patches[0].end(), patches.back().begin(), patches.back().end());
+            patches[0].Append(patches.back());
             patches.pop_back();
         }
-    for (const auto& patch : patches)
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    for (const auto& [corners, rim] : patches)
     {
         PlaneSum planes;
-        for (const auto& [index, quadrant] : patch)
+        for (const auto& [index, quadrant] : corners)
         {
             const Crossing& crossing = m_crossings.GetCrossings()[index];
             planes.Add(crossing.position, crossing.normal);
             m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
-        m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, patch, planes);
-        AddVertex(planes.FindMeetingPoint(GetInnerBox(cell, cell + Place{1, 1, 1})));
+        m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes);
+        geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
+        for (const Way& way : rim)
+            std::ranges::for_each(way, [&](const Vector& place) { box.Extend(place); });
+        AddVertex(planes.FindMeetingPoint(box));
     }
+    KeepApart(patches, std::span(m_surface.vertices).subspan(first));
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
@@ -277,17 +287,14 @@ void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face)
     const std::vector<FaceLine> lines = FindFaceLines(m_crossings, normalAxis, face);
     if (lines.size() < 2)
         return;
-    const Place high = GetNext(GetNext(face, (normalAxis + 1) % 3), (normalAxis + 2) % 3);
+    for (const Way& way : FindWays(m_crossings, normalAxis, face, lines))
+        m_surface.vertices.push_back(way[1]);
+    auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size() - lines.size());
     for (const FaceLine& line : lines)
     {
-        PlaneSum planes;
         for (const auto& [index, place] : line)
-        {
-            const Crossing& crossing = m_crossings.GetCrossings()[index];
-            planes.Add(crossing.position, crossing.normal);
-            m_polygons[index].between[place] = static_cast<std::uint32_t>(m_surface.vertices.size());
-        }
-        AddVertex(planes.FindMeetingPoint(GetInnerBox(face, high)));
+            m_polygons[index].between[place] = vertex;
+        ++vertex;
     }
 }
 
@@ -295,34 +302,6 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
 {
     m_surface.vertices.push_back(position);
     return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
-}
-
-/// Without what lies outside the workspace, where nothing can be. Where only upright nails are known, planes that don't
-/// quite fit bring vertices to the sides of their cells; there, those of two cells would fall together.
-geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Place& high) const
-{
-    const auto getPoint = [this](const Place& place)
-    {
-        const Vector point{m_axes[0].GetCoordinate(m_firstPoint[0] + place[0]),
-            m_axes[1].GetCoordinate(m_firstPoint[1] + place[1]), m_axes[2].GetCoordinate(m_firstPoint[2] + place[2])};
-        const auto& workspace = m_stock.GetWorkspace();
-        return workspace.IsInitialized() ? Maximum(workspace.GetMinimum(), Minimum(point, workspace.GetMaximum()))
-                                         : point;
-    };
-    const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
-    if (m_stock.HasLevelNails())
-        return box;
-    const Vector size = box.GetSize() * 0.01f;
-    const Vector margin{size.x, size.y, 0};
-    return {box.min + margin, box.max - margin};
-}
-
-/// For vertices that aren't alone in a cell. On its edges they would fall together with others.
-geom::TAlignedBox3<float> BlockSurfaceBuilder::GetInnerBox(const Place& low, const Place& high) const
-{
-    const geom::TAlignedBox3<float> box = GetBox(low, high);
-    const Vector margin = box.GetSize() * 0.01f;
-    return {box.min + margin, box.max - margin};
 }
 
 void BlockSurfaceBuilder::AddAllPolygons()
@@ -344,8 +323,9 @@ void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
         return;
     const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
     const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
+    const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
     for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings.GetCrossings()[i].next)
-        AddPolygon(i, isAlone, GetNormal(axis, m_crossings.GetCrossings()[i]));
+        AddPolygon(i, isAlone ? &line : nullptr, GetNormal(axis, m_crossings.GetCrossings()[i]));
 }
 
 Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
@@ -386,16 +366,14 @@ SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector
 
 /// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
 /// vertex at its crossing.
-void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Vector& normal)
+void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, const Vector& normal)
 {
     const Crossing& crossing = m_crossings.GetCrossings()[index];
     const Polygon& polygon = m_polygons[index];
     const SurfaceKind kind = polygon.kind;
-    if (isAlone && std::ranges::count(polygon.between, Crossing::kNone) == 4)
-    {
-        AddQuad(polygon.corners, crossing.isExit, normal, kind);
+    if (edge && std::ranges::count(polygon.between, Crossing::kNone) == 4 &&
+        AddQuad(*edge, polygon.corners, crossing.isExit, normal, kind))
         return;
-    }
     std::vector<std::uint32_t> corners;
     for (int i = 0; i < 4; ++i)
     {
@@ -428,8 +406,9 @@ void BlockSurfaceBuilder::AddTriangle(
 }
 
 /// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
-void BlockSurfaceBuilder::AddQuad(
-    std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
+/// Returns false if the line that divides it would always leave the cells' own space around the edge.
+bool BlockSurfaceBuilder::AddQuad(
+    const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
 {
     if (!isExit)
         std::ranges::reverse(corners);
@@ -440,9 +419,35 @@ void BlockSurfaceBuilder::AddQuad(
     };
     const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
     std::ranges::rotate(corners, corners.begin() + first);
+    if (!StaysAround(edge, corners))
+    {
+        std::ranges::rotate(corners, corners.begin() + 1);
+        if (!StaysAround(edge, corners))
+            return false;
+    }
     const auto& [a, b, c, d] = corners;
     AddTriangle({a, b, c}, normal, kind);
     AddTriangle({a, c, d}, normal, kind);
+    return true;
+}
+
+/// Whether the line between the first and the third corner passes between the edge and one of the others. All polygons
+/// that do so keep to themselves: each cell is divided between its edges by the planes through them and its vertex.
+bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const
+{
+    constexpr float kShare = 1e-4f; // of a cell
+    const float tolerance = kShare * m_axes[0].spacing * m_axes[1].spacing * m_axes[2].spacing;
+    const auto getPlace = [&](int i) { return m_surface.vertices[corners[i]] - m_surface.vertices[corners[0]]; };
+    const Vector line = getPlace(2);
+    const Vector low = Cross(line, edge[0] - m_surface.vertices[corners[0]]);
+    const Vector high = Cross(line, edge[1] - m_surface.vertices[corners[0]]);
+    const float side = Dot(low, edge[1] - edge[0]);
+    const auto isBetween = [&](const Vector& other)
+    {
+        const auto [least, most] = std::minmax({side, Dot(high, other), -Dot(low, other)});
+        return least >= -tolerance || most <= tolerance;
+    };
+    return isBetween(getPlace(1)) || isBetween(getPlace(3));
 }
 
 /// Leaves out vertices that only this block knows. So little of it is left that needs the others.
@@ -472,7 +477,7 @@ void BlockSurfaceBuilder::Simplify()
     for (Triangle& triangle : m_surface.triangles)
         for (std::uint32_t& corner : triangle.corners)
             corner = corner < m_ownCount ? indices[corner] : corner - removed;
-    for (auto& [cell, first, vertexCount] : m_surface.sharedVertices)
+    for (auto& [cell, first, vertexCount, hasPatches] : m_surface.sharedVertices)
         first -= removed;
 }
 } // namespace

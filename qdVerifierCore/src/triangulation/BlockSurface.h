@@ -20,12 +20,14 @@ struct BlockSurface
     /// Cells a side. Polygons of a block also have vertices in the cells just below it.
     static constexpr std::int32_t kCells = PlaceSet::kSide - 2;
 
-    /// Vertices that come from a cell at the border. All blocks that know the cell list the same ones.
+    /// Vertices that come from a cell at the border, or from one with several patches. All blocks that know the cell
+    /// list the same ones.
     struct SharedVertices
     {
         Place cell; ///< in the grid
         std::uint32_t first;
         std::uint32_t count;
+        bool hasPatches; ///< these may lie so close to each other that they would meet if they moved
     };
 
     std::vector<Vector> vertices;
@@ -41,7 +43,9 @@ std::map<Place, Vector> FindBorderVertices(
 /// Each patch of surface in a cell becomes a vertex, where the planes of its crossings meet, so that the edges and
 /// corners of the part stay sharp. Each crossing becomes a polygon between the vertices of the four cells around its
 /// edge. Polygons meet wherever the surface passes from one cell to the next, and nowhere else: that makes it closed,
-/// whatever the crossings are. Then vertices are removed that no other block knows, as by `SimplifyBlock`.
+/// whatever the crossings are. In each cell the surface runs straight from the cell's faces to the vertices, which lie
+/// so that no patch goes through another one. Then vertices are removed that no other block knows, as by
+/// `SimplifyBlock`.
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
     const SurfaceTolerance& tolerance, const GridShare* share = nullptr);
 } // namespace Verifier::Dual

@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
 #include <algorithm>
 #include <cmath>
@@ -150,6 +152,19 @@ std::vector<CrossingCorner> WalkAround(const BlockCrossings& crossings, int norm
     addEdge(last, face, 2, false);
     return ring;
 }
+
+constexpr int kMostSteps = 6; ///< towards the middle, each half of the way
+
+/// Whether the test is true for any two of so many.
+template <class Test>
+bool AnyTwo(std::size_t count, const Test& test)
+{
+    for (std::size_t i = 1; i < count; ++i)
+        for (std::size_t k = 0; k < i; ++k)
+            if (test(i, k))
+                return true;
+    return false;
+}
 } // namespace
 
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
@@ -174,29 +189,104 @@ std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalA
     return lines;
 }
 
-std::vector<std::vector<CrossingCorner>> FindPatches(const BlockCrossings& crossings, const Place& cell)
+std::vector<Way> FindWays(
+    const BlockCrossings& crossings, int normalAxis, const Place& face, std::span<const FaceLine> lines)
 {
-    std::vector<std::vector<CrossingCorner>> patches;
+    const int next = (normalAxis + 1) % 3;
+    const int last = (normalAxis + 2) % 3;
+    std::vector<Way> ways;
+    for (const FaceLine& line : lines)
+    {
+        geom::TAlignedBox3<float> box = crossings.GetInnerBox(face, GetNext(GetNext(face, next), last));
+        PlaneSum planes;
+        for (const CrossingCorner& end : line)
+        {
+            const Crossing& crossing = crossings.GetCrossings()[end.crossing];
+            planes.Add(crossing.position, crossing.normal);
+            box.Extend(crossing.position);
+        }
+        const auto getEnd = [&](int i) { return crossings.GetCrossings()[line[i].crossing].position; };
+        ways.push_back({getEnd(0), planes.FindMeetingPoint(box), getEnd(1)});
+    }
+    const auto getSide = [=](const Vector& a, const Vector& b, const Vector& c)
+    { return (b[next] - a[next]) * (c[last] - a[last]) - (b[last] - a[last]) * (c[next] - a[next]); };
+    const auto cross = [&](std::size_t first, std::size_t second)
+    {
+        for (int i = 0; i < 4; ++i)
+        {
+            const auto& [a, b] = std::pair(ways[first][i / 2], ways[first][i / 2 + 1]);
+            const auto& [c, d] = std::pair(ways[second][i % 2], ways[second][i % 2 + 1]);
+            if (getSide(a, b, c) * getSide(a, b, d) < 0 && getSide(c, d, a) * getSide(c, d, b) < 0)
+                return true;
+        }
+        return false;
+    };
+    for (int i = 0; i < kMostSteps && AnyTwo(ways.size(), cross); ++i)
+        for (auto& [start, bend, end] : ways)
+            bend = bend / 2 + (start + end) / 4;
+    return ways;
+}
+
+void Patch::Append(const Patch& other)
+{
+    corners.insert(corners.end(), other.corners.begin(), other.corners.end());
+    rim.insert(rim.end(), other.rim.begin(), other.rim.end());
+}
+
+std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell)
+{
+    std::vector<Patch> patches;
     for (const CellEdge& edge : kCellEdges)
         for (auto i = crossings.FindCrossing(edge.axis, cell + edge.offset); i != Crossing::kNone;
              i = crossings.GetCrossings()[i].next)
-            patches.push_back({{i, edge.quadrant}});
+            patches.push_back({{{i, edge.quadrant}}, {}});
 
-    const auto findPatch = [&patches](std::uint32_t crossing)
+    const auto findPatch = [&patches](const CrossingCorner& end)
     {
-        return std::ranges::find_if(patches, [crossing](const auto& patch)
-            { return std::ranges::find(patch, crossing, &CrossingCorner::crossing) != patch.end(); });
+        const auto has = [&](const Patch& patch)
+        { return std::ranges::find(patch.corners, end.crossing, &CrossingCorner::crossing) != patch.corners.end(); };
+        return std::ranges::find_if(patches, has);
     };
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
-            for (const auto& [a, b] : FindFaceLines(crossings, axis, face))
+        {
+            const std::vector<FaceLine> lines = FindFaceLines(crossings, axis, face);
+            const std::vector<Way> ways = FindWays(crossings, axis, face, lines);
+            for (std::size_t i = 0; i < lines.size(); ++i)
             {
-                const auto [first, second] = std::minmax({findPatch(a.crossing), findPatch(b.crossing)});
+                const auto [first, second] = std::minmax({findPatch(lines[i][0]), findPatch(lines[i][1])});
+                first->rim.push_back(ways[i]);
                 if (first == second)
                     continue;
-                first->insert(first->end(), second->begin(), second->end());
+                first->Append(*second);
                 patches.erase(second);
             }
+        }
     return patches;
+}
+
+void KeepApart(std::span<const Patch> patches, std::span<Vector> vertices)
+{
+    const auto cutEachOther = [&](std::size_t first, std::size_t second)
+    {
+        for (const auto& [a, b, c] : patches[first].rim)
+            for (const auto& [d, e, f] : patches[second].rim)
+            {
+                const std::array places{a, b, c, vertices[first], d, e, f, vertices[second]};
+                for (const Corners& one : {Corners{0, 1, 3}, {1, 2, 3}})
+                    for (const Corners& other : {Corners{4, 5, 7}, {5, 6, 7}})
+                        if (CutEachOther(places, one, other))
+                            return true;
+            }
+        return false;
+    };
+    for (int i = 0; i < kMostSteps && AnyTwo(patches.size(), cutEachOther); ++i)
+        for (std::size_t k = 0; k < patches.size(); ++k)
+        {
+            Vector sum; // of places at the rim
+            for (const auto& [start, bend, end] : patches[k].rim)
+                sum += start + 2 * bend + end;
+            vertices[k] = vertices[k] / 2 + sum / (8 * static_cast<float>(patches[k].rim.size()));
+        }
 }
 } // namespace Verifier::Dual

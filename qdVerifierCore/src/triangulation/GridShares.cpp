@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/GridShares.h"
 
+#include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
 
@@ -9,7 +11,9 @@
 
 namespace Verifier::Dual
 {
-GridShares::GridShares(qdvExtFieldWorkpiece& whole, const FineParts& parts) : m_parts(parts)
+GridShares::GridShares(
+    qdvExtFieldWorkpiece& whole, const FineParts& parts, qdKinetraVerifierProgressHandler* interruption)
+    : m_parts(parts), m_interruption(interruption)
 {
     whole.FlushChanges();
     const auto axes = BlockCrossings::GetAxes(whole);
@@ -145,6 +149,8 @@ const Value& GridShares::GetKnown(
         if (const auto found = known.find(block); found != known.end())
             return *found->second;
     }
+    if (m_interruption && m_interruption->IsAborted())
+        throw qdAbortedOperationException();
     auto made = std::make_unique<Value>(make());
     const std::lock_guard lock(m_mutex);
     return *known.try_emplace(block, std::move(made)).first->second;

@@ -8,6 +8,8 @@
 #include <mutex>
 #include <vector>
 
+class qdKinetraVerifierProgressHandler;
+
 namespace Verifier::Dual
 {
 using Vector = cadcam::qdTPoint3d<float>;
@@ -20,8 +22,10 @@ using Vector = cadcam::qdTPoint3d<float>;
 class GridShares
 {
 public:
-    /// The whole stock must outlive it, and none may change meanwhile.
-    GridShares(qdvExtFieldWorkpiece& whole, const FineParts& parts);
+    /// The whole stock must outlive it, and none may change meanwhile. An interruption ends what takes long with
+    /// `qdAbortedOperationException`.
+    GridShares(
+        qdvExtFieldWorkpiece& whole, const FineParts& parts, qdKinetraVerifierProgressHandler* interruption = nullptr);
 
     struct Cell
     {
@@ -90,6 +94,7 @@ private:
     const Value& GetKnown(std::map<Cell, std::unique_ptr<Value>>& known, const Cell& block, const Make& make) const;
 
     const FineParts m_parts;
+    qdKinetraVerifierProgressHandler* const m_interruption;
     std::vector<Grid> m_grids;
     mutable std::mutex m_mutex; ///< guards what is known of blocks
     mutable std::map<Cell, std::unique_ptr<PlaceSet>> m_inside;

@@ -44,7 +44,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     KnownBlocks& known = wish.known ? *wish.known : made;
     MakeMissing(stock, wish, known);
     std::vector<BlockSurface> blocks;
-    for (std::optional<BlockSurface>& block : known)
+    for (const std::shared_ptr<BlockSurface>& block : known)
         blocks.push_back(wish.known ? *block : std::move(*block));
     Join(blocks);
     Simplify(blocks);
@@ -91,14 +91,14 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
                 return;
             const Place firstCell = BlockGrid::GetFirstCell(m_part.GetPlace(chosen[i]));
             const bool isMixed = findContent(chosen[i]) == Content::Mixed;
-            known[chosen[i]] =
-                MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr);
+            known[chosen[i]] = std::make_shared<BlockSurface>(
+                MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr));
         },
         m_threadCount);
     watch.Finish();
-    for (std::optional<BlockSurface>& block : known)
+    for (std::shared_ptr<BlockSurface>& block : known)
         if (!block)
-            block.emplace();
+            block = std::make_shared<BlockSurface>();
 }
 
 /// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.
@@ -131,8 +131,8 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
         [&](std::int32_t i)
         {
             indices[i].resize(blocks[i].vertices.size(), kFree);
-            for (const auto& [cell, first, count] : blocks[i].sharedVertices)
-                if (const Owner owner = FindOwner(cell); owner.block != i || owner.isFixed)
+            for (const auto& [cell, first, count, hasPatches] : blocks[i].sharedVertices)
+                if (const Owner owner = FindOwner(cell); owner.block != i || owner.isFixed || hasPatches)
                     std::fill_n(indices[i].begin() + first, count, owner.block == i ? kFixed : kForeign);
             std::uint32_t& count = m_firstVertices[i + 1];
             const auto number = [&](std::uint32_t kind)
@@ -159,7 +159,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
                     all[vertex] += m_firstVertices[i];
                     m_surface.vertices[all[vertex]] = blocks[i].vertices[vertex];
                 }
-            for (const auto& [cell, first, count] : blocks[i].sharedVertices)
+            for (const auto& [cell, first, count, hasPatches] : blocks[i].sharedVertices)
             {
                 const std::int32_t owner = FindOwner(cell).block;
                 if (owner == i)
@@ -174,7 +174,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
                     corner = all[corner];
         });
     for (std::int32_t i = 0; m_share.all && i < m_part.GetCount(); ++i)
-        for (const auto& [cell, first, count] : blocks[i].sharedVertices)
+        for (const auto& [cell, first, count, hasPatches] : blocks[i].sharedVertices)
             if (FindOwner(cell).block == i && m_share.IsAtBorder(cell))
                 m_border.push_back({cell, m_firstVertices[i] + indices[i][first + count - 1]});
 }

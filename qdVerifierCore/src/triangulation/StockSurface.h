@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
 #include "qdVerifierCore/src/triangulation/GridShares.h"
 
+#include <memory>
 #include <optional>
 
 class qdKinetraVerifierProgressHandler;
@@ -14,8 +15,9 @@ namespace Verifier::Dual
 class StockSurface
 {
 public:
-    /// Of a part, by their numbers. Whoever keeps them has only those made the next time that are missing.
-    using KnownBlocks = std::vector<std::optional<BlockSurface>>;
+    /// Of a part, by their numbers. Whoever keeps them has only those made the next time that are missing, also when
+    /// the work was stopped.
+    using KnownBlocks = std::vector<std::shared_ptr<BlockSurface>>;
 
     struct Wish
     {

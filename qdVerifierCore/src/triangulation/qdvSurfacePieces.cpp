@@ -36,7 +36,7 @@ public:
             return std::nullopt;
         return m_terrain.GetDivision(piece);
     }
-    Dual::Surface Make(std::int32_t piece) const override
+    Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
         Dual::Surface surface;
         for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece))
@@ -126,15 +126,8 @@ public:
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
     AlignedBox GetSpace(std::int32_t piece) const override { return GetSpace(m_pieces[piece]); }
     AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
-    Dual::Surface Make(std::int32_t piece) const override
+    void DropChanged(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
     {
-        KnownBlocks none;
-        return Make(piece, none, {});
-    }
-    Dual::Surface Make(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
-    {
-        if (!qdDebugSettings::GetGenerateTriangles())
-            return {};
         for (std::size_t i = 0; i < known.size(); ++i)
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
@@ -142,7 +135,14 @@ public:
             if (std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); }))
                 known[i].reset();
         }
-        Dual::Surface surface = m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece], &known);
+    }
+    Dual::Surface Make(
+        std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const override
+    {
+        if (!qdDebugSettings::GetGenerateTriangles())
+            return {};
+        Dual::Surface surface =
+            m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece], &known, interruption);
         surface.DropHidden();
         return surface;
     }
@@ -164,10 +164,12 @@ private:
     }
 
     Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind,
-        const Dual::BlockGrid::BlockRange& part, KnownBlocks* known = nullptr) const
+        const Dual::BlockGrid::BlockRange& part, KnownBlocks* known = nullptr,
+        qdKinetraVerifierProgressHandler* interruption = nullptr) const
     {
         return std::move(
-            Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part, nullptr, known, m_share}).Get());
+            Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part, interruption, known, m_share})
+                .Get());
     }
 
     Dual::Surface MakeReduced() const

@@ -39,15 +39,13 @@ public:
     /// Where the piece lies.
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
 
-    /// May be called by several threads.
-    virtual Dual::Surface Make(std::int32_t piece) const = 0;
-
-    /// The same, with what is known of the piece from the last time, as far as no change since then has reached it.
+    /// What is left of the piece from the last time. Changes since then have to be told first.
     using KnownBlocks = Dual::StockSurface::KnownBlocks;
-    virtual Dual::Surface Make(std::int32_t piece, KnownBlocks&, std::span<const AlignedBox> /* changes */) const
-    {
-        return Make(piece);
-    }
+    virtual void DropChanged(std::int32_t, KnownBlocks&, std::span<const AlignedBox> /* changes */) const {}
+
+    /// May be called by several threads. When it is interrupted, the blocks keep what was done.
+    virtual Dual::Surface Make(
+        std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption = nullptr) const = 0;
 
     /// The tolerance is that of triangulators. Height fields have one grid only, and they aren't reduced. Only pieces
     /// that have changed since then, or whose division has, may be made.

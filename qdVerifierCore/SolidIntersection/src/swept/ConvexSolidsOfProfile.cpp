@@ -385,11 +385,13 @@ ConvexSolids MakeSolidsOfElement(
     const auto getTop = [](const qdvConvexSolid& solid) { return solid.GetMiddle() + solid.GetHalfHeight(); };
     const qdvToolElementJoints& joints = profile.GetJoints();
     const double change = widening + offset;
+    // Where flutes end flush with the stock, a tool that stands a trifle askew dips its rim into it.
+    const double dip = std::min<double>(-offset, tolerance);
     ConvexSolids bridges;
     const qdvConvexSolid& lowest = solids.front();
     if (joints.m_lowerRadius > 0)
         AppendCylinder(bridges, std::min(lowest.GetDiscs().front().radius, joints.m_lowerRadius + change),
-            joints.m_lowerHeight, getBottom(lowest));
+            joints.m_lowerHeight + dip, getBottom(lowest));
     for (std::size_t i = 0; i + 1 < solids.size(); ++i)
         AppendCylinder(bridges, std::min(solids[i].GetDiscs().back().radius, solids[i + 1].GetDiscs().front().radius),
             getTop(solids[i]), getBottom(solids[i + 1]));

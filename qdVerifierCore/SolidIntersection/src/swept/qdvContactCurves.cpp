@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -12,6 +14,8 @@ using Piece = qdvContactCurves::Piece;
 using Vector = qdvContactCurves::Vector;
 
 constexpr double kThinnest = 1e-9; ///< narrower pieces hold no nail
+constexpr double kFar = 1e30;
+constexpr double kUpright = 1e-12; ///< the square of the root where a surface counts as that
 
 double RootOfCircle(double u)
 {
@@ -389,6 +393,11 @@ void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, 
     if (needsUpperCurve)
         Builder(solid, axis, m_upwards, m_upper).Build();
     const std::vector<Piece>& upper = needsUpperCurve ? m_upper : m_lower;
+    const double slope = way.rise / way.length;
+    for (std::vector<Piece>* pieces : {&m_lower, &m_upper})
+        for (Piece& piece : *pieces)
+            piece.tilt = {piece.scale * (piece.height.linear - slope * piece.lead.linear),
+                piece.scale * (piece.height.root - slope * piece.lead.root)};
 
     m_spans.clear();
     std::size_t i = 0;
@@ -404,6 +413,58 @@ void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, 
         }
         i += m_lower[i].last <= last;
         j += upper[j].last <= last;
+    }
+}
+
+namespace
+{
+/// The overlap leads out of the span.
+inline qdvContactCurves::Contact FindContact(double first, double last, const Piece& piece, double place)
+{
+    const double above = place > first ? place : first;
+    const double beside = above < last ? above : last;
+    const double u = (beside - piece.center) * piece.scale;
+    const double square = 1 - u * u;
+    const double root = std::sqrt(square > kUpright ? square : kUpright);
+    return {piece.lead.At(u, root), piece.GetHeight(u, root), piece.tilt.linear - piece.tilt.root * u / root};
+}
+} // namespace
+
+qdvContactCurves::Contact qdvContactCurves::Find(double beside, bool isUpper) const
+{
+    const Span& span = FindSpan(beside);
+    return FindContact(span.first, span.last, isUpper ? span.upper : span.lower, beside);
+}
+
+/// Neighbours mostly share a span, for which the compiler takes several at once.
+void qdvContactCurves::Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const
+{
+    for (std::int32_t first = 0, next; first < count; first = next)
+    {
+        const Span& span = FindSpan(besides[first]);
+        const double from = &span == &m_spans.front() ? -kFar : span.first;
+        const double to = &span == &m_spans.back() ? kFar : span.last;
+        next = m_spans.size() == 1 ? count : first + 1;
+        while (next < count && besides[next] >= from && besides[next] <= to)
+            ++next;
+        Find(span, isUpper ? span.upper : span.lower, besides, {first, next}, contacts);
+    }
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(const Span& span,
+    const Piece& sharedPiece, const Contacts::Lane& besides, const SI::Range<std::int32_t>& lanes, Contacts& contacts)
+{
+    const Piece piece = sharedPiece; // the compiler knows that nothing changes it
+    const double first = span.first;
+    const double last = span.last;
+    const std::int32_t end = std::min(lanes.first + RoundUp(lanes.last - lanes.first), GridColumns::kPadding);
+#pragma omp simd
+    for (std::int32_t i = lanes.first; i < end; ++i)
+    {
+        const Contact contact = FindContact(first, last, piece, besides[i]);
+        contacts.leads[i] = contact.lead;
+        contacts.heights[i] = contact.height;
+        contacts.tilts[i] = contact.tilt;
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 
+#include <array>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -61,6 +63,14 @@ public:
         double turn;
         double turnLead;
 
+        /// How steep the surface is across the way: `linear - root·u/√(1 - u²)`.
+        struct Tilt
+        {
+            double linear;
+            double root;
+        };
+        Tilt tilt{};
+
         /// The smallest and the largest lead within a stretch beside the way.
         Range<double> GetLeads(const Range<double>& beside) const;
     };
@@ -96,11 +106,36 @@ public:
     /// The nearest one to a place beside the way.
     const Span& FindSpan(double beside) const;
 
+    /// Where the solid touches a line of nails, and how steep the surface is there across the way.
+    struct Contact
+    {
+        double lead;
+        double height;
+        double tilt;
+    };
+    Contact Find(double beside, bool isUpper) const;
+
+    /// The same for neighbouring nails.
+    struct Contacts
+    {
+        using Lane = std::array<double, GridColumns::kPadding>;
+
+        Lane leads;
+        Lane heights;
+        Lane tilts;
+
+        Contact Get(std::int32_t i) const { return {leads[i], heights[i], tilts[i]}; }
+    };
+    void Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const;
+
     /// Points out of the solid, along the way, beside it and up; not of length 1.
     Vector GetNormal(const Piece& piece, double beside, bool isUpper) const;
 
 private:
     class Builder;
+
+    static void Find(const Span& span, const Piece& piece, const Contacts::Lane& besides,
+        const SI::Range<std::int32_t>& lanes, Contacts& contacts);
 
     std::vector<Piece> m_lower; ///< kept for their memory
     std::vector<Piece> m_upper;

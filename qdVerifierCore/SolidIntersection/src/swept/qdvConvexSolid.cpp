@@ -49,46 +49,6 @@ qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
     return {wall.centerDistance + wall.arcRadius * std::sqrt(1 - sine * sine), sine};
 }
 
-/// The solid is convex: it gets wider up to one height and then narrower.
-Range<double> qdvConvexSolid::GetHeights(double distance) const
-{
-    constexpr double kTouch = 1e-9;
-    if (distance > m_largestRadius + kTouch)
-        return {1, -1};
-
-    // Where a wall has that radius, on its lower or its upper side.
-    const auto findHeight = [&](std::size_t i, double side)
-    {
-        const Wall& wall = m_walls[i];
-        const Disc& lower = m_discs[i];
-        const Disc& upper = m_discs[i + 1];
-        if (!wall.IsArc())
-            return lower.height +
-                   (upper.height - lower.height) * (distance - lower.radius) / (upper.radius - lower.radius);
-        const double outwards = distance - wall.centerDistance;
-        return wall.centerHeight +
-               side * std::sqrt(std::max(wall.arcRadius * wall.arcRadius - outwards * outwards, 0.0));
-    };
-    const auto bulges = [&](std::size_t i)
-    { return m_walls[i].IsArc() && m_walls[i].lowerSine < 0 && m_walls[i].upperSine > 0; };
-    Range<double> heights{m_discs.front().height, m_discs.back().height};
-    if (distance > m_discs.front().radius)
-    {
-        std::size_t i = 0;
-        while (i + 1 < m_walls.size() && distance > m_discs[i + 1].radius && !bulges(i))
-            ++i;
-        heights.first = findHeight(i, -1);
-    }
-    if (distance > m_discs.back().radius)
-    {
-        std::size_t i = m_walls.size() - 1;
-        while (i > 0 && distance > m_discs[i].radius && !bulges(i))
-            --i;
-        heights.last = findHeight(i, 1);
-    }
-    return heights;
-}
-
 bool qdvConvexSolid::IsBallMill() const
 {
     if (m_walls.size() != 2 || m_discs.front().radius != 0)

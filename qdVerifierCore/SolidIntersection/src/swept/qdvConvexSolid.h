@@ -63,9 +63,6 @@ public:
     /// At a height between the lowest and the highest disc.
     Outline GetOutline(double height) const;
 
-    /// Where it reaches that far from the axis; upside down when that is nowhere.
-    Range<double> GetHeights(double distance) const;
-
     /// Whether it is a ball with a shaft as wide above it. The ball belongs to the lowest wall.
     bool IsBallMill() const;
 

@@ -59,12 +59,18 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
     m_overlap = kOverlap + Length(turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_bottom = FindBottom();
 
+    const bool isUpright = !step.IsTurning() && axis.x == 0 && axis.y == 0;
     const bool isLevel = Dot(axis, to - from) == 0;
     const bool isBall = m_isBallMill && !hasUpperEnd;
-    const bool isUpright = !step.IsTurning() && (isLevel || !isBall) && qdvUprightSweep::Suits(axis, to - from);
-    m_formula = isUpright ? Formula::Upright : isBall ? Formula::Ball : Formula::Curves;
+    const bool isCrosswise = !step.IsTurning() && (isLevel || !isBall) && qdvCrosswiseSweep::Suits(axis, to - from);
+    m_formula = isUpright     ? Formula::Upright
+                : isCrosswise ? Formula::Crosswise
+                : isBall      ? Formula::Ball
+                              : Formula::Curves;
     if (m_formula == Formula::Upright)
-        return m_upright.SetWay(solid, axis, from, to);
+        return m_upright.SetWay(solid, axis, from, to, hasUpperSide);
+    if (m_formula == Formula::Crosswise)
+        return m_crosswise.SetWay(solid, axis, from, to);
     if (m_formula == Formula::Ball)
     {
         const qdvConvexSolid::Wall& ball = solid.GetWalls().front();
@@ -117,6 +123,9 @@ qdvSolidSweep::Range qdvSolidSweep::GetTimes(std::uint32_t parts)
 
 qdvSolidSweep::Range qdvSolidSweep::GetRows(const Scan& scan) const
 {
+    if (scan.next && m_formula == Formula::Upright && scan.next->m_formula == Formula::Upright &&
+        m_upright.LeavesAllTo(scan.next->m_upright))
+        return kNowhere;
     Range rows = GetRows();
     if (m_formula == Formula::Ball)
         Keep(rows, m_ball.FindRows(scan.columns, GetTimes(scan.parts), GetSide(scan.parts)));
@@ -127,16 +136,16 @@ qdvSolidSweep::Range qdvSolidSweep::GetRows(const Scan& scan) const
 
 qdvSolidSweep::Range qdvSolidSweep::GetAlikeRows() const
 {
-    return m_formula == Formula::Upright ? m_upright.GetAlikeRows()
-           : m_formula == Formula::Ball  ? m_ball.GetAlikeRows()
-                                         : Range{1, -1};
+    return m_formula == Formula::Crosswise ? m_crosswise.GetAlikeRows()
+           : m_formula == Formula::Ball    ? m_ball.GetAlikeRows()
+                                           : Range{1, -1};
 }
 
 qdvSolidSweep::Range qdvSolidSweep::GetAlikeColumns() const
 {
-    return m_formula == Formula::Upright ? m_upright.GetAlikeColumns()
-           : m_formula == Formula::Ball  ? m_ball.GetAlikeColumns()
-                                         : Range{1, -1};
+    return m_formula == Formula::Crosswise ? m_crosswise.GetAlikeColumns()
+           : m_formula == Formula::Ball    ? m_ball.GetAlikeColumns()
+                                           : Range{1, -1};
 }
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
@@ -177,6 +186,8 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 {
     if (m_formula == Formula::Upright)
         return m_upright.IsLowestAtStart(x + m_start.x, y + m_start.y);
+    if (m_formula == Formula::Crosswise)
+        return m_crosswise.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_formula == Formula::Ball)
         return m_ball.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_way.length <= kShortestWay)
@@ -384,10 +395,12 @@ void qdvSolidSweep::KeepTimes(RowStretches& stretches, const Range& times, Side 
 {
     if (m_formula == Formula::Ball)
         return m_ball.KeepTimes(stretches, times, side);
+    if (m_formula == Formula::Upright)
+        return m_upright.KeepTimes(stretches, times);
     stretches.Replace(0, 0,
         [&](Range columns, double y)
         {
-            m_upright.KeepTimes(columns, y, times, side);
+            m_crosswise.KeepTimes(columns, y, times, side);
             return columns;
         });
 }
@@ -427,13 +440,15 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
         m_ball.DropHeldByEnds(stretches, scan.ceiling);
     if (scan.next && scan.next->m_formula != Formula::Curves)
         scan.next->KeepTimes(stretches, GetTimes(Start), Side::Low);
+    if (m_formula == Formula::Upright)
+        return;
     if (m_formula == Formula::Ball)
         m_ball.KeepReached(stretches, scan.heights.last);
     else
         stretches.Replace(0, 0,
             [&](Range columns, double y)
             {
-                m_upright.KeepReached(columns, y, scan.heights.last);
+                m_crosswise.KeepReached(columns, y, scan.heights.last);
                 return columns;
             });
     stretches.Replace(0, 0,
@@ -454,6 +469,8 @@ void qdvSolidSweep::ScanRow(
 {
     if (stretch.first > stretch.last)
         return;
+    if (m_formula == Formula::Upright)
+        return ScanUpright(rowY, stretch, columns, scan, hits);
     if (m_formula != Formula::Curves)
         return ScanWithFormula(rowY, stretch, columns, scan, hits);
     if (m_way.length <= kShortestWay)
@@ -533,7 +550,7 @@ void qdvSolidSweep::ScanWithFormula(
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
     const bool isBall = m_formula == Formula::Ball;
-    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_upright.GetLength(), kOverlap);
+    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_crosswise.GetLength(), kOverlap);
     const auto toTime = [](double time) { return static_cast<float>(std::clamp(time, -1.0, 2.0)); };
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
@@ -547,7 +564,7 @@ void qdvSolidSweep::ScanWithFormula(
         if (isBall)
             m_ball.ComputeLow(columns.GetPlaces() + block, y, count, passages);
         else
-            m_upright.Compute(columns.GetPlaces() + block, y, count, passages);
+            m_crosswise.Compute(columns.GetPlaces() + block, y, count, passages);
         const auto getLow = [&](std::int32_t lane)
         { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
         std::int32_t lane = 0;
@@ -570,6 +587,57 @@ void qdvSolidSweep::ScanWithFormula(
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
                 hits.push_back({column, 0, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                     toTime(passages.highTime[lane]), followers});
+        }
+    }
+}
+
+void qdvSolidSweep::ScanUpright(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    const auto isReached = [lowest = static_cast<float>(m_lowest)](float top) { return top > lowest; };
+    auto [first, last] = columns.Find(stretch);
+    while (scan.tops && first <= last && !isReached(scan.tops[first]))
+        ++first;
+    while (scan.tops && first <= last && !isReached(scan.tops[last]))
+        --last;
+    if (first > last)
+        return;
+    const auto highest = static_cast<float>(m_highest);
+    const auto ceiling = static_cast<float>(scan.heights.last);
+    const auto floor = static_cast<float>(scan.heights.first);
+    const auto findPlace = [](double time) { return time < 0 ? Place::Start : time < 1 ? Place::Between : Place::End; };
+    const Range times = m_hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
+    const qdvUprightSweep::Row row = m_upright.GetRow(y);
+    qdvUprightSweep::Ends lows;
+    qdvUprightSweep::Ends highs;
+    for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
+    {
+        const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+        if (scan.tops && std::none_of(scan.tops + block, scan.tops + block + count, isReached))
+            continue;
+        m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
+        if (m_hasUpperSide)
+            m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, true, highs);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+        {
+            const std::int32_t column = block + lane;
+            const auto low = static_cast<float>(std::max(lows.heights[lane], m_lowest));
+            if (!(low < (scan.tops ? scan.tops[column] : ceiling)))
+                continue;
+            const float high = m_hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
+            if (low > high || !(high > (scan.bottoms ? scan.bottoms[column] : floor)))
+                continue;
+            if (m_hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
+                continue;
+            if (IsLeftToNext(scan, columns.GetPlace(column), y))
+                continue;
+            Hit& hit = hits.emplace_back();
+            hit.column = column;
+            hit.lowest = low;
+            hit.highest = high;
+            hit.lowRise = lows.GetRise(lane);
+            if (m_hasUpperSide)
+                hit.highRise = highs.GetRise(lane);
         }
     }
 }
@@ -701,21 +769,21 @@ inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, 
     const Vector point{x, y, isUpper ? hit.highest : hit.lowest};
     const double time = isUpper ? hit.highTime : hit.lowTime;
     return m_formula == Formula::Ball ? m_ball.GetNormal(point, time, isUpper)
-                                      : GetNormalOfUpright(point, time, isUpper);
+                                      : GetNormalOfCrosswise(point, time, isUpper);
 }
 
-cadcam::qdTPoint3d<float> qdvSolidSweep::GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
+cadcam::qdTPoint3d<float> qdvSolidSweep::FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     return GetCutNormal(GetNormal(hit, x, y, isUpper), isUpper);
 }
 
 /// What a mill sweeps along its axis is square to the way and to the disc's edge there. So a rim, where two sides of
 /// the solid meet, sweeps a side of its own.
-qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfUpright(const Vector& point, double time, bool isUpper) const
+qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfCrosswise(const Vector& point, double time, bool isUpper) const
 {
-    if (const auto normal = m_upright.FindShaftNormal(point, time, isUpper))
+    if (const auto normal = m_crosswise.FindShaftNormal(point, time, isUpper))
         return *normal;
-    const Vector contact = m_upright.GetContact(point, time, isUpper);
+    const Vector contact = m_crosswise.GetContact(point, time, isUpper);
     const Vector& axis = m_solid.GetAxis();
     const Vector way = m_end - m_start;
     if (time <= 0 || time >= 1 || Dot(axis, way) == 0)

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvCrosswiseSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
 #include <array>
@@ -41,18 +42,22 @@ public:
     /// What a nail loses.
     struct Hit
     {
-        std::int32_t column;
-        std::int32_t span; ///< of the contact curves
-        Place lowPlace;
-        Place highPlace;
-        float lowest;
-        float highest;
+        std::int32_t column = 0;
+        std::int32_t span = 0; ///< of the contact curves
+        Place lowPlace = Place::Between;
+        Place highPlace = Place::Between;
+        float lowest = 0;
+        float highest = 0;
 
         // When that is, as a share of the way, if a formula tells it.
         float lowTime = 0;
         float highTime = 0;
 
         std::int32_t followers = 0; ///< as many columns behind it lose the same
+
+        // How the surfaces of an upright solid rise there.
+        qdvUprightSweep::Rise lowRise{};
+        qdvUprightSweep::Rise highRise{};
     };
 
     using Range = SI::Range<double>;
@@ -118,7 +123,11 @@ public:
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     /// Of the surface that the solid leaves at either end of what a hit loses.
-    cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const;
+    cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
+    {
+        return m_formula == Formula::Upright ? (isUpper ? hit.highRise : hit.lowRise).GetNormal(isUpper)
+                                             : FindSurfaceNormal(hit, x, y, isUpper);
+    }
 
 private:
     using Span = qdvContactCurves::Span;
@@ -129,7 +138,8 @@ private:
     {
         Curves,
         Ball,
-        Upright
+        Upright,
+        Crosswise
     };
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
@@ -188,12 +198,16 @@ private:
     bool IsLeftToNext(const Scan& scan, double x, double y) const;
     void ScanWithFormula(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanUpright(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
+    cadcam::qdTPoint3d<float> FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const;
+
     // They point out of the solid.
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
-    Vector GetNormalOfUpright(const Vector& point, double time, bool isUpper) const;
+    Vector GetNormalOfCrosswise(const Vector& point, double time, bool isUpper) const;
     Vector GetNormalOfCurves(const Hit& hit, double x, double y, bool isUpper) const;
 
     Place FindPlace(double passage) const;
@@ -212,6 +226,7 @@ private:
     Formula m_formula = Formula::Curves;
     qdvBallSweep m_ball;
     qdvUprightSweep m_upright;
+    qdvCrosswiseSweep m_crosswise;
     qdvContactCurves m_curves;
     Vector m_start;
     Vector m_end;

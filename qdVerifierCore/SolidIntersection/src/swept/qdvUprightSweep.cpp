@@ -1,7 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Verifier::SI
 {
@@ -9,333 +8,226 @@ namespace
 {
 constexpr double kFar = 1e30;
 
-/// As a share of the way: what goes along the nails leans a little, so that places at infinity stay on their side.
+/// Ways that lean less count as upright, as a share of their length.
 constexpr double kUpright = 1e-9;
 
-/// The part of a way square to an axis on the grid, whose length may differ from 1 by the last bit.
-qdvUprightSweep::Vector GetAcross(const qdvUprightSweep::Vector& way, const qdvUprightSweep::Vector& axis)
-{
-    return {axis.x != 0 ? 0 : way.x, axis.y != 0 ? 0 : way.y, axis.z != 0 ? 0 : way.z};
-}
+/// Of times: rounding must not lose a nail between two ways.
+constexpr double kRounding = 1e-9;
+
+/// As a share of the radius. Curves may be off their contacts by that, so nails that both ways leave to the joint can
+/// stand a little beside the solid. Others don't, as nails stand farther beside their lines.
+constexpr double kRim = 1 + 2e-6;
 } // namespace
 
-bool qdvUprightSweep::Suits(const Vector& axis, const Vector& way)
+void qdvUprightSweep::KnownCurves::Compute(
+    const qdvConvexSolid& solid, double axisUp, double slopeOfWay, bool needsUpperSide)
 {
-    const bool isOnGrid = (axis.x != 0) + (axis.y != 0) + (axis.z != 0) == 1;
-    const Vector across = GetAcross(way, axis);
-    return isOnGrid && (across == way || axis.z == 0) && across != Vector{};
+    if (slope == slopeOfWay && up == axisUp && hasUpperSide >= needsUpperSide)
+        return;
+    slope = slopeOfWay;
+    up = axisUp;
+    hasUpperSide = needsUpperSide;
+    curves.Compute(solid, {0, 0, up}, {1, slope}, hasUpperSide);
 }
 
-void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to)
+void qdvUprightSweep::SetWay(
+    const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide)
 {
-    m_solid = &solid;
-    m_inverseRadius = 1 / solid.GetLargestRadius();
-    m_axis = axis.x != 0 ? Direction::Column : axis.y != 0 ? Direction::Row : Direction::Nail;
-    m_side = axis.x + axis.y + axis.z < 0 ? -1 : 1;
-    m_start = from;
-    const Vector way = GetAcross(to - from, axis);
-    const Vector climb = to - from - way;
-    m_climb = m_side * (climb.x + climb.y + climb.z);
-    m_length = Length(way);
+    const Vector way = to - from;
     const double distance = std::hypot(way.x, way.y);
-    m_distance = std::max(distance, kUpright * m_length);
-    m_alongX = distance > 0 ? way.x / distance : m_axis == Direction::Column ? 0 : 1;
-    m_alongY = distance > 0 ? way.y / distance : m_axis == Direction::Column ? 1 : 0;
+    const bool isUpright = distance <= kUpright * std::abs(way.z);
+    const double up = axis.z < 0 ? -1 : 1;
+    m_radius = solid.GetLargestRadius();
+    m_start = from;
+    m_distance = isUpright ? 0 : distance;
+    m_alongX = isUpright ? 1 : way.x / distance;
+    m_alongY = isUpright ? 0 : way.y / distance;
     m_rise = way.z;
-    m_steepness = way.z / m_length;
+    m_hasUpperSide = hasUpperSide;
+    m_standing.Compute(solid, up, 0, hasUpperSide);
+    m_leads = {0, 0};
+    if (isUpright)
+        return;
+    m_moving.Compute(solid, up, way.z / distance, hasUpperSide);
+    for (const auto& span : m_moving.curves.GetSpans())
+        m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
 }
 
-double qdvUprightSweep::GetHeight(double x, double y) const
+qdvUprightSweep::Row qdvUprightSweep::GetRow(double y) const
 {
-    return m_side * (m_axis == Direction::Column ? x - m_start.x : y - m_start.y);
+    Row row{y - m_start.y, {}};
+    if (m_alongY == 0 && m_distance > 0)
+        for (int side = 0; side <= m_hasUpperSide; ++side)
+            row.contacts[side] = m_moving.curves.Find(row.place * m_alongX, side == 1);
+    return row;
 }
 
-Range<double> qdvUprightSweep::GetAlike(Direction axis, double middle) const
+__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds(const Row& row, const double* columns,
+    std::int32_t count, const Range<double>& wanted, bool isUpper, Ends& ends) const
 {
-    if (m_axis != axis || m_climb != 0)
-        return {1, -1};
-    const auto& [first, last] = m_solid->GetShaft();
-    return m_side > 0 ? Range<double>{middle + first, middle + last} : Range<double>{middle - last, middle - first};
-}
-
-double qdvUprightSweep::GetRadius(double height) const
-{
-    if (height >= m_solid->GetShaft().first && height <= m_solid->GetShaft().last)
-        return m_solid->GetLargestRadius();
-    constexpr double kTouch = 1e-5; // a nail between two parts of a tool must not slip through
-    const double end = m_solid->GetHalfHeight();
-    return std::abs(height) <= end + kTouch ? m_solid->GetOutline(std::clamp(height, -end, end)).radius : -1;
-}
-
-void qdvUprightSweep::Compute(const double* columns, double y, std::int32_t count, Passages& passages) const
-{
-    if (m_axis == Direction::Nail)
-        return ComputeAlongAxis(columns, y, count, passages);
-    if (m_climb != 0)
-        return ComputeOnSlope(columns, y, count, passages);
-    Passages::Lane radii;
-    if (m_axis == Direction::Row)
-        std::fill_n(radii.begin(), count, GetRadius(GetHeight(0, y)));
-    else
-        for (std::int32_t i = 0; i < count; ++i)
-            radii[i] = GetRadius(GetHeight(columns[i], y));
-    ComputeAcrossAxis(columns, y, count, radii, passages);
-}
-
-__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::ComputeAcrossAxis(
-    const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const
-{
-    const double alongX = m_alongX;
-    const double start = GetAlong(0, y);
-    const double distance = m_distance;
-    const double inverseDistance = 1 / distance;
-    const double height = m_start.z;
-    const double rise = m_rise;
-    const double steepness = m_steepness;
-    const auto stand = [=](double along, double radius, double time, double upwards)
+    const double alongX = m_alongX; // the compiler must know that nothing changes them
+    const double alongY = m_alongY;
+    const double startX = m_start.x;
+    const double rowY = row.place;
+    Nails nails;
+    nails.count = RoundUp(count);
+    nails.wanted = {wanted.first - kRounding, wanted.last};
+    nails.isUpper = isUpper;
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        constexpr double kTouch = 1e-9;
-        const double late = time > 0 ? time : 0;
-        const double passed = late < 1 ? late : 1;
-        const double beside = along - passed * distance;
-        const double square = radius * radius - beside * beside;
-        const double stands = height + passed * rise + upwards * std::sqrt(square > 0 ? square : 0);
-        const bool isMissed = (radius < 0) | (square < -kTouch);
-        return isMissed ? -upwards * kFar : stands;
+        const double x = columns[i] - startX;
+        nails.along[i] = x * alongX + rowY * alongY;
+        nails.beside[i] = rowY * alongX - x * alongY;
+    }
+    if (m_distance == 0)
+        ends.times.fill((isUpper ? m_rise : -m_rise) > 0 ? 2 : -1);
+    if (m_distance == 0 || Pass(nails, row, ends))
+        Stand(nails, ends);
+}
+
+__attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::Pass(
+    const Nails& nails, const Row& row, Ends& ends) const
+{
+    const double inverseDistance = 1 / m_distance;
+    const double missed = nails.isUpper ? -kFar : kFar;
+    const auto [first, last] = nails.wanted;
+    const double radius = m_radius;
+    const double start = m_start.z;
+    const double rise = m_rise;
+    const double slope = rise * inverseDistance;
+    const double alongX = m_alongX;
+    const double alongY = m_alongY;
+    double farthest = 0; // of the wanted times, from the middle of the way
+    const auto pass = [&](const auto& getContact) __attribute__((always_inline))
+    {
+#pragma omp simd reduction(max : farthest)
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            const qdvContactCurves::Contact contact = getContact(i);
+            const double time = (nails.along[i] - contact.lead) * inverseDistance;
+            const bool isWanted = (time >= first) & (time < last) & (std::abs(nails.beside[i]) <= radius);
+            const double fromMiddle = std::abs(time - 0.5);
+            const double ofWanted = isWanted ? fromMiddle : 0;
+            const double height = start + time * rise + contact.height;
+            farthest = ofWanted > farthest ? ofWanted : farthest;
+            ends.times[i] = time;
+            ends.heights[i] = isWanted ? height : missed;
+            ends.risesX[i] = slope * alongX - contact.tilt * alongY;
+            ends.risesY[i] = slope * alongY + contact.tilt * alongX;
+        }
     };
+    if (alongY == 0)
+        pass([contact = row.contacts[nails.isUpper]](std::int32_t) { return contact; });
+    else
+    {
+        qdvContactCurves::Contacts contacts;
+        m_moving.curves.Find(nails.beside, nails.count, nails.isUpper, contacts);
+        pass([&contacts](std::int32_t i) { return contacts.Get(i); });
+    }
+    return farthest > 0.5;
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(const Nails& nails, Ends& ends) const
+{
+    const double missed = nails.isUpper ? -kFar : kFar;
+    const auto [first, last] = nails.wanted;
+    const double reach = kRim * m_radius;
+    const double start = m_start.z;
+    const double rise = m_rise;
+    const double distance = m_distance;
+    const double alongX = m_alongX;
+    const double alongY = m_alongY;
+    Lane ahead;
+    Lane fromAxis{};
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        ahead[i] = nails.along[i] - (ends.times[i] > 0.5 ? distance : 0);
+        fromAxis[i] = std::sqrt(ahead[i] * ahead[i] + nails.beside[i] * nails.beside[i]);
+    }
+    qdvContactCurves::Contacts contacts;
+    m_standing.curves.Find(fromAxis, nails.count, nails.isUpper, contacts);
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double time = ends.times[i];
+        const bool stands = (time < 0) | (time > 1);
+        const bool isMet = (fromAxis[i] <= reach) & (time >= first) & (time < last);
+        const double height = start + (time > 0.5 ? rise : 0) + contacts.heights[i];
+        const double tilt = contacts.tilts[i] / (fromAxis[i] > 0 ? fromAxis[i] : 1);
+        ends.heights[i] = !stands ? ends.heights[i] : isMet ? height : missed;
+        ends.risesX[i] = stands ? tilt * (ahead[i] * alongX - nails.beside[i] * alongY) : ends.risesX[i];
+        ends.risesY[i] = stands ? tilt * (ahead[i] * alongY + nails.beside[i] * alongX) : ends.risesY[i];
+    }
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimes(
+    RowStretches& stretches, const Range<double>& times) const
+{
+    const std::int32_t count = RoundUp(stretches.count);
+    const double radius = m_radius;
+    const double distance = m_distance;
+    const double startX = m_start.x;
+    const double startY = m_start.y;
+    const Band along({0, m_alongX, m_alongY});
+    const Band beside({0, -m_alongY, m_alongX});
+    Lane firstLeads;
+    Lane lastLeads;
+    Lane reaches;
+    firstLeads.fill(m_leads.first);
+    lastLeads.fill(m_leads.last);
+    reaches.fill(radius);
+    if (m_alongY == 0)
+    {
+        Lane besides;
+#pragma omp simd
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            besides[i] = beside.GetStart(stretches.rows[i] - startY);
+            const double square = radius * radius - besides[i] * besides[i];
+            reaches[i] = std::sqrt(square > 0 ? square : 0);
+        }
+        if (distance > 0 && !m_hasUpperSide)
+        {
+            qdvContactCurves::Contacts contacts;
+            m_moving.curves.Find(besides, stretches.count, false, contacts);
+            firstLeads = lastLeads = contacts.leads;
+        }
+    }
+
+    const bool isMoving = distance > 0;
+    const Range<double> passed{isMoving ? times.first * distance : -kFar, isMoving ? times.last * distance : kFar};
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const double along = start + columns[i] * alongX;
-        const double lead = steepness * radii[i];
-        passages.lowTime[i] = (along - lead) * inverseDistance;
-        passages.low[i] = stand(along, radii[i], passages.lowTime[i], -1);
-        passages.highTime[i] = (along + lead) * inverseDistance;
-        passages.high[i] = stand(along, radii[i], passages.highTime[i], 1);
-    }
-}
-
-/// Nearly all nails meet the shaft. So that is assumed, and the others are done again.
-void qdvUprightSweep::ComputeOnSlope(const double* columns, double y, std::int32_t count, Passages& passages) const
-{
-    Passages::Lane radii;
-    radii.fill(m_solid->GetLargestRadius());
-    ComputeAcrossAxis(columns, y, count, radii, passages);
-    for (std::int32_t i = 0; i < count; ++i)
-    {
-        const double height = GetHeight(columns[i], y);
-        const auto correct = [&](double& time, double& end, double upwards)
-        {
-            if (IsOnShaft(height, time))
-                return;
-            const double along = GetAlong(columns[i], y);
-            time = FindTime(along, height, upwards);
-            const double passed = std::clamp(time, 0.0, 1.0);
-            const double radius = GetRadius(height - passed * m_climb);
-            const double beside = along - passed * m_distance;
-            const double square = radius * radius - beside * beside;
-            constexpr double kTouch = 1e-9;
-            const bool isMissed = radius < 0 || square < -kTouch;
-            end = isMissed ? -upwards * kFar : m_start.z + passed * m_rise + upwards * std::sqrt(std::max(square, 0.0));
-        };
-        correct(passages.lowTime[i], passages.low[i], -1);
-        correct(passages.highTime[i], passages.high[i], 1);
-    }
-}
-
-bool qdvUprightSweep::IsOnShaft(double height, double time) const
-{
-    const auto& [first, last] = m_solid->GetShaft();
-    const double met = height - std::clamp(time, 0.0, 1.0) * m_climb;
-    return met >= first && met <= last;
-}
-
-double qdvUprightSweep::GetTimeOnShaft(double along, double upwards) const
-{
-    return (along + upwards * m_steepness * m_solid->GetLargestRadius()) / m_distance;
-}
-
-double qdvUprightSweep::FindTime(double along, double height, double upwards) const
-{
-    if (m_climb == 0)
-        return (along + upwards * m_steepness * std::max(GetRadius(height), 0.0)) / m_distance;
-
-    const double onShaft = GetTimeOnShaft(along, upwards);
-    if (IsOnShaft(height, onShaft))
-        return onShaft;
-    const auto& [shaftFirst, shaftLast] = m_solid->GetShaft();
-    const double end = m_solid->GetHalfHeight();
-    Range<double> times = MakeRange((height + end) / m_climb, (height - end) / m_climb);
-    times = {std::max(times.first, 0.0), std::min(times.last, 1.0)};
-    if (times.first > times.last)
-        return 0;
-    if (shaftFirst == -end && shaftLast == end)
-        return std::clamp(onShaft, times.first, times.last);
-    return SearchTime(along, height, upwards, times);
-}
-
-/// Where the disc's end on the nail moves neither up nor down. What decides is multiplied by the cosine of the wall's
-/// lean, which may be 0.
-double qdvUprightSweep::SearchTime(double along, double height, double upwards, Range<double> times) const
-{
-    const auto getTrend = [&](double time)
-    {
-        const auto [radius, sine] = m_solid->GetOutline(height - time * m_climb);
-        const double cosine = std::sqrt(1 - sine * sine);
-        const double beside = along - time * m_distance;
-        const double square = radius * radius - beside * beside;
-        if (square < 0) // towards the nail
-            return -std::copysign(cosine * m_distance, beside) - sine * m_climb;
-        return cosine * (-upwards * m_rise * std::sqrt(square) - beside * m_distance) - radius * sine * m_climb;
-    };
-    constexpr double kBefore = -1;
-    constexpr double kAfter = 2;
-    constexpr double kBeside = 1e-9; // at a tip itself nothing moves
-    const double beside = kBeside * (times.last - times.first);
-    double first = getTrend(times.first + beside);
-    if (first >= 0)
-        return times.first > 0 ? times.first : kBefore;
-    double last = getTrend(times.last - beside);
-    if (last <= 0)
-        return times.last < 1 ? times.last : kAfter;
-
-    // The secant, and the half where one side stays.
-    constexpr int kMostSteps = 60;
-    constexpr double kAccuracy = 1e-9;
-    int kept = 0;
-    for (int step = 0; step < kMostSteps && times.last - times.first > kAccuracy; ++step)
-    {
-        const double share = std::abs(kept) > 2 ? 0.5 : first / (first - last);
-        const double time = times.first + (times.last - times.first) * share;
-        const double trend = getTrend(time);
-        if (trend == 0)
-            return time;
-        if (trend < 0)
-        {
-            times.first = time;
-            first = trend;
-            kept = std::max(kept, 0) + 1;
-            if (kept > 1)
-                last /= 2;
-        }
-        else
-        {
-            times.last = time;
-            last = trend;
-            kept = std::min(kept, 0) - 1;
-            if (kept < -1)
-                first /= 2;
-        }
-    }
-    return (times.first + times.last) / 2;
-}
-
-void qdvUprightSweep::ComputeAlongAxis(const double* columns, double y, std::int32_t count, Passages& passages) const
-{
-    for (std::int32_t i = 0; i < count; ++i)
-    {
-        const double along = GetAlong(columns[i], y);
-        const double beside = (y - m_start.y) * m_alongX - (columns[i] - m_start.x) * m_alongY;
-        const double ahead = along - std::clamp(along, 0.0, m_distance);
-        const Range<double> heights = m_solid->GetHeights(std::sqrt(beside * beside + ahead * ahead));
-        const bool isMissed = heights.first > heights.last;
-        passages.lowTime[i] = passages.highTime[i] = along / m_distance;
-        passages.low[i] = isMissed ? kFar : m_start.z + (m_side > 0 ? heights.first : -heights.last);
-        passages.high[i] = isMissed ? -kFar : m_start.z + (m_side > 0 ? heights.last : -heights.first);
+        const double row = stretches.rows[i] - startY;
+        Range<double> columns{stretches.first[i] - startX, stretches.last[i] - startX};
+        Range<double> alongs{passed.first + firstLeads[i], passed.last + lastLeads[i]};
+        Keep(alongs, {-reaches[i], distance + reaches[i]});
+        along.Clip(columns, along.GetStart(row), alongs);
+        beside.Clip(columns, beside.GetStart(row), {-radius, radius});
+        stretches.first[i] = columns.first + startX;
+        stretches.last[i] = columns.last + startX;
     }
 }
 
 bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
 {
-    return m_axis == Direction::Nail ? GetAlong(x, y) <= 0 : FindTime(GetAlong(x, y), GetHeight(x, y), -1) <= 0;
+    if (m_distance == 0)
+        return m_rise >= 0;
+    const double along = (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY;
+    const double beside = (y - m_start.y) * m_alongX - (x - m_start.x) * m_alongY;
+    return along <= m_moving.curves.Find(beside, false).lead;
 }
 
-std::optional<qdvUprightSweep::Vector> qdvUprightSweep::FindShaftNormal(
-    const Vector& point, double time, bool isUpper) const
+/// So it is when the next way goes straight on and doesn't climb more, since contacts come earlier then. But curves of
+/// several pieces are only near them.
+bool qdvUprightSweep::LeavesAllTo(const qdvUprightSweep& next) const
 {
-    if (m_axis == Direction::Nail)
-        return std::nullopt;
-    const double upwards = isUpper ? 1 : -1;
-    const double height = GetHeight(point.x, point.y);
-    if (time > 0 && time < 1) // the wall is straight
-    {
-        const double onShaft = m_climb == 0 ? time : GetTimeOnShaft(GetAlong(point.x, point.y), upwards);
-        if (!IsOnShaft(height, onShaft))
-            return std::nullopt;
-        const double along = -upwards * m_steepness;
-        return Vector{m_alongX * along, m_alongY * along, upwards * m_distance / m_length};
-    }
-    if (!IsOnShaft(height, time))
-        return std::nullopt;
-    const double passed = std::clamp(time, 0.0, 1.0);
-    const double along = (GetAlong(point.x, point.y) - passed * m_distance) * m_inverseRadius;
-    return Vector{m_alongX * along, m_alongY * along, (point.z - m_start.z - passed * m_rise) * m_inverseRadius};
-}
-
-qdvUprightSweep::Vector qdvUprightSweep::GetContact(const Vector& point, double time, bool isUpper) const
-{
-    const double passed = std::clamp(time, 0.0, 1.0);
-    Vector way{m_alongX * m_distance, m_alongY * m_distance, m_rise};
-    if (m_axis != Direction::Nail)
-        (m_axis == Direction::Column ? way.x : way.y) = m_side * m_climb;
-    if (passed == 0 || passed == 1 || m_climb != 0)
-        return point - m_start - way * passed;
-    const double beside = (point.y - m_start.y) * m_alongX - (point.x - m_start.x) * m_alongY;
-    if (m_axis == Direction::Nail)
-        return {-m_alongY * beside, m_alongX * beside, point.z - m_start.z};
-    const double radius = std::max(GetRadius(GetHeight(point.x, point.y)), 0.0);
-    const double upwards = isUpper ? 1 : -1;
-    const double lead = -upwards * m_steepness * radius;
-    return {m_alongX * lead - m_alongY * beside, m_alongY * lead + m_alongX * beside,
-        upwards * radius * m_distance / m_length};
-}
-
-double qdvUprightSweep::GetLead(double y) const
-{
-    if (m_axis == Direction::Nail)
-        return 0;
-    if (m_climb != 0)
-        return m_solid->GetLargestRadius();
-    const bool isSameForRow = m_axis == Direction::Row;
-    return std::abs(m_steepness) *
-           (isSameForRow ? std::max(GetRadius(GetHeight(0, y)), 0.0) : m_solid->GetLargestRadius());
-}
-
-void qdvUprightSweep::KeepReached(Range<double>& columns, double y, double) const
-{
-    const double radius = m_solid->GetLargestRadius();
-    const double end = m_solid->GetHalfHeight();
-    const Range<double> heights{std::min(m_climb, 0.0) - end, std::max(m_climb, 0.0) + end};
-    const double row = y - m_start.y;
-    const double wayY = m_alongY * m_distance;
-    const bool isReached = m_axis == Direction::Row
-                               ? m_side * row >= heights.first && m_side * row <= heights.last
-                               : row >= std::min(wayY, 0.0) - radius && row <= std::max(wayY, 0.0) + radius;
-    if (!isReached)
-    {
-        columns = {1, -1};
-        return;
-    }
-    Range<double> reached{columns.first - m_start.x, columns.last - m_start.x};
-    if (m_axis == Direction::Column)
-    {
-        const Range<double> sides = MakeRange(m_side * heights.first, m_side * heights.last);
-        reached = {std::max(reached.first, sides.first), std::min(reached.last, sides.last)};
-    }
-    else
-    {
-        Clip(reached, row * m_alongY, m_alongX, {-radius, m_distance + radius});
-        if (m_axis == Direction::Nail)
-            Clip(reached, row * m_alongX, -m_alongY, {-radius, radius});
-    }
-    columns = {reached.first + m_start.x, reached.last + m_start.x};
-}
-
-void qdvUprightSweep::KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side) const
-{
-    const double lead = GetLead(y);
-    Range<double> kept{columns.first - m_start.x, columns.last - m_start.x};
-    Clip(kept, (y - m_start.y) * m_alongY, m_alongX, {times.first * m_distance - lead, times.last * m_distance + lead});
-    columns = {kept.first + m_start.x, kept.last + m_start.x};
+    if (m_distance == 0 || next.m_distance == 0 || next.m_alongX != m_alongX || next.m_alongY != m_alongY)
+        return false;
+    const bool isExact = m_moving.curves.GetSpans().size() == 1 && next.m_moving.curves.GetSpans().size() == 1;
+    return next.m_moving.slope == m_moving.slope || (isExact && next.m_moving.slope < m_moving.slope);
 }
 } // namespace Verifier::SI

@@ -1,94 +1,111 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
-#include <optional>
+#include <cmath>
+#include <limits>
 
 namespace Verifier::SI
 {
-/// What a convex solid sweeps on a straight way while its axis lies along the nails, the rows or the columns of the
-/// grid: an upright mill.
+/// What a convex solid sweeps on a straight way while its axis stands upright, like the nails: the plain path.
 ///
-/// Nails along the axis only ask how far they are from a level way; others don't suit. Nails across the axis meet a
-/// disc at their height, which goes along in a plane. On a level way it keeps its radius, and so it does wherever the
-/// nail meets the shaft. On other ways the radius changes while the nail passes a rounding or a cone, and the place
-/// where the disc is lowest has to be searched for.
+/// Over every line parallel to the way it passes lowest with one and the same contact, which the curves tell. Nails that
+/// pass it before the way begins or behind its end are lowest there, where the solid stands. All that counts then is how
+/// far they are from the axis, and that is what the curves of a level way tell.
 class qdvUprightSweep
 {
 public:
-    using Vector = qdvBallSweep::Vector;
-    using Passages = qdvBallSweep::Passages;
-    using Side = qdvBallSweep::Side;
+    using Vector = qdvContactCurves::Vector;
+    using Lane = qdvContactCurves::Contacts::Lane;
 
-    static bool Suits(const Vector& axis, const Vector& way);
+    /// The middle of the solid goes from one point to the other.
+    void SetWay(
+        const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
 
-    /// The middle of the solid goes from one point to the other. The solid must outlive the sweep.
-    void SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to);
-
-    // As for ball mills.
-    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
-    bool IsLowestAtStart(double x, double y) const;
-    double GetLength() const { return m_length; }
-
-    // Where neighbours lose the same, since the whole way passes them with its shaft; nowhere when the first comes
-    // last.
-    Range<double> GetAlikeRows() const { return GetAlike(Direction::Row, m_start.y); }
-    Range<double> GetAlikeColumns() const { return GetAlike(Direction::Column, m_start.x); }
-
-    /// Points out of the solid where a nail is lowest or highest at that time, if that is on its shaft and the nail
-    /// doesn't lie along it.
-    std::optional<Vector> FindShaftNormal(const Vector& point, double time, bool isUpper) const;
-
-    /// Where such a nail touches the solid, counted from its middle. Along the way that never changes, not even by
-    /// rounding, so that flat surfaces stay flat.
-    Vector GetContact(const Vector& point, double time, bool isUpper) const;
-
-    void KeepReached(Range<double>& columns, double y, double highest) const;
-    void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
-
-private:
-    enum class Direction
+    /// What the nails of a row have in common: on a way along the row, the contacts with the lower and the upper side.
+    struct Row
     {
-        Column,
-        Row,
-        Nail
+        double place;
+        std::array<qdvContactCurves::Contact, 2> contacts;
+    };
+    Row GetRow(double y) const;
+
+    /// How a surface rises along the rows and the columns.
+    struct Rise
+    {
+        float x;
+        float y;
+
+        /// Where it looks down, it is the upper end of what a nail loses.
+        cadcam::qdTPoint3d<float> GetNormal(bool looksDown) const
+        {
+            const float up = (looksDown ? -1 : 1) / std::sqrt(1 + x * x + y * y);
+            return {-x * up, -y * up, up};
+        }
     };
 
-    /// How far along the way, from its start, and how far up the solid that stands there.
-    double GetAlong(double x, double y) const { return (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY; }
-    double GetHeight(double x, double y) const; ///< at the start
+    /// The lower or the upper ends of what neighbouring nails lose.
+    struct Ends
+    {
+        Lane times; ///< as shares of the way: before 0 and behind 1 where the solid stands at an end of it
+        Lane heights;
+        Lane risesX;
+        Lane risesY;
 
-    Range<double> GetAlike(Direction axis, double middle) const;
+        Rise GetRise(std::int32_t i) const { return {static_cast<float>(risesX[i]), static_cast<float>(risesY[i])}; }
+    };
 
-    /// Of the solid at a height; below 0 where it has none.
-    double GetRadius(double height) const;
+    /// For columns of a row; there must be room for a few more behind them. Ends at other times than the wanted ones, as
+    /// those of nails that the solid misses, are farther away than any nail reaches.
+    void FindEnds(const Row& row, const double* columns, std::int32_t count, const Range<double>& wanted, bool isUpper,
+        Ends& ends) const;
 
-    /// When a nail across the axis is lowest, with -1, or highest, with 1. It is at that place along the way, and at
-    /// that height of the solid at the start.
-    double FindTime(double along, double height, double upwards) const;
-    double GetTimeOnShaft(double along, double upwards) const; ///< if the nail meets the shaft then
-    bool IsOnShaft(double height, double time) const;
-    double SearchTime(double along, double height, double upwards, Range<double> times) const;
-    void ComputeOnSlope(const double* columns, double y, std::int32_t count, Passages& passages) const;
-    void ComputeAcrossAxis(
-        const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
-    void ComputeAlongAxis(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    /// Keeps at least the nails with such times.
+    void KeepTimes(RowStretches& stretches, const Range<double>& times) const;
 
-    /// The largest lead that nails of a row can have.
-    double GetLead(double y) const;
+    /// Whether a nail is lowest at the start of the way.
+    bool IsLowestAtStart(double x, double y) const;
 
-    const qdvConvexSolid* m_solid = nullptr;
-    Direction m_axis = Direction::Nail;
-    double m_side = 1; ///< -1 for a solid that is upside down
+    /// Whether no nail is lowest where this way ends and the next one begins.
+    bool LeavesAllTo(const qdvUprightSweep& next) const;
+
+private:
+    /// Level ways and helices have the same ones again and again.
+    struct KnownCurves
+    {
+        qdvContactCurves curves;
+        double slope = std::numeric_limits<double>::quiet_NaN();
+        double up = 0;
+        bool hasUpperSide = false;
+
+        void Compute(const qdvConvexSolid& solid, double axisUp, double slopeOfWay, bool needsUpperSide);
+    };
+
+    /// Neighbouring nails, seen from the start of the way, and of their ends the wanted ones.
+    struct Nails
+    {
+        Lane along;
+        Lane beside;
+        std::int32_t count; ///< rounded up
+        Range<double> wanted;
+        bool isUpper;
+    };
+
+    /// As if the way had no ends. Returns whether the solid stands at one of them for some nails.
+    bool Pass(const Nails& nails, const Row& row, Ends& ends) const;
+    void Stand(const Nails& nails, Ends& ends) const;
+
+    KnownCurves m_standing; ///< by the distance from the axis
+    KnownCurves m_moving;
+    Range<double> m_leads{};
     Vector m_start;
-    double m_inverseRadius = 0; ///< of the shaft
-    double m_length = 0;        ///< of the way square to the axis
-    double m_climb = 0;         ///< along the axis
-    double m_alongX = 1;        ///< of the way over the grid, whose length is 1 unless there is hardly any
+    double m_radius = 0;
+    double m_distance = 0; ///< of the way over the grid, in this direction; 0 when it is upright
+    double m_alongX = 1;
     double m_alongY = 0;
-    double m_distance = 0; ///< over the grid
-    double m_rise = 0;     ///< along the nails
-    double m_steepness = 0;
+    double m_rise = 0;
+    bool m_hasUpperSide = false;
 };
 } // namespace Verifier::SI

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 
-#include "foundation/qdException.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
@@ -32,15 +31,9 @@ Contour& operator<<(Contour& contour, const cadcam::qd2dArc<double>& arc)
     return contour;
 }
 
-enum class Kind
-{
-    Upright, ///< for tools that always stand upright
-    General
-};
-
 /// The heights that a tool with its tip at 5 leaves half a millimetre beside its axis, then a millimetre farther and so
 /// on.
-std::vector<float> StandIn(const Contour& profile, float offset = 0, Kind kind = Kind::Upright)
+std::vector<float> StandIn(const Contour& profile, float offset = 0)
 {
     const qdvHeightField2d::Scaling axis{21, 1, 20, 0};
     qdvHeightField2d field;
@@ -49,10 +42,8 @@ std::vector<float> StandIn(const Contour& profile, float offset = 0, Kind kind =
     qdvSolidIntersectorStaticOptions options;
     options.m_offset = offset;
     options.m_cuttingTolerance = 1e-4f;
-    const auto intersector = kind == Kind::Upright
-                                 ? qdvSolidIntersectorFactory::CreateOld3axIntersectors(options, profile, field)
-                                 : qdvSolidIntersectorFactory::CreateOneSidedIntersector(
-                                       options, qdvRevolvedToolElementProfileData(profile, {}), field);
+    const auto intersector = qdvSolidIntersectorFactory::CreateOneSidedIntersector(
+        options, qdvRevolvedToolElementProfileData(profile, {}), field);
     const IntersectorCallContext context{options, true, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
     const float middle = axis.GetCoordinate(10);
     const qdvToolTrace::Vector tip{middle - 0.5f, middle, 5};
@@ -80,26 +71,13 @@ TEST(qdvSolidIntersectorFactory, FollowsEveryKindOfProfile)
     taper << cadcam::qd2dLine<double>({0, 0}, {2, 0}) << cadcam::qd2dLine<double>({2, 0}, {6, 8});
     Contour stepped; // a holder above a cutter, and one that narrows upwards
     stepped << cadcam::qd2dLine<double>({2, 0}, {2, 10}) << cadcam::qd2dLine<double>({6, 12}, {4, 20});
-    for (const Kind kind : {Kind::Upright, Kind::General})
-    {
-        ExpectNear(StandIn(bullNose, 0, kind), {5, 5, 5, 7 - std::sqrt(3.75), 7 - std::sqrt(1.75), 30});
-        ExpectNear(StandIn(taper, 0, kind), {5, 5, 6, 8, 10, 12, 30});
-        ExpectNear(StandIn(stepped, 0, kind), {5, 5, 17, 17, 17, 17, 30});
-    }
-    ExpectNear(StandIn(bullNose, 1, Kind::General),
-        {4, 4, 4, 7 - std::sqrt(8.75), 7 - std::sqrt(6.75), 7 - std::sqrt(2.75), 30});
-}
-
-TEST(qdvSolidIntersectorFactory, OnlyTheGeneralIntersectorTakesWhatIsNotConvexFromBelow)
-{
     Contour radiusMill;
     radiusMill << cadcam::qd2dArc<double>({7, 0}, {5, 0}, {7, 2}, true);
-    EXPECT_THROW(StandIn(radiusMill), misc::qdException);
-    ExpectNear(StandIn(radiusMill, 0, Kind::General), {5, 5, 5, 5, 5, 5 + std::sqrt(1.75), 5 + std::sqrt(3.75), 30});
-
-    Contour falling;
-    falling << cadcam::qd2dLine<double>({2, 5}, {2, 0});
-    EXPECT_THROW(StandIn(falling), misc::qdException);
+    ExpectNear(StandIn(bullNose), {5, 5, 5, 7 - std::sqrt(3.75), 7 - std::sqrt(1.75), 30});
+    ExpectNear(StandIn(bullNose, 1), {4, 4, 4, 7 - std::sqrt(8.75), 7 - std::sqrt(6.75), 7 - std::sqrt(2.75), 30});
+    ExpectNear(StandIn(taper), {5, 5, 6, 8, 10, 12, 30});
+    ExpectNear(StandIn(stepped), {5, 5, 17, 17, 17, 17, 30});
+    ExpectNear(StandIn(radiusMill), {5, 5, 5, 5, 5, 5 + std::sqrt(1.75), 5 + std::sqrt(3.75), 30});
 }
 
 TEST(qdvSolidIntersectorFactory, ShrunkElementsStillReachTheirNeighbours)

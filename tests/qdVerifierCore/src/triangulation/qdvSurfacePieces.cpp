@@ -38,7 +38,10 @@ Pieces MakeAll(const qdvSurfacePieces& pieces)
 {
     Pieces all;
     for (std::int32_t i = 0; i < pieces.GetCount(); ++i)
-        all.push_back(pieces.Make(i));
+    {
+        qdvSurfacePieces::KnownBlocks none;
+        all.push_back(pieces.Make(i, none));
+    }
     return all;
 }
 
@@ -76,7 +79,8 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
             if (isDivided || stock.HasChangedSince(pieces->GetSpace(i), lastChange))
             {
                 ++changedCount;
-                EXPECT_TRUE(newPieces->Make(i, known[i], stock.GetChangesSince(lastChange)) == after[i]) << i;
+                newPieces->DropChanged(i, known[i], stock.GetChangesSince(lastChange));
+                EXPECT_TRUE(newPieces->Make(i, known[i]) == after[i]) << i;
             }
             else
                 EXPECT_TRUE(after[i] == before[i]) << i;

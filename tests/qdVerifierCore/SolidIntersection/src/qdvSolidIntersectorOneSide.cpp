@@ -1,4 +1,4 @@
-#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
@@ -29,6 +29,14 @@ IntersectorCallContext MakeContext(bool cuts = true, bool reportsNails = false)
 }
 
 constexpr double kRadius = 6;
+
+/// A mill whose tip has the given lower discs and walls.
+SI::qdvConvexSolid MakeMill(std::vector<SI::qdvConvexSolid::Disc> tip, std::vector<SI::qdvConvexSolid::Wall> walls = {})
+{
+    tip.push_back({tip.back().radius, 60});
+    walls.push_back({0, 0});
+    return {tip, walls};
+}
 
 /// The lowest passage over a point, searched between the two places of the way where the rim meets the point: from one
 /// to the other the underside first comes down and then goes up.
@@ -65,8 +73,7 @@ float FindLowest(const Vector& from, const Vector& to, double x, double y, const
     return static_cast<float>(std::min(height(low), height(high)));
 }
 
-template <class Shape>
-void CompareWithSearch(const Shape& shape, const std::function<double(double)>& profile)
+void CompareWithSearch(const SI::qdvConvexSolid& mill, const std::function<double(double)>& profile)
 {
     std::mt19937 random(5);
     const auto pick = [&random](float from, float to)
@@ -74,7 +81,7 @@ void CompareWithSearch(const Shape& shape, const std::function<double(double)>& 
     for (int run = 0; run < 20; ++run)
     {
         qdvHeightField2d field = MakeField(0.5f);
-        qdvSolidIntersector<Shape> intersector(field, {}, shape, 0);
+        qdvSolidIntersectorOneSide intersector(field, {}, mill);
         std::vector<Vector> way{{pick(0, 60), pick(0, 50), pick(5, 38)}};
         for (int move = 0; move < 5; ++move)
         {
@@ -124,19 +131,20 @@ void CompareWithSearch(const Shape& shape, const std::function<double(double)>& 
     }
 }
 
-TEST(qdvSolidIntersector, BallLeavesItsLowestPassage)
+TEST(qdvSolidIntersectorOneSide, BallLeavesItsLowestPassage)
 {
-    CompareWithSearch(SI::qdvBallShape(6), [](double d) { return 6 - std::sqrt(36 - d * d); });
+    CompareWithSearch(
+        MakeMill({{0, 0}, {6, 6}}, {{-1, 0, 6, 0, 6}}), [](double d) { return 6 - std::sqrt(36 - d * d); });
 }
 
-TEST(qdvSolidIntersector, FlatEndLeavesItsLowestPassage)
+TEST(qdvSolidIntersectorOneSide, FlatEndLeavesItsLowestPassage)
 {
-    CompareWithSearch(SI::qdvDiscShape(6), [](double) { return 0.0; });
+    CompareWithSearch(MakeMill({{6, 0}}), [](double) { return 0.0; });
 }
 
-TEST(qdvSolidIntersector, RoundedCornerLeavesItsLowestPassage)
+TEST(qdvSolidIntersectorOneSide, RoundedCornerLeavesItsLowestPassage)
 {
-    CompareWithSearch(SI::qdvCornerShape(4, 2, 4, 6),
+    CompareWithSearch(MakeMill({{4, 0}, {6, 2}}, {{-1, 0, 2, 4, 2}}),
         [](double d)
         {
             const double e = std::max(d - 4, 0.0);
@@ -144,9 +152,9 @@ TEST(qdvSolidIntersector, RoundedCornerLeavesItsLowestPassage)
         });
 }
 
-TEST(qdvSolidIntersector, TheUpperHalfOfACornerLeavesItsLowestPassage)
+TEST(qdvSolidIntersectorOneSide, TheUpperHalfOfACornerLeavesItsLowestPassage)
 {
-    CompareWithSearch(SI::qdvCornerShape(2, 4, 4, 6),
+    CompareWithSearch(MakeMill({{4, 0}, {6, std::sqrt(12)}}, {{-std::sqrt(0.75), 0, 4, 2, std::sqrt(12)}}),
         [](double d)
         {
             const double e = std::max(d - 2, 2.0);
@@ -154,20 +162,21 @@ TEST(qdvSolidIntersector, TheUpperHalfOfACornerLeavesItsLowestPassage)
         });
 }
 
-TEST(qdvSolidIntersector, LensLeavesItsLowestPassage)
+TEST(qdvSolidIntersectorOneSide, LensLeavesItsLowestPassage)
 {
-    CompareWithSearch(SI::qdvCornerShape(0, 12, 0, 6), [](double d) { return 12 - std::sqrt(144 - d * d); });
+    CompareWithSearch(MakeMill({{0, 0}, {6, 12 - std::sqrt(108)}}, {{-1, -std::sqrt(0.75), 12, 0, 12}}),
+        [](double d) { return 12 - std::sqrt(144 - d * d); });
 }
 
-TEST(qdvSolidIntersector, ConeLeavesItsLowestPassage)
+TEST(qdvSolidIntersectorOneSide, ConeLeavesItsLowestPassage)
 {
-    CompareWithSearch(SI::qdvConeShape(2, 6, 3), [](double d) { return std::max(d - 2, 0.0) * 0.75; });
+    CompareWithSearch(MakeMill({{2, 0}, {6, 3}}, {{-0.8, -0.8}}), [](double d) { return std::max(d - 2, 0.0) * 0.75; });
 }
 
-TEST(qdvSolidIntersector, APlungeThatIsUprightButForRoundingGoesNoDeeper)
+TEST(qdvSolidIntersectorOneSide, APlungeThatIsUprightButForRoundingGoesNoDeeper)
 {
     qdvHeightField2d field = MakeField(0.5f);
-    qdvSolidIntersector<SI::qdvDiscShape> intersector(field, {}, SI::qdvDiscShape(2), 0);
+    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{2, 0}}));
     const Vector bottom{4, 4, 5};
     const Vector top{4, std::nextafter(4.0f, 0.0f), 9};
     intersector.Intersect(qdvRevolvedLinearToolTrace(top, {0, 0, 1}, bottom, {0, 0, 1}), {0}, MakeContext());
@@ -176,7 +185,7 @@ TEST(qdvSolidIntersector, APlungeThatIsUprightButForRoundingGoesNoDeeper)
     EXPECT_EQ(*std::ranges::min_element(field.GetHeights()), 5);
 }
 
-TEST(qdvSolidIntersector, SlicesTogetherCutLikeTheWholeGrid)
+TEST(qdvSolidIntersectorOneSide, SlicesTogetherCutLikeTheWholeGrid)
 {
     const qdvRevolvedLinearToolTrace move({3, 7, 20}, {0, 0, 1}, {40, 31, 12}, {0, 0, 1});
     const auto cut = [&move](int slices)
@@ -186,7 +195,7 @@ TEST(qdvSolidIntersector, SlicesTogetherCutLikeTheWholeGrid)
         {
             qdvSolidIntersectorStaticOptions options;
             options.m_interleaving = {slices, i};
-            qdvSolidBallIntersector intersector(field, options, SI::qdvBallShape(5), 0);
+            qdvSolidIntersectorOneSide intersector(field, options, MakeMill({{0, 0}, {5, 5}}, {{-1, 0, 5, 0, 5}}));
             intersector.Intersect(move, {}, MakeContext());
             intersector.Flush();
         }
@@ -197,10 +206,10 @@ TEST(qdvSolidIntersector, SlicesTogetherCutLikeTheWholeGrid)
     EXPECT_EQ(cut(8), whole);
 }
 
-TEST(qdvSolidIntersector, ACheckFindsContactsButLeavesTheStock)
+TEST(qdvSolidIntersectorOneSide, ACheckFindsContactsButLeavesTheStock)
 {
     qdvHeightField2d field = MakeField(0.5f);
-    qdvSolidCylinderIntersector intersector(field, {}, SI::qdvDiscShape(5), 0);
+    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{5, 0}}));
     const auto at = [](float z) { return qdvRevolvedLinearToolTrace({10, 10, z}, {0, 0, 1}, {30, 10, z}, {0, 0, 1}); };
     EXPECT_FALSE(intersector.Intersect(at(kTop), {}, MakeContext(false)).changed);
     const auto result = intersector.Intersect(at(kTop - 1), {}, MakeContext(false));
@@ -209,10 +218,10 @@ TEST(qdvSolidIntersector, ACheckFindsContactsButLeavesTheStock)
     EXPECT_EQ(*std::ranges::min_element(field.GetHeights()), kTop);
 }
 
-TEST(qdvSolidIntersector, TheEndOfAWayWaitsForItsContinuation)
+TEST(qdvSolidIntersectorOneSide, TheEndOfAWayWaitsForItsContinuation)
 {
     qdvHeightField2d field = MakeField(0.5f);
-    qdvSolidCylinderIntersector intersector(field, {}, SI::qdvDiscShape(5), 0);
+    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{5, 0}}));
     const std::size_t behindTheEnd = field.GetIndex(66, 20); // 3 mm behind
     const qdvRevolvedLinearToolTrace move({10, 10, 20}, {0, 0, 1}, {30, 10, 20}, {0, 0, 1});
     EXPECT_TRUE(intersector.Intersect(move, {7}, MakeContext()).endCapPending);

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
+
+#include <optional>
+
+namespace Verifier::SI
+{
+/// What a convex solid sweeps on a straight way while its axis lies along the rows or the columns of the grid: an
+/// upright mill, seen from nails across it.
+///
+/// They meet a disc at their height, which goes along in a plane. On a level way it keeps its radius, and so it does
+/// wherever the nail meets the shaft. On other ways the radius changes while the nail passes a rounding or a cone, and
+/// the place where the disc is lowest has to be searched for.
+class qdvCrosswiseSweep
+{
+public:
+    using Vector = qdvBallSweep::Vector;
+    using Passages = qdvBallSweep::Passages;
+    using Side = qdvBallSweep::Side;
+
+    static bool Suits(const Vector& axis, const Vector& way);
+
+    /// The middle of the solid goes from one point to the other. The solid must outlive the sweep.
+    void SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to);
+
+    // As for ball mills.
+    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    bool IsLowestAtStart(double x, double y) const;
+    double GetLength() const { return m_length; }
+
+    // Where neighbours lose the same, since the whole way passes them with its shaft; nowhere when the first comes
+    // last.
+    Range<double> GetAlikeRows() const { return GetAlike(Direction::Row, m_start.y); }
+    Range<double> GetAlikeColumns() const { return GetAlike(Direction::Column, m_start.x); }
+
+    /// Points out of the solid where a nail is lowest or highest at that time, if that is on its shaft.
+    std::optional<Vector> FindShaftNormal(const Vector& point, double time, bool isUpper) const;
+
+    /// Where such a nail touches the solid, counted from its middle. Along the way that never changes, not even by
+    /// rounding, so that flat surfaces stay flat.
+    Vector GetContact(const Vector& point, double time, bool isUpper) const;
+
+    void KeepReached(Range<double>& columns, double y, double highest) const;
+    void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
+
+private:
+    enum class Direction
+    {
+        Column,
+        Row
+    };
+
+    /// How far along the way, from its start, and how far up the solid that stands there.
+    double GetAlong(double x, double y) const { return (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY; }
+    double GetHeight(double x, double y) const; ///< at the start
+
+    Range<double> GetAlike(Direction axis, double middle) const;
+
+    /// Of the solid at a height; below 0 where it has none.
+    double GetRadius(double height) const;
+
+    /// When a nail across the axis is lowest, with -1, or highest, with 1. It is at that place along the way, and at
+    /// that height of the solid at the start.
+    double FindTime(double along, double height, double upwards) const;
+    double GetTimeOnShaft(double along, double upwards) const; ///< if the nail meets the shaft then
+    bool IsOnShaft(double height, double time) const;
+    double SearchTime(double along, double height, double upwards, Range<double> times) const;
+    void ComputeOnSlope(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    void ComputeAcrossAxis(
+        const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
+
+    /// The largest lead that nails of a row can have.
+    double GetLead(double y) const;
+
+    const qdvConvexSolid* m_solid = nullptr;
+    Direction m_axis = Direction::Column;
+    double m_side = 1; ///< -1 for a solid that is upside down
+    Vector m_start;
+    double m_inverseRadius = 0; ///< of the shaft
+    double m_length = 0;        ///< of the way square to the axis
+    double m_climb = 0;         ///< along the axis
+    double m_alongX = 1;        ///< of the way over the grid, whose length is 1 unless there is hardly any
+    double m_alongY = 0;
+    double m_distance = 0; ///< over the grid
+    double m_rise = 0;     ///< along the nails
+    double m_steepness = 0;
+};
+} // namespace Verifier::SI

@@ -1,0 +1,232 @@
+#include "qdVerifierCore/src/rendering/PictureMaker.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
+#include "qdVerifierCore/src/rendering/SurfacePainter.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/turning/GetTurningSection.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <ranges>
+#include <utility>
+
+namespace Verifier
+{
+/// The whole stock, or a part of it that has a grid of its own.
+class PictureMaker::Shape
+{
+public:
+    using AlignedBox = qdvSurfacePieces::AlignedBox;
+
+    static constexpr float kShortestEdge = 6; ///< in nail distances: holes of two have one
+
+    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
+        const Look& look, SurfaceKinds& kinds, std::uint64_t lastChange)
+        : m_reach(GetReachOfSurfaceData(stock)),
+          m_shortestEdge(kShortestEdge * stock.GetPrecision()),
+          m_part(part),
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
+    {
+        if (part.stock && qdDebugSettings::GetDebugRefine() && look.visualizer.drawMode == VerifierUtil::WDM_SOLID)
+            m_painter->PaintAllIn(GetColorOfFactor(part.factor));
+        const Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data,
+                                              const Dual::Vector& place) { return painter->FindKind(data, place); };
+        const float tolerance = qdvTriangulator::GetTolerance(stock, look.quality);
+        m_pieces = qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange);
+        m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
+        if (look.reduction)
+            m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
+    }
+
+    /// Of a line that is no speck of a rough surface.
+    float GetShortestEdge() const { return m_shortestEdge; }
+
+    /// Without a stock for the whole one.
+    const FineParts::Part& GetPart() const { return m_part; }
+
+    /// A setting hides what isn't refined.
+    bool IsHidden() const { return m_part.stock.IsNull() && qdDebugSettings::GetShowOnlyRefined(); }
+    std::int32_t GetPieceCount() const { return IsHidden() ? 0 : m_pieces->GetCount(); }
+    std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
+
+    /// Unless the division changes, no nail outside of it changes the piece.
+    AlignedBox GetSpace(std::int32_t piece) const { return Widen(m_pieces->GetSpace(piece)); }
+    AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
+
+    /// Forgets what the changes have reached.
+    void DropChanged(std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, std::vector<AlignedBox> changes) const
+    {
+        for (AlignedBox& change : changes)
+            change = Widen(change);
+        m_pieces->DropChanged(piece, known, changes);
+    }
+
+    PaintedSurface Paint(
+        std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const
+    {
+        PaintedSurface picture;
+        m_painter->Paint(m_pieces->Make(piece, known, interruption), m_tolerance, picture);
+        return picture;
+    }
+
+private:
+    /// By how far the picture looks for what is known of the surface.
+    AlignedBox Widen(const AlignedBox& box) const
+    {
+        const AlignedBox::Vector reach{m_reach, m_reach, m_reach};
+        return {box.min - reach, box.max + reach};
+    }
+
+    float m_reach;
+    float m_shortestEdge;
+    FineParts::Part m_part;
+    std::unique_ptr<SurfacePainter> m_painter;
+    std::unique_ptr<qdvSurfacePieces> m_pieces;
+    float m_tolerance; ///< so far their surface may stray from the stock
+};
+
+PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const Look& look,
+    const StockPicture* earlier, qdKinetraVerifierProgressHandler* interruption)
+    : m_look(look),
+      m_interruption(interruption),
+      m_progressHandler(interruption ? nullptr : stock.GetProgressHandler()),
+      m_keepsBlocks(earlier)
+{
+    const std::uint64_t lastChange = earlier ? earlier->lastChange : 0;
+    m_picture.kinds = earlier ? earlier->kinds : std::make_shared<SurfaceKinds>();
+    m_picture.fineParts = fineParts;
+    AddShapes(stock, fineParts, lastChange);
+    m_picture.lastChange = stock.GetChangeCount();
+    m_changes = stock.GetChangesSince(lastChange);
+    if (earlier)
+        std::ranges::copy(fineParts.FindChanges(earlier->fineParts), std::back_inserter(m_changes));
+    for (const auto& shape : m_shapes)
+        AddPieces(*shape, earlier);
+}
+
+PictureMaker::~PictureMaker() = default;
+
+/// The stock and its fine parts as they are shown: a setting cuts them open.
+void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, std::uint64_t lastChange)
+{
+    const auto section = GetTurningSection(stock);
+    const auto cutOpen = [&](qdvExtFieldWorkpiece& each) { RemoveBox(each, section); };
+    if (section.IsValid())
+    {
+        m_cutOpen = dynamic_cast<const qdvExtFieldWorkpiece&>(stock).Clone();
+        cutOpen(*m_cutOpen);
+    }
+    if (!fineParts.IsEmpty())
+        m_shares.emplace(m_cutOpen ? *m_cutOpen : dynamic_cast<qdvExtFieldWorkpiece&>(stock),
+            section.IsValid() ? fineParts.CopyWith(cutOpen) : fineParts, m_interruption);
+    const auto add = [&](qdvWorkpiece& shown, const FineParts::Part& part)
+    {
+        const Dual::GridShare share{m_shares ? &*m_shares : nullptr, static_cast<std::int32_t>(m_shapes.size())};
+        m_shapes.push_back(std::make_unique<Shape>(shown, stock, part, share, m_look, *m_picture.kinds, lastChange));
+    };
+    add(m_cutOpen ? *m_cutOpen : stock, {});
+    for (std::size_t i = 0; i < fineParts.Get().size(); ++i)
+        add(*m_shares->GetParts().Get()[i].stock, fineParts.Get()[i]);
+}
+
+/// Those that still hold are ready.
+void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
+{
+    const misc::qdAutoPointer<qdvExtFieldWorkpiece>& part = shape.GetPart().stock;
+    std::span<const StockPicture::Piece> known;
+    if (earlier)
+        known = {std::ranges::find(earlier->pieces, part, &StockPicture::Piece::part), earlier->pieces.end()};
+    for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i)
+    {
+        StockPicture::Piece& piece = m_picture.pieces.emplace_back(known.empty() ? StockPicture::Piece() : known[i]);
+        piece.part = part;
+        piece.box = shape.GetBox(i);
+        piece.space = shape.GetSpace(i);
+        const auto division = shape.GetDivision(i);
+        const bool isDivided = division && std::exchange(piece.division, division) != division;
+        if (piece.triangles && !isDivided &&
+            std::ranges::none_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); }))
+        {
+            piece.known.clear();
+            continue;
+        }
+        shape.DropChanged(i, piece.known, m_changes);
+        m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
+    }
+}
+
+StockPicture PictureMaker::Make()
+{
+    constexpr std::int32_t kTriangulation = 6;
+    const auto forEach = [](const auto& all, const auto& work)
+    { misc::ParallelFor(static_cast<std::int32_t>(all.size()), work, qdvTriangulator::GetThreadCount()); };
+    if (m_progressHandler)
+        m_progressHandler->SetOperationKind(kTriangulation);
+    qdvProgressStepper progress(m_progressHandler, 10, static_cast<std::int32_t>(m_fresh.size()));
+    forEach(m_fresh,
+        [&](std::int32_t i)
+        {
+            if (!m_fresh[i].isMade)
+                MakePiece(m_fresh[i]);
+            progress.Update(i);
+        });
+    progress.Finish();
+
+    std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
+    for (FreshPiece& fresh : m_fresh)
+        if (std::exchange(fresh.isNew, false))
+            for (std::size_t place = 0; place <= fresh.place; ++place)
+                if (pieces[place].space.Overlaps(pieces[fresh.place].space))
+                    pieces[place].edges.reset();
+    forEach(pieces,
+        [&](std::int32_t place)
+        {
+            if (!pieces[place].edges)
+                JoinEdges(place);
+        });
+    return std::move(m_picture);
+}
+
+void PictureMaker::ThrowIfInterrupted() const
+{
+    if (m_interruption && m_interruption->IsAborted())
+        throw qdAbortedOperationException();
+}
+
+void PictureMaker::MakePiece(FreshPiece& fresh)
+{
+    ThrowIfInterrupted();
+    StockPicture::Piece& piece = m_picture.pieces[fresh.place];
+    PaintedSurface painted = fresh.shape->Paint(fresh.pieceOfShape, piece.known, m_interruption);
+    fresh.isMade = true;
+    if (!m_keepsBlocks)
+        piece.known.clear();
+    if (piece.triangles && *piece.triangles == painted.triangles)
+        return;
+    fresh.isNew = true;
+    StockPicture::Edges edges;
+    std::vector<PictureEdges::Side> border = PictureEdges::AddEdges(std::move(painted.sides), edges);
+    PictureEdges::RemoveShort(edges, border, fresh.shape->GetShortestEdge());
+    piece.triangles = std::make_shared<const Picture>(std::move(painted.triangles));
+    piece.innerEdges = std::make_shared<const StockPicture::Edges>(std::move(edges));
+    piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(std::move(border));
+}
+
+/// A piece has the edges between it and those behind it.
+void PictureMaker::JoinEdges(std::size_t place)
+{
+    ThrowIfInterrupted();
+    StockPicture::Piece& piece = m_picture.pieces[place];
+    StockPicture::Edges edges = *piece.innerEdges;
+    for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
+        if (other.space.Overlaps(piece.space))
+            PictureEdges::AddEdgesBetween(*piece.border, *other.border, edges);
+    piece.edges = std::make_shared<const StockPicture::Edges>(std::move(edges));
+}
+} // namespace Verifier

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+
+class qdKinetraVerifierProgressHandler;
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+class qdvWorkpiece;
+
+/// Makes the picture of a stock as it is now. Until that is done, nobody may change the stock or its look.
+class PictureMaker
+{
+public:
+    /// How the host wants it.
+    struct Look
+    {
+        int quality; ///< that of triangulators
+        const VerifierUtil::RenderOptions& options;
+        const qdvVertexDataVisualizer& visualizer;
+        qdvVertexDataVisualizer::Sources sources;
+        std::optional<qdvSurfacePieces::Reduction> reduction;
+    };
+
+    /// An earlier picture of the same look saves all work where neither the stock nor its fine parts have changed. Who
+    /// works in the background has an interruption; the host sees the progress of others.
+    PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const Look& look, const StockPicture* earlier,
+        qdKinetraVerifierProgressHandler* interruption = nullptr);
+    ~PictureMaker();
+    PictureMaker(const PictureMaker&) = delete;
+    PictureMaker& operator=(const PictureMaker&) = delete;
+
+    /// Throws `qdAbortedOperationException` when it is interrupted, and goes on from there the next time.
+    StockPicture Make();
+
+private:
+    class Shape;
+
+    /// A piece that is made anew.
+    struct FreshPiece
+    {
+        const Shape* shape;
+        std::int32_t pieceOfShape;
+        std::size_t place; ///< in the picture
+        bool isMade = false;
+        bool isNew = false; ///< looks otherwise than before, and the edges around it don't know yet
+    };
+
+    void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, std::uint64_t lastChange);
+    void AddPieces(const Shape& shape, const StockPicture* earlier);
+    void MakePiece(FreshPiece& fresh);
+    void JoinEdges(std::size_t place);
+    void ThrowIfInterrupted() const;
+
+    const Look m_look;
+    qdKinetraVerifierProgressHandler* const m_interruption;
+    qdKinetraVerifierProgressHandler* const m_progressHandler;
+    const bool m_keepsBlocks; ///< for the next picture
+    misc::qdAutoPointer<qdvExtFieldWorkpiece> m_cutOpen;
+    std::optional<Dual::GridShares> m_shares; ///< if there are fine parts
+    std::vector<std::unique_ptr<Shape>> m_shapes;
+    std::vector<geom::TAlignedBox3<float>> m_changes;
+    std::vector<FreshPiece> m_fresh;
+    StockPicture m_picture;
+};
+} // namespace Verifier
