@@ -113,7 +113,6 @@ TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
     engine.SetNotificationHandler(warnings);
 
     // The flute is checked with a tolerance, so the rest of the cut waits.
-    engine.EnableVolumeTracking(false);
     engine.SetCollisionTolerance(1);
     engine.SetTool(host.MakeEndMill(10, 20), 0);
     VerifierUtil::qdvToolBehavior behavior;
@@ -122,7 +121,7 @@ TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
     engine.Cut(host.At(50, 30, 20), host.At(50, 30, 60));
     EXPECT_TRUE(warnings->codes.empty());
 
-    engine.EnableVolumeTracking(true);
+    const Switched shown(engine, "DebugRemovedVolume");
     engine.Cut(host.At(20, 30, 39), host.At(30, 30, 39));
     EXPECT_EQ(warnings->codes, std::vector<std::uint32_t>{3328});
     EXPECT_TRUE(engine.GetNotificationHandler().IsNull());
@@ -174,8 +173,9 @@ TEST(Diagnostics, TellWhatTheHostAsksFor)
     engine.OnSimulationEnded();
     const Switched chunks(engine, "DebugChunks", "1");
     engine.GetExperimentalMethods().GetChunkInfo(1);
-    for (const wchar_t* const line : {L"chunkInfo.HasVolume()=1\n", L"WorldSystem: [", L"moveIdx: 0, moveId: 3, toolIdx: 0", L"not cut",
-             L"WDM_TOOL_PATH_SEGMENT_LENGTH (60 <=60) \n", L"COLLISION-BENCH: 0 checks\n", L" max-time, "})
+    for (const wchar_t* const line :
+        {L"chunkInfo.HasVolume()=1\n", L"WorldSystem: [", L"moveIdx: 0, moveId: 3, toolIdx: 0", L"not cut",
+            L"WDM_TOOL_PATH_SEGMENT_LENGTH (60 <=60) \n", L"COLLISION-BENCH: 0 checks\n", L" max-time, "})
         EXPECT_NE(stream.str().find(line), std::wstring::npos) << misc::qdstring(line).ToUtf8();
 }
 

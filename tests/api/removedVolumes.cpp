@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <numbers>
+#include <numeric>
+
 namespace
 {
 /// From above, the first move took a slot of 10 × 30, the second one another beside it.
@@ -49,6 +52,52 @@ TEST(RemovedVolumes, LeaveOutWhatEarlierMovesTook)
     host.engine->EnableVolumeTracking(true);
     host.engine->Cut(host.At(20, 30, 20), host.At(21, 30, 20));
     EXPECT_NEAR(host.GetRemovedVolume(), 10 * 10, 5);
+}
+
+/// A slot from the side of the stock, 6 wide, whose end is round. Its walls and its bottom lie on nails or between
+/// them.
+TEST(RemovedVolumes, AreWhatTheStockLoses)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const float depth : {0.95f, 1.0f, 1.07f, 3.0f})
+            for (const float y : {20.0f, 20.2f, 20.33f})
+                for (const bool isBuffered : {false, true})
+                {
+                    SCOPED_TRACE(testing::Message() << "model " << model << ", " << depth << " deep, at " << y
+                                                    << (isBuffered ? ", buffered" : ""));
+                    const MillingHost host({0, 0, 0}, {60, 40, 4}, 0.2f, model);
+                    host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+                    double removed = 0;
+                    const auto addVolumes = [&]
+                    {
+                        std::vector<float> volumes;
+                        host.engine->GetRemovedVolumes(volumes);
+                        removed = std::accumulate(volumes.begin(), volumes.end(), removed);
+                    };
+                    for (float x = -10; x < 30; x += 0.5f)
+                    {
+                        const auto start = host.At(x, y, 4 - depth);
+                        const auto end = host.At(x + 0.5f, y, 4 - depth);
+                        if (isBuffered)
+                            host.engine->BufferedCut(start, end);
+                        else
+                        {
+                            host.engine->Cut(start, end);
+                            addVolumes();
+                        }
+                    }
+                    std::vector<VerifierUtil::VerificationResult> results;
+                    if (isBuffered)
+                    {
+                        host.engine->SimulateBufferedCuts(results);
+                        addVolumes();
+                    }
+                    const double width = model == QDV_FM_EXTFIELD ? 0.2 : 0.02; // by which the nails miss both walls
+                    EXPECT_NEAR(removed / (depth * (6 * 30 + std::numbers::pi * 9 / 2)), 1, width / 6);
+                    EXPECT_NEAR(
+                        removed, host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume(), 0.005);
+                }
 }
 
 /// Though nails are farther apart than the layers are thick, or lie in their faces.
@@ -98,7 +147,7 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
             engine.SetRapidCollisionTolerance(1);
             engine.Cut(MillingHost::At(-10, 30.2f, 30), MillingHost::At(110, 30.2f, 30));
             const float told = host.GetRemovedVolume();
-            engine.Cut(MillingHost::At(-10, 45.2f, 50), MillingHost::At(110, 45.2f, 50));
+            engine.Cut(MillingHost::At(-40, 20, 30), MillingHost::At(20, -40, 30)); // past the corner
             EXPECT_NEAR(told + host.GetRemovedVolume(), 10000, 200);
             std::vector<float> volumes;
             std::vector<float> ids;

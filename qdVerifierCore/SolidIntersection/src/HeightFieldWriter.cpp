@@ -6,7 +6,7 @@ namespace Verifier::SI
 {
 HeightFieldWriter::HeightFieldWriter(
     qdvHeightField2d& field, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext* context)
-    : m_field(field), m_stamp(stamp), m_cuts(!context || (context->cuts && !context->adds))
+    : m_field(field), m_stamp(stamp), m_removed(stamp), m_cuts(!context || (context->cuts && !context->adds))
 {
     if (context && (context->reportsNails || !context->cuts) && !context->caller.IsEmpty())
         m_caller = &context->caller;

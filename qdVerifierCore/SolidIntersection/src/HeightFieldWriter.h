@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
@@ -24,6 +25,10 @@ public:
         const std::size_t index = m_field.GetIndex(column, row);
         if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
             !(m_field.GetHeight(index) > height + m_play) || (m_earlierCuts && IsCutEarlier(column, row, height)))
+            return false;
+        if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
+            m_removed.Add(volumes->GetArea(2, column, row) * (m_field.GetHeight(index) - std::max(height, 0.0f)));
+        if (m_removed.IsOnlyCounted())
             return false;
         m_changed = true;
         if (m_caller)
@@ -56,6 +61,7 @@ private:
 
     qdvHeightField2d& m_field;
     qdvHeightField2d::Stamp m_stamp;
+    RemovedVolume m_removed;
     const qdvNailCallbackCaller* m_caller = nullptr;
     const EarlierCuts* m_earlierCuts = nullptr;
     bool m_adds = false;

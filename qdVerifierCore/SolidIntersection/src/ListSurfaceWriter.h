@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
@@ -102,6 +103,7 @@ private:
     qdvListSurface& m_board;
     const EarlierCuts* m_earlierCuts;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
+    RemovedVolume m_removed;
     qdvNailSetParameters m_parameters;
     Surface m_lower{false};
     Surface m_upper{true};

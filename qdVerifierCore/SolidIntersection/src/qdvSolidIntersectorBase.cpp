@@ -159,6 +159,15 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     }
 
     m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
+    if (m_isEndPending)
+        m_waitingVolume.Count(m_lastStamp, segment, m_solid.GetLargestRadius(),
+            [&](const qdvMoveConstantVertexData& counting)
+            {
+                BeginPass(counting, context);
+                Cut(m_last, qdvSolidSweep::End, context);
+            });
+    else
+        m_waitingVolume.Take(m_lastStamp);
     m_lastPoint = segment.GetEndPoint();
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
@@ -186,6 +195,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
     result.changed = CutChain(stamp, context, false);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
+    m_waitingVolume.LetCount();
     result |= Intersect(segments.back(), stamp, context);
     return result;
 }
@@ -276,6 +286,7 @@ bool qdvSolidIntersectorBase::CutChain(
                     changed |= CutNails(block.rows[i], places.rows[i], joined);
             }
         });
+    EndPass();
     std::swap(m_last, m_chain.back());
     m_lastStamp = stamp;
     m_isEndCut = !isEndWaiting;
@@ -398,6 +409,7 @@ bool qdvSolidIntersectorBase::Flush()
     m_isEndCut = false; // whoever asks for that may change the nails
     if (!std::exchange(m_isEndPending, false))
         return false;
+    m_waitingVolume.Take(m_lastStamp);
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
@@ -478,6 +490,7 @@ bool qdvSolidIntersectorBase::Cut(
                     changed |= CutRows(block.rows[i], y, m_hits, sweep);
             }
         });
+    EndPass();
     return changed;
 }
 } // namespace Verifier

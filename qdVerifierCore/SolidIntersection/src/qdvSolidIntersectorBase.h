@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/WaitingVolume.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StepStatistics.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
@@ -44,6 +45,7 @@ protected:
 
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
+    virtual void EndPass() = 0;
 
     /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
     virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
@@ -144,6 +146,7 @@ private:
     cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;
+    SI::WaitingVolume m_waitingVolume;
     IntersectorCallContext m_lastContext; ///< without callbacks, which need not live on
 };
 } // namespace Verifier

@@ -22,6 +22,7 @@ private:
         scan.tops = m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(rows.first);
     }
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
+    void EndPass() override { m_writer.reset(); }
     bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
 
     qdvHeightField2d& m_field;

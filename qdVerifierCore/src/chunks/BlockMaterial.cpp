@@ -193,8 +193,9 @@ void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& sur
 {
     const std::uint32_t direction = surface.GetDirection();
     const std::pair<float, float> range = blocks.GetRange(block, static_cast<int>(direction));
-    const double area = static_cast<double>(surface.GetFirstAxis().spacing) * surface.GetSecondAxis().spacing /
-                        static_cast<double>(stock.GetSurfaces().size());
+    const NailVolumes& volumes = stock.GetNailVolumes();
+    const auto getPlace = [&](const qdvSurfaceElement& point, float place, bool isEnd)
+    { return volumes.GetPlace(direction, place, isEnd ? point.data.normal.z : 0); };
     ForEachNail(surface.GetFirstAxis(), surface.GetSecondAxis(), static_cast<int>(direction), GetFirstPoint(block),
         withNeighbours,
         [&](std::int32_t i, std::int32_t j, const Place& place)
@@ -211,10 +212,12 @@ void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& sur
                     continue;
                 const float first = std::max(low, range.first);
                 const float last = std::min(high, range.second);
-                use(NailStretch{direction, index, entry, {low >= range.first, high < range.second},
+                const std::array hasEnd{low >= range.first, high < range.second};
+                use(NailStretch{direction, index, entry, hasEnd,
                         {nail[entry].data.chunkId, nail[entry + 1].data.chunkId},
                         util::FromNewZ(direction, geom::TAlignedBox3<float>{{x, y, first}, {x, y, last}}),
-                        area * stock.GetNailShares().Get(direction, i, j) * (static_cast<double>(last) - first)},
+                        volumes.GetArea(direction, i, j) *
+                            (getPlace(nail[entry + 1], last, hasEnd[1]) - getPlace(nail[entry], first, hasEnd[0]))},
                     place, low, high);
             }
         });
@@ -272,7 +275,6 @@ BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBl
     const qdvHeightField2d& field = stock.GetHeightField();
     const Scaling& axisX = field.GetAxisX();
     const Scaling& axisY = field.GetAxisY();
-    const double area = static_cast<double>(axisX.spacing) * axisY.spacing;
     UprightMaterial material(stock.GetNailTolerance());
     ForEachNail(axisX, axisY, 2, GetFirstPoint(blocks.GetPlace(block)), true,
         [&](std::int32_t i, std::int32_t j, const Place& place)
@@ -284,7 +286,7 @@ BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBl
             const float y = axisY.GetCoordinate(j);
             material.Add({2, nail, 0, {false, true}, {qdvVertexData::kNone, field.GetChunkId(nail)},
                              {{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}},
-                             area * stock.GetNailShares().Get(2, i, j) * field.GetHeight(nail)},
+                             stock.GetNailVolumes().GetArea(2, i, j) * field.GetHeight(nail)},
                 place);
         });
     return material.FindPieces();

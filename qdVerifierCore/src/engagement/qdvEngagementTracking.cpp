@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/engagement/UprightNails.h"
 #include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -199,7 +200,7 @@ void qdvEngagementTracking::BeginMove(
     m_surface = nullptr;
     m_elementId.toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
     m_isRapid = parameters.isRapid;
-    m_removedNails = {};
+    m_removedVolume = 0;
     m_rightmost = kFarAway;
     m_leftmost = -kFarAway;
     m_drawing.BeginMove();
@@ -266,7 +267,11 @@ void qdvEngagementTracking::NailChanged(
         return;
 
     const float length = std::abs(change.high - change.low);
-    m_removedNails.Add(m_nailDirection, length, m_stock->GetNailShares().Get(m_nailDirection, i, j));
+    const NailVolumes& volumes = m_stock->GetNailVolumes();
+    const auto getPlace = [&](float height, const qdvVertexData& data)
+    { return volumes.GetPlace(m_nailDirection, static_cast<double>(heightOffset) + height, data.normal.z); };
+    m_removedVolume += volumes.GetArea(m_nailDirection, i, j) *
+                       std::abs(getPlace(change.high, *change.highData) - getPlace(change.low, *change.lowData));
 
     const std::array<std::uint32_t, 3> axes = NailDirection(m_nailDirection, 0).GetAxisOrder();
     const auto getPoint = [&](float height)
@@ -384,7 +389,7 @@ void qdvEngagementTracking::FinishToolElement()
 {
     if (!m_surface)
         return;
-    if (!m_hasLevelNails && !m_removedNails.IsEmpty())
+    if (!m_hasLevelNails && m_removedVolume > 0)
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     contact.area += m_surface->surface.GetTouchedArea();
@@ -401,7 +406,7 @@ void qdvEngagementTracking::EndMove()
     surface.width = std::max(m_leftmost - m_rightmost, 0.0f);
     if (m_isRapid)
         surface = {};
-    sliced.volume = m_removedNails.EstimateVolume(m_scalings);
+    sliced.volume = static_cast<float>(m_removedVolume);
     sliced.byHeight = TakeAngles(m_slices);
     sliced.byRadius = TakeAngles(m_rings);
 }

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "qdVerifierCore/src/engagement/qdvEngagementDrawing.h"
-#include "qdVerifierCore/src/nails/RemovedNails.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Frame.h"
 
+#include <array>
 #include <cstdint>
 #include <deque>
 #include <limits>
@@ -150,7 +151,7 @@ private:
 
     const qdvSimulationList& m_simulationList;
     const qdvWorkpiece* m_stock = nullptr;
-    RemovedNails::Scalings m_scalings;
+    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_scalings;
     float m_spacing = 1; ///< the largest of the grid
     float m_finestSpacing = 1;
     bool m_hasLevelNails = false; ///< the others don't meet upright walls
@@ -179,7 +180,7 @@ private:
     Frame m_startInTool;                  ///< where it came from
     std::optional<Vector> m_commonMotion; ///< of all points, unless the tool turns
     std::uint32_t m_nailDirection = 0;
-    RemovedNails m_removedNails;
+    double m_removedVolume = 0;
     float m_rightmost = 0;
     float m_leftmost = 0;
     std::vector<qdvAngleSet> m_slices;

@@ -382,12 +382,18 @@ void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<flo
 {
     volumes.clear();
     ids.clear();
-    const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
-    for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
-    {
-        volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());
-        ids.push_back(moves.GetMoveUnsafe(index).GetParameters().moveId);
-    }
+    m_engine.Look(
+        [&]
+        {
+            if (m_engine.m_stock)
+                m_engine.m_stock->FlushChanges();
+            const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
+            for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
+            {
+                volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());
+                ids.push_back(moves.GetMoveUnsafe(index).GetParameters().moveId);
+            }
+        });
 }
 
 misc::qdstring qdvEngine::ExperimentalMethods::CreateRestorePoint()

@@ -15,7 +15,7 @@ MoveFollowers::MoveFollowers(const qdvSimulationList& simulation, qdNotification
 
 void MoveFollowers::SetStock(const qdvWorkpiece& stock)
 {
-    removedVolumes.SetNails(stock.GetScaling(), stock.GetNailShares());
+    removedVolumes.SetNails(stock.GetNailVolumes());
     engagement.SetStock(stock);
     cuttingResults.SetLowestCorner(stock.GetStockBox().GetMinimum());
     chunkCollisions.SetReportCount(0);
@@ -53,9 +53,8 @@ bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
 
 MoveFollowers::Features MoveFollowers::FindFeatures(const qdvWorkpiece& workpiece) const
 {
-    return {&workpiece, removedVolumes.HasMovesToMeasure(), engagement.HasMovesToMeasure(), cuttingResults.GetParts(),
-        chunkCollisions.IsEnabled(), rawNails.IsOn(), qdDebugSettings::GetDebugCollisionPoints(),
-        qdDebugSettings::GetDebugRemovedVolume() > 0};
+    return {&workpiece, engagement.HasMovesToMeasure(), cuttingResults.GetParts(), chunkCollisions.IsEnabled(),
+        rawNails.IsOn(), qdDebugSettings::GetDebugCollisionPoints(), qdDebugSettings::GetDebugRemovedVolume() > 0};
 }
 
 const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
@@ -71,8 +70,6 @@ const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
     const auto addForAllParts = [this](Kind kind, qdvAbstractNailCallback& follower) {
         m_table.AddCallbacks(kind, {&follower, &follower, &follower, &follower});
     };
-    if (features.measuresRemovedVolumes)
-        m_table.AddCallbacks(Kind::Cut, {&removedVolumes.GetSlice(0), nullptr, nullptr, nullptr});
     if (features.sendsNails)
     {
         rawNails.SetStock(workpiece);

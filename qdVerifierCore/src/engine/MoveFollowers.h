@@ -51,7 +51,6 @@ private:
     struct Features
     {
         const qdvWorkpiece* workpiece;
-        bool measuresRemovedVolumes;
         bool measuresEngagement;
         std::array<bool, 4> reportsCuts; ///< by part of the tool
         bool collectsChunkCollisions;

@@ -115,13 +115,15 @@ std::int32_t MoveRunner::AppendBesideStock()
     return options.moveNumber;
 }
 
-qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(const qdvNailCallbackTable& followers)
+qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
+    const qdvNailCallbackTable& followers, RemovedVolumes* removedVolumes)
 {
     return {
         .workpiece = m_stock.Get(),
         .toolData = &m_simulation.GetList().GetAdditionalToolData(),
         .callbacks = &followers,
         .memory = &m_memory,
+        .removedVolumes = removedVolumes,
         .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
         .stopsOnCollision = m_parameters.GetStopOnCollision(),
         .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
@@ -147,7 +149,8 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     qdvToolMoveSimulationResults total;
     try
     {
-        total = m_simulator.Simulate(extent, MakeBatchParameters(followers), m_stock.GetProgressHandler(), results);
+        total = m_simulator.Simulate(
+            extent, MakeBatchParameters(followers, &m_followers.removedVolumes), m_stock.GetProgressHandler(), results);
     }
     catch (...) // the moves wait again, but what they have cut stays so
     {
@@ -215,7 +218,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     std::vector<Result> results;
     ConfigureFollowers();
     const qdvNailCallbackTable nobody; // who follows the simulation counts the host's moves
-    m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody), nullptr, results);
+    m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody, nullptr), nullptr, results);
     m_simulator.DiscardPendingMoves(); // with the simulation switched off it is still there
     m_simulation.GetPlayer().SetNextMoveToSimulate(moveIndex);
     m_simulation.GetList().DiscardMoves(moveIndex);

@@ -11,6 +11,7 @@ class ActiveTools;
 class CurrentSimulation;
 class CurrentStock;
 class MoveFollowers;
+class RemovedVolumes;
 class qdvParameters;
 class qdvToolTrace;
 
@@ -64,7 +65,8 @@ private:
     void CompleteOptions(const qdvToolTrace& trace);
     const qdvNailCallbackTable& ConfigureFollowers();
     void SkipPendingMove();
-    qdvMoveSimulation::BatchParameters MakeBatchParameters(const qdvNailCallbackTable& followers);
+    qdvMoveSimulation::BatchParameters MakeBatchParameters(
+        const qdvNailCallbackTable& followers, RemovedVolumes* removedVolumes);
 
     const qdvParameters& m_parameters;
     CurrentStock& m_stock;

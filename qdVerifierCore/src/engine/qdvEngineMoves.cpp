@@ -282,7 +282,13 @@ void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult& result)
 
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
 {
-    volumes = m_followers.removedVolumes.GetRemovedVolumes();
+    Look(
+        [&]
+        {
+            if (m_stock)
+                m_stock->FlushChanges();
+            volumes = m_followers.removedVolumes.GetRemovedVolumes();
+        });
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)

@@ -89,11 +89,6 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     using Cut = qdvMoveIntersection::Result;
     qdvMoveIntersection::Parameters parameters = cut.parameters;
     parameters.interleaving = slice;
-    qdvMoveIntersection::NailCallbacks callbacks = *parameters.callbacks; // of the slice where it was delayed
-    for (qdvAbstractNailCallback*& callback : callbacks)
-        if (qdvAbstractNailCallback* const own = callback->FindForSlice(slice.GetDivisionNumber()))
-            callback = own;
-    parameters.callbacks = &callbacks;
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginDelayedCut(*cut.move);
     const Cut result = qdvMoveIntersection::IntersectMove(*cut.trace, cut.segments, parameters);

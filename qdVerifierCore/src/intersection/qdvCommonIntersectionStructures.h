@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -20,9 +21,9 @@ struct qdvInterleavedCommonIntersectionStructures
     bool Flush() { return false; }
     void Reset() { *this = {}; }
 
-    /// The tool that has cut last, and whether it closed the ends of its ways. Another one would claim what is left
-    /// there.
-    std::pair<std::int32_t, bool> lastCutter{-1, false};
+    /// The tool that has cut last, whether it closed the ends of its ways, and whether what it took was measured.
+    /// Another one would claim what is left there.
+    std::tuple<std::int32_t, bool, bool> lastCutter{-1, false, false};
 
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;

@@ -282,7 +282,8 @@ void FinishWaysFirst(const Parameters& parameters)
             FinishWays(parameters);
         return;
     }
-    const std::pair cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
+    const std::tuple cutter(
+        parameters.toolElement->GetId().toolIndex, parameters.closedCaps, parameters.moveInfo.removed != nullptr);
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
     if (std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive)
         FinishWays(parameters);

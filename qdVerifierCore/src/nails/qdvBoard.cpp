@@ -19,6 +19,21 @@ void qdvBoard::SetGrid(const Scaling& first, const Scaling& second, float base, 
     m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
 }
 
+double qdvBoard::GetVolume(const NailVolumes& volumes)
+{
+    return m_volume.GetVolume(
+        [&](std::int32_t i, std::int32_t j)
+        {
+            Room room;
+            const Points nail = ReadNail(GetIndex(i, j), room);
+            double length = 0;
+            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+                length += GetPlace(volumes, nail[entry + 1].height, nail[entry + 1].data) -
+                          GetPlace(volumes, nail[entry].height, nail[entry].data);
+            return length * volumes.GetArea(m_direction, i, j);
+        });
+}
+
 qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const
 {
     const Vector base{0, 0, m_base};

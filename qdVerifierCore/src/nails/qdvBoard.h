@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
@@ -73,8 +74,8 @@ public:
     /// Applies a change to what is known of the surface at every point.
     virtual void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) = 0;
 
-    /// Of all material; only what was marked is measured again.
-    virtual float GetVolume(const NailShares& shares) = 0;
+    /// What these nails add to the volume of the stock; only what was marked is measured again.
+    double GetVolume(const NailVolumes& volumes);
 
     /// Throws when the board is divided otherwise.
     virtual qdvNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) = 0;
@@ -97,6 +98,10 @@ protected:
     explicit qdvBoard(std::uint32_t direction) : m_direction(direction) {}
 
     void SetGrid(const Scaling& first, const Scaling& second, float base, float length);
+    double GetPlace(const NailVolumes& volumes, float height, const qdvVertexData& data) const
+    {
+        return volumes.GetPlace(m_direction, static_cast<double>(m_base) + height, data.normal.z);
+    }
 
     std::uint32_t m_direction;
     Scaling m_firstAxis;

@@ -74,11 +74,6 @@ void qdvHeightBoard::ChangeAllPoints(const std::function<void(qdvVertexData&)>& 
     }
 }
 
-float qdvHeightBoard::GetVolume(const NailShares& shares)
-{
-    return m_volume.GetVolume(m_field, shares.GetLines(0), shares.GetLines(1));
-}
-
 void qdvHeightBoard::RebuildNailGroups()
 {
     m_nailGroups.emplace(m_field, m_firstAxis, m_secondAxis, qdvFieldInterleaving());

@@ -31,7 +31,6 @@ public:
     void SetChunkId(std::size_t index, std::size_t, std::int32_t id) override { m_field.SetChunkId(index, id); }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
-    float GetVolume(const NailShares& shares) override;
     qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& = {}) override { return *m_nailGroups; }
     void RebuildNailGroups() override;
     void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;

@@ -4,6 +4,7 @@
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
@@ -69,11 +70,6 @@ void qdvListSurface::ChangeAllPoints(const std::function<void(qdvVertexData&)>& 
                 change(point.data);
 }
 
-float qdvListSurface::GetVolume(const NailShares& shares)
-{
-    return m_volume.GetVolume(m_nails, shares.GetLines((m_direction + 1) % 3), shares.GetLines((m_direction + 2) % 3));
-}
-
 void qdvListSurface::RebuildNailGroups()
 {
     m_nailGroups.Rebuild(m_nails, m_firstAxis, m_secondAxis);
@@ -95,6 +91,22 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
 {
     m_volume.Invalidate(box);
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
+}
+
+bool qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,
+    const qdvVertexData& lowData, const qdvVertexData& highData, RemovedVolume& removed) const
+{
+    const NailVolumes& volumes = *removed.GetNails();
+    const qdvNail& nail = GetNail(i, j);
+    double length = 0;
+    if (removal.LeavesLowerSurface())
+        length -= GetPlace(volumes, removal.heights.first, lowData);
+    for (std::uint32_t point = removal.first; point < removal.last; ++point)
+        length += (point % 2 ? 1 : -1) * GetPlace(volumes, nail[point].height, nail[point].data);
+    if (removal.LeavesUpperSurface())
+        length += GetPlace(volumes, removal.heights.second, highData);
+    removed.Add(length * volumes.GetArea(m_direction, i, j));
+    return !removed.IsOnlyCounted();
 }
 
 void qdvListSurface::MeasureNails()

@@ -94,6 +94,8 @@ public:
                     (removal.LeavesUpperSurface() && !align(true)))
                     continue;
                 parameters.caller.SetNail(column, row);
+                if (parameters.removed && !Count(column, row, removal, lowData, highData, *parameters.removed))
+                    continue;
                 NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
                 MeasureNail(index);
                 changed = true;
@@ -144,7 +146,6 @@ public:
     }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
-    float GetVolume(const NailShares& shares) override;
     qdvDexelNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) override;
     void RebuildNailGroups() override;
     void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
@@ -155,6 +156,10 @@ public:
 
 private:
     static constexpr float kFar = std::numeric_limits<float>::infinity();
+
+    /// Adds what a removal takes from the nail (i, j). Returns whether that is to be done.
+    bool Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
+        const qdvVertexData& highData, RemovedVolume& removed) const;
 
     void SetNail(std::size_t index, qdvNail nail);
     qdvNail& GetNailToCut(std::size_t index)

@@ -5,7 +5,7 @@ namespace Verifier
 std::uint32_t qdvMoveConstantVertexData::GetMoveWord() const
 {
     qdvVertexData data;
-    data.SetMove(move);
+    data.SetMove(tool >= 0 ? tool : move);
     data.SetPart(part - 1);
     return data.moveWord;
 }

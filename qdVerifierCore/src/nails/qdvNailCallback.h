@@ -47,19 +47,15 @@ struct qdvNailChange
     qdvNailChangeKind kind;
 };
 
-/// Follows a move through the simulation, down to every nail that it changes, for whoever measures volumes, engagement
-/// or collisions. Its operations come in the order in which they are declared, and delayed cuts in between.
+/// Follows a move through the simulation, down to every nail that it changes, for whoever measures engagement or
+/// collisions. Its operations come in the order in which they are declared, and delayed cuts in between, all on one
+/// thread.
 class qdvAbstractNailCallback
 {
 public:
     virtual ~qdvAbstractNailCallback() = default;
 
     virtual void BeginMoves(std::uint64_t count) = 0;
-
-    /// Who follows the moves on one slice of the stock, when several threads simulate them and each has slices of its
-    /// own; null if all changes must come in the order of the moves.
-    virtual qdvAbstractNailCallback* FindForSlice(std::int32_t slice) = 0;
-
     virtual void BeginMove(
         const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) = 0;
     virtual void BeginToolElement(
@@ -82,9 +78,6 @@ public:
     virtual void EndDelayedCut() = 0;
 
     virtual void EndMove() = 0;
-
-    /// Comes on the thread of the host when all slices have come to the same move, now and then.
-    virtual void JoinSlices() = 0;
 };
 
 /// For callbacks that want only some of the calls.
@@ -92,7 +85,6 @@ class qdvNailCallbackDoNothing : public qdvAbstractNailCallback
 {
 public:
     void BeginMoves(std::uint64_t) override {}
-    qdvAbstractNailCallback* FindForSlice(std::int32_t) override { return nullptr; }
     void BeginMove(const qdvToolMove&, const qdvAdditionalMoveParameters&, const qdvToolTrace&) override {}
     void BeginToolElement(std::uint32_t, std::int32_t, const VerifierUtil::qdvToolElementBehavior&) override {}
     bool NeedsNails() const override { return false; }
@@ -102,6 +94,5 @@ public:
     void BeginDelayedCut(const qdvToolMove&) override {}
     void EndDelayedCut() override {}
     void EndMove() override {}
-    void JoinSlices() override {}
 };
 } // namespace Verifier

@@ -5,6 +5,8 @@
 
 namespace Verifier
 {
+class RemovedVolume;
+
 /// What a cut hands to every operation on a nail.
 struct qdvNailSetParameters
 {
@@ -13,6 +15,7 @@ struct qdvNailSetParameters
     float keepCosine;   ///< of the angle between the normals that count as the same
     qdvNailCallbackCaller caller;
     qdvExtFieldRenderUpdateProxy renderProxy;
+    RemovedVolume* removed = nullptr; ///< counts what cuts take, if somebody wants to know
 
     bool IsFollowed() const { return !caller.IsEmpty() || renderProxy.HasListener(); }
 };

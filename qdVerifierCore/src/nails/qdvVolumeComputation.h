@@ -1,15 +1,11 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/NailShares.h"
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 
 #include <vector>
 
 namespace Verifier
 {
-class qdvHeightField2d;
-class qdvNail;
-
 /// The material volume of a grid of nails, kept by blocks of nails so that only changed blocks are measured again.
 class qdvVolumeComputation
 {
@@ -17,28 +13,46 @@ public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
     qdvVolumeComputation() : qdvVolumeComputation(Scaling(), Scaling()) {}
-    qdvVolumeComputation(const Scaling& x, const Scaling& y);
+    qdvVolumeComputation(const Scaling& x, const Scaling& y)
+        : m_layout(x, y, {}, kNailsPerBlock), m_blocks(m_layout.GetGroupCount())
+    {
+    }
 
     /// To be called after nails under the box have changed; its heights don't count.
     void Invalidate(const geom::TAlignedBox3<float>& box);
 
-    // The shares are those of the lines of both axes, always the same.
-    float GetVolume(const qdvHeightField2d& field, const NailShares::Lines& x, const NailShares::Lines& y);
-    float GetVolume(const std::vector<qdvNail>& board, const NailShares::Lines& x, const NailShares::Lines& y);
+    /// `measure` tells what the nail (i, j) stands for, and is always the same.
+    template <class Measure>
+    double GetVolume(const Measure& measure)
+    {
+        double sum = 0;
+        for (std::int32_t b = 0; b < m_layout.GetGroupCountY(); ++b)
+            for (std::int32_t a = 0; a < m_layout.GetGroupCountX(); ++a)
+            {
+                Block& block = m_blocks[m_layout.GetGroupIndex(a, b)];
+                if (block.isChanged)
+                {
+                    block = {0, false};
+                    const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
+                    for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+                        for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                            block.volume += measure(i, j);
+                }
+                sum += block.volume;
+            }
+        return sum;
+    }
 
 private:
-    /// `measure` tells the material on a nail of the grid, times its share.
-    template <class Measure>
-    float Sum(const Measure& measure);
+    static constexpr std::int32_t kNailsPerBlock = 10; ///< a side
 
     struct Block
     {
-        double height = 0; ///< of all its nails together
+        double volume = 0;
         bool isChanged = true;
     };
 
     qdvNailGroupLayout m_layout;
-    double m_cellArea;
     std::vector<Block> m_blocks;
 };
 } // namespace Verifier

@@ -128,7 +128,11 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.stampingAngle = m_context.stampingAngle;
     pass.snapDistance = m_batch.epsilon;
     pass.wirePlane = tracked.wirePlane;
-    pass.moveInfo.move = tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
+    pass.moveInfo.move = m_context.move.GetParameters().moveNumber;
+    if (tracked.noCutHistory)
+        pass.moveInfo.tool = m_context.tool.GetIndex();
+    if (m_context.move.GetParameters().IsVolumeTrackingEnabled())
+        pass.moveInfo.removed = m_batch.removedVolumes;
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;

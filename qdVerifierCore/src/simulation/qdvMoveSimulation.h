@@ -6,6 +6,7 @@
 
 namespace Verifier
 {
+class RemovedVolumes;
 class qdvNailCallbackTable;
 class qdvAdditionalToolData;
 class qdvFieldInterleaving;
@@ -32,7 +33,8 @@ struct BatchParameters
     const qdvAdditionalToolData* toolData;
     const qdvNailCallbackTable* callbacks;
     qdvRuntime::MemoryWatch* memory;
-    float epsilon; ///< how near two coordinates may be to count as one
+    RemovedVolumes* removedVolumes = nullptr; ///< of the moves that want theirs measured
+    float epsilon;                            ///< how near two coordinates may be to count as one
     bool stopsOnCollision = false;
     bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper
     bool skipsCollisionChecks = false; ///< and those of safety distances

@@ -28,13 +28,12 @@ using Results = qdvToolMoveSimulationResults;
 
 constexpr std::uint64_t kLongestStretch = 1 << 16;
 
-/// Whether several threads may cut these moves together.
+/// Whether several threads may cut these moves together. Who follows them wants one after the other.
 bool MayBeShared(std::uint64_t count, const qdvMoveSimulation::BatchParameters& batch)
 {
-    const auto allowsIt = [](qdvAbstractNailCallback* callback) { return callback->FindForSlice(0) != nullptr; };
     const auto fewest = static_cast<std::uint64_t>(std::max(qdDebugSettings::GetParallelCuttingMinCuts(), 2));
     return count >= fewest && !batch.stopsOnCollision && !qdDebugSettings::GetSafeCollisionChecking() &&
-           std::ranges::all_of(batch.callbacks->GetAllCallbacks(), allowsIt);
+           batch.callbacks->GetAllCallbacks().empty();
 }
 
 /// Parts that are checked for collisions mark what they cut.
@@ -147,8 +146,6 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
             PrepareStock(*batch.workpiece, 1);
             IterateOverMoves(data.simulationList, next, end, batch, {}, results, scratch, &progress);
         }
-        for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
-            callback->JoinSlices();
         MarkChanges(*batch.workpiece, std::span(results).subspan(next - first));
         next = first + results.size();
         if (events.GetNextStockChange(next) == next) // what waits must not cut the material that an event adds

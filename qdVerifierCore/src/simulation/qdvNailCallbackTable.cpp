@@ -35,18 +35,4 @@ void qdvNailCallbackTable::AddCallbacks(
     if (kind == qdvNailCallbackKind::Cut || kind == qdvNailCallbackKind::Check)
         AddCallbacks(qdvNailCallbackKind::CheckedCut, callbacks);
 }
-
-qdvNailCallbackTable qdvNailCallbackTable::GetForSlice(std::int32_t slice) const
-{
-    qdvNailCallbackTable table = *this;
-    const auto replaceAll = [slice](Callbacks& list)
-    {
-        for (qdvAbstractNailCallback*& callback : list)
-            callback = callback->FindForSlice(slice);
-    };
-    for (auto& ofKind : table.m_lists)
-        std::ranges::for_each(ofKind, replaceAll);
-    replaceAll(table.m_allCallbacks);
-    return table;
-}
 } // namespace Verifier

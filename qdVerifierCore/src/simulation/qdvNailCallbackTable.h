@@ -38,9 +38,6 @@ public:
     }
     const Callbacks& GetAllCallbacks() const { return m_allCallbacks; }
 
-    /// With those who follow the moves on that slice.
-    qdvNailCallbackTable GetForSlice(std::int32_t slice) const;
-
 private:
     std::array<std::array<Callbacks, 4>, 5> m_lists;
     Callbacks m_allCallbacks;

@@ -147,9 +147,6 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Mov
     const std::int32_t sliceCount = GetThreadCount();
     PrepareStock(*batch.workpiece, sliceCount);
     m_buffers.resize(sliceCount);
-    const bool isFollowed = !batch.callbacks->GetAllCallbacks().empty();
-    for (std::int32_t i = 0; i < sliceCount && isFollowed; ++i)
-        m_buffers[i].followers = batch.callbacks->GetForSlice(i);
     const std::vector<qdvFieldInterleaving> slices =
         GetSlices(list, moves.first, moves.end, *batch.workpiece, sliceCount);
 
@@ -163,10 +160,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Mov
                 {
                     Buffers& buffers = m_buffers[packet->slice];
                     buffers.results.clear();
-                    qdvMoveSimulation::BatchParameters ofSlice = batch;
-                    if (isFollowed)
-                        ofSlice.callbacks = &buffers.followers;
-                    qdvMultipleMoveSimulation::IterateOverMoves(list, packet->first, packet->end, ofSlice,
+                    qdvMultipleMoveSimulation::IterateOverMoves(list, packet->first, packet->end, batch,
                         slices[packet->slice], buffers.results, buffers.scratch);
                     if (packet->endsStretch)
                         batch.workpiece->PrepareSlice(slices[packet->slice]);

@@ -3,9 +3,8 @@
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallbackTable.h"
 
-#include <deque>
+#include <vector>
 
 namespace misc
 {
@@ -47,10 +46,9 @@ private:
     {
         std::vector<qdvToolMoveSimulationResults> results; ///< of one packet of moves
         qdvMoveSimulation::MoveScratch scratch;
-        qdvNailCallbackTable followers;
     };
 
-    std::deque<Buffers> m_buffers;              ///< one for each slice; cuts that wait keep lists of the followers
+    std::vector<Buffers> m_buffers;             ///< one for each slice
     std::vector<qdvFieldInterleaving> m_strips; ///< of height fields, whatever their size
 };
 } // namespace Verifier

@@ -313,8 +313,8 @@ public:
             {
                 if (isOpen(i, j))
                     continue;
-                const auto [left, right] = workpiece.GetNailShares().GetReach(0, i);
-                const auto [front, back] = workpiece.GetNailShares().GetReach(1, j);
+                const auto [left, right] = workpiece.GetNailVolumes().GetReach(0, i);
+                const auto [front, back] = workpiece.GetNailVolumes().GetReach(1, j);
                 const Point nearest{std::clamp(m_place.x, left, right), std::clamp(m_place.y, front, back), m_place.z};
                 if (isOpen(i - 1, j))
                     Offer({left, nearest.y, nearest.z}, {-1, 0, 0});

@@ -172,7 +172,7 @@ void qdvWorkpiece::InitializeBase(
             m_precision = std::max(m_precision, axis.spacing);
     m_requestedPrecision = requestedPrecision;
     m_workspace = workspace;
-    m_nailShares = {axes, workspace.IsInitialized() ? workspace : gridBox};
+    m_nailVolumes = {axes, workspace.IsInitialized() ? workspace : gridBox};
     m_stockBox = gridBox;
     m_size = GetExtents(gridBox);
     m_initialMaterialVolume = 0;
@@ -251,10 +251,10 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
 float qdvWorkpiece::GetMaterialVolume()
 {
     FlushChanges();
-    float sum = 0;
+    double sum = 0;
     for (qdvBoard* const board : m_boards)
-        sum += board->GetVolume(m_nailShares);
-    return sum / static_cast<float>(m_boards.size());
+        sum += board->GetVolume(m_nailVolumes);
+    return static_cast<float>(sum);
 }
 
 std::pair<float, float> qdvWorkpiece::GetDeviationExtent() const

@@ -2,7 +2,7 @@
 
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/nails/NailShares.h"
+#include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvRegion.h"
 #include "qdVerifierCore/src/nails/qdvSlices.h"
@@ -138,7 +138,7 @@ public:
 
     /// Those that the boards were built with. Nails along Z alone end at the two places of the third one.
     std::array<Scaling, 3> GetNailAxes() const;
-    const NailShares& GetNailShares() const { return m_nailShares; }
+    const NailVolumes& GetNailVolumes() const { return m_nailVolumes; }
     std::int32_t GetNailCountX() const { return m_axes[0].count; }
     std::int32_t GetNailCountY() const { return m_axes[1].count; }
     float GetMinNailDistance() const;
@@ -337,7 +337,7 @@ private:
     bool m_isInitialized = false;
     Filling m_filling;
     std::array<Scaling, 3> m_axes;
-    NailShares m_nailShares;
+    NailVolumes m_nailVolumes;
     std::int32_t m_subVolumeSize = 1;
     std::int32_t m_subVolumesAlongX = 0;
     std::int32_t m_subVolumesAlongY = 0;

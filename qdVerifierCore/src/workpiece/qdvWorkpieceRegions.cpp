@@ -167,7 +167,7 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
         for (int axis = 0; axis < 2; ++axis)
         {
             const auto findReach = [&](float place)
-            { return m_nailShares.GetReach(axis, SI::FindNearestLine(m_axes[axis], place)); };
+            { return m_nailVolumes.GetReach(axis, SI::FindNearestLine(m_axes[axis], place)); };
             nails.min[axis] = findReach(nails.min[axis]).first;
             nails.max[axis] = findReach(nails.max[axis]).second;
         }

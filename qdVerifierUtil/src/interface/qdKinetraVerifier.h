@@ -509,8 +509,7 @@ public:
     virtual void SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetMeasurementVisibility(bool visible) = 0;
 
-    // Measures of the stock. Its volume is counted by nails: a wall may count half a nail distance off its place. The
-    // mesh of the stock is more exact.
+    // Measures of the stock. Where all nails run along Z, an upright wall may count half a nail distance off its place.
     virtual float GetInitialStockVolume() const = 0;
     virtual float GetCurrentStockVolume() const = 0;
     virtual std::uint64_t GetTrianglesDrawn() const = 0;

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <numeric>
 #include <random>
 #include <string>
 
@@ -48,8 +49,8 @@ std::vector<std::vector<NailPoint>> GetNails(qdvWorkpiece& stock)
     return nails;
 }
 
-/// Short moves with three mills, upright and leaning, level and not. With 0 the thread of the call does it alone;
-/// otherwise the stock is divided from the beginning on.
+/// Short moves and nearly full circles with three mills, upright and leaning, level and not. With 0 the thread of the
+/// call does it alone; otherwise the stock is divided from the beginning on, and all that the moves take is measured.
 std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepresentations model, int threads)
 {
     constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
@@ -60,6 +61,7 @@ std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepre
     VerifierUtil::qdvExperimentalSettings settings;
     settings.m_disableParallelCutting = threads == 0;
     engine->SetExperimentalSettings(settings);
+    engine->EnableVolumeTracking(threads != 0);
     engine->ForceDataModel(model);
     engine->SetPrecision(0.5f);
     engine->SetStockCube({0, 0, 0}, {40, 40, 20}, {}, {});
@@ -70,6 +72,8 @@ std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepre
             8, holder, 40, 25, arbor, 2, cadcam::qdBullMill::Shoulder(8, 40, kMetric), kMetric)};
     std::minstd_rand random(4);
     std::vector<VerifierUtil::VerificationResult> results;
+    std::vector<float> volumes;
+    double removed = 0;
     constexpr int kParts = 12;
     for (int part = 0; part < kParts; ++part)
     {
@@ -85,14 +89,21 @@ std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepre
             engine->BufferedCut({from, axis}, {to, axis});
             from = to;
         }
+        engine->BufferedCircularSweepCut({from, axis}, 350, from + Point{3, 1, 0}, {0, 0, 1}, 0, 0);
         engine->SimulateBufferedCuts(results);
+        engine->GetRemovedVolumes(volumes);
+        removed = std::accumulate(volumes.begin(), volumes.end(), removed);
+    }
+    if (threads != 0)
+    {
+        EXPECT_NEAR(removed, engine->GetInitialStockVolume() - engine->GetCurrentStockVolume(), 0.02);
     }
     engine->GetActiveWorkpiece().FlushChanges();
     qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
     return GetNails(engine->GetActiveWorkpiece());
 }
 
-TEST(Threads, CutTheSameNailsWhateverTheirNumber)
+TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
 {
     for (const auto model :
         {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
+#include "tests/qdVerifierCore/src/workpiece/MeasureBoard.h"
 
 #include <gtest/gtest.h>
 
@@ -62,7 +63,7 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
     {
         std::vector<double> volumes;
         for (qdvListSurface& surface : milling.stock.GetSurfaces())
-            volumes.push_back(surface.GetVolume(milling.stock.GetNailShares()));
+            volumes.push_back(MeasureBoard(surface, milling.stock.GetNailVolumes()));
         return volumes;
     };
     const std::vector<double> before = getVolumes();

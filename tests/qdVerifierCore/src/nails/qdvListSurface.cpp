@@ -73,16 +73,16 @@ TEST(qdvListSurface, RandomCutsChangeOnlyTheirNails)
         }
     }
 
-    const NailShares shares({axis, axis, axis}, board.ToStock({{0, 0, 0}, {kNails, kNails, kCells}}));
+    const NailVolumes volumes({axis, {}, axis}, board.ToStock({{0, 0, 0}, {kNails, kNails, kCells}}));
     double volume = 0;
     for (std::uint32_t nail = 0; nail < cells.size(); ++nail)
     {
         for (int cell = 0; cell < kCells; ++cell)
             ASSERT_EQ(NailOps::IsInsideMaterial(board.GetNail(nail), cell + 0.5f), cells[nail][cell]);
-        volume += cells[nail].count() * shares.Get(1, nail % kNails, nail / kNails);
+        volume += cells[nail].count() * volumes.GetArea(1, nail % kNails, nail / kNails);
     }
     board.MarkChanged({{0, 0, 0}, {kNails, kNails, 0}});
-    EXPECT_FLOAT_EQ(board.GetVolume(shares), volume);
+    EXPECT_FLOAT_EQ(board.GetVolume(volumes), volume);
 }
 
 TEST(qdvListSurface, TellsWhatToDrawAnew)
@@ -116,7 +116,7 @@ TEST(qdvListSurface, ClipsSharedAndCutNails)
     NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(4, 4)), 8, 12);
     board.ClipToBox({{2, 3, 5}, {6, 9, 15}});
     board.MarkChanged({{0, 0, 0}, {9, 9, 20}});
-    EXPECT_FLOAT_EQ(board.GetVolume({{axis, axis, axis}, {{0, 0, 0}, {9, 9, 20}}}), 4 * 6.5f * 10 - 4);
+    EXPECT_FLOAT_EQ(board.GetVolume({{axis, axis, {}}, {{0, 0, 0}, {9, 9, 20}}}), 4 * 6.5f * 10 - 4);
     EXPECT_EQ(board.GetNailGroups({}).GetBounds(), (Box{{2, 3, 5}, {5, 9, 15}})); // the nails at 6 stand beside the box
 }
 

@@ -3,6 +3,7 @@
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "qdverifiermath/Quaternion.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tests/qdVerifierCore/src/workpiece/MeasureBoard.h"
 
 namespace
 {
@@ -102,7 +103,7 @@ TEST(MeshNails, FillStocks)
         stock.Set3Ortho(true);
         stock.Initialize(geometry, 0, {}, 0.25f, {});
         for (qdvListSurface& board : stock.GetSurfaces())
-            EXPECT_NEAR(board.GetVolume(stock.GetNailShares()), c.volume, 0.015f * c.volume)
+            EXPECT_NEAR(MeasureBoard(board, stock.GetNailVolumes()), c.volume, 0.015f * c.volume)
                 << c.name << ' ' << board.GetDirection();
     }
 }
@@ -139,7 +140,7 @@ TEST(MeshNails, FillSkinsDownToTheFloor)
             stock.Set3Ortho(true);
             stock.Initialize(VerifierUtil::qdvInitStockMesh(mesh), 0, {}, 0.25f * unit, {});
             for (qdvListSurface& board : stock.GetSurfaces())
-                EXPECT_NEAR(board.GetVolume(stock.GetNailShares()) / volume, 1, 0.03) << looksDown << ' ' << unit;
+                EXPECT_NEAR(MeasureBoard(board, stock.GetNailVolumes()) / volume, 1, 0.03) << looksDown << ' ' << unit;
         }
 }
 

@@ -8,6 +8,7 @@
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
+#include "tests/qdVerifierCore/src/workpiece/MeasureBoard.h"
 
 #include <gtest/gtest.h>
 
@@ -78,13 +79,13 @@ TEST(qdvExtFieldWorkpiece, AllBoardsSeeTheSameCuts)
     const Stock stock = MakeBox({-20, 100, 7}, {20, 130, 57}, 0.4f);
     std::array<float, 3> before;
     for (qdvListSurface& board : stock->GetSurfaces())
-        before[board.GetDirection()] = board.GetVolume(stock->GetNailShares());
+        before[board.GetDirection()] = MeasureBoard(board, stock->GetNailVolumes());
 
     constexpr float kRadius = 12;
     CutBall(*stock, {3, 114, 30}, kRadius);
     const float ball = 4 * std::numbers::pi_v<float> / 3 * kRadius * kRadius * kRadius;
     for (qdvListSurface& board : stock->GetSurfaces())
-        EXPECT_NEAR(before[board.GetDirection()] - board.GetVolume(stock->GetNailShares()), ball, 0.002f * ball)
+        EXPECT_NEAR(before[board.GetDirection()] - MeasureBoard(board, stock->GetNailVolumes()), ball, 0.002f * ball)
             << board.GetDirection();
     EXPECT_NEAR(stock->GetInitialMaterialVolume() - stock->GetMaterialVolume(), ball, 0.002f * ball);
 }
@@ -96,7 +97,8 @@ TEST(qdvExtFieldWorkpiece, StandsCylindersAndLaysThemDown)
     {
         const Stock stock = MakeStock(VerifierUtil::qdvInitStockCylinder(10, 30, axis, {5, 6, 7}), 0.25f);
         for (qdvListSurface& board : stock->GetSurfaces())
-            EXPECT_NEAR(board.GetVolume(stock->GetNailShares()), volume, 0.015 * volume) << axis.x << axis.y << axis.z;
+            EXPECT_NEAR(MeasureBoard(board, stock->GetNailVolumes()), volume, 0.015 * volume)
+                << axis.x << axis.y << axis.z;
     }
 }
 
@@ -163,7 +165,7 @@ TEST(qdvExtFieldWorkpiece, HasOnlyTheBoardsThatItNeeds)
     EXPECT_EQ(stock->GetSurface(0).GetNailCount(), 0u);
     EXPECT_EQ(stock->GetSurface(1).GetNailCount(), 0u);
     EXPECT_EQ(stock->GetScaling()[2], Scaling());
-    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), stock->GetSurface(2).GetVolume(stock->GetNailShares()));
+    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), MeasureBoard(stock->GetSurface(2), stock->GetNailVolumes()));
     EXPECT_EQ(
         GetError([&] { stock->GetSurface(3); }), "Verifier::qdvExtFieldWorkpiece::GetSurface: Unknown nail direction!");
     EXPECT_EQ(GetError([] { qdvExtFieldWorkpiece().GetScaling(); }),

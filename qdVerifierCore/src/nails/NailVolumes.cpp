@@ -1,0 +1,27 @@
+#include "qdVerifierCore/src/nails/NailVolumes.h"
+
+#include "qdVerifierCore/src/nails/GridRows.h"
+
+namespace Verifier
+{
+namespace
+{
+std::vector<float> FindBorders(const NailVolumes::Scaling& axis, float low, float high)
+{
+    low = std::max(low, axis.start);
+    high = std::min(high, axis.start + axis.length);
+    const auto [first, last] = SI::FindLines(axis, {low, high});
+    std::vector<float> borders(axis.count + 1, low);
+    for (std::int32_t line = first + 1; line <= axis.count; ++line)
+        borders[line] = line > last ? high : axis.GetLine(line) - axis.spacing / 2;
+    return borders;
+}
+} // namespace
+
+NailVolumes::NailVolumes(const std::array<Scaling, 3>& axes, const geom::TAlignedBox3<float>& space)
+    : m_axes(axes), m_isThreefold(std::ranges::all_of(axes, [](const Scaling& axis) { return axis.count > 0; }))
+{
+    for (int i = 0; i < 3; ++i)
+        m_borders[i] = FindBorders(axes[i], space.min[i], space.max[i]);
+}
+} // namespace Verifier

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+namespace Verifier
+{
+/// What volume the material on nails stands for. Whoever counts any asks here, so all volumes add up.
+///
+/// Each place belongs to the nail next to it. Nails outside of the stock's space have no material and stand for
+/// nothing; those beside them reach up to its faces.
+///
+/// Nails along three axes measure the same body, each where surfaces cross it exactly, and across it only in whole
+/// cells. So the cells count whose middle lies in the body, and then what lies between them and the surface. Where that
+/// is, the nails across the surface tell: each direction has the say that the normal leaves to it, the square of its
+/// component, as these add up to 1.
+class NailVolumes
+{
+public:
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+
+    NailVolumes() = default;
+
+    /// Without lines along one of the axes there are only nails along that one.
+    NailVolumes(const std::array<Scaling, 3>& axes, const geom::TAlignedBox3<float>& space);
+
+    /// From where to where along an axis there is what the nails of a line stand for.
+    std::pair<float, float> GetReach(std::uint32_t axis, std::int32_t line) const
+    {
+        return {m_borders[axis][line], m_borders[axis][line + 1]};
+    }
+
+    /// That the nail (i, j) of a direction stands for.
+    double GetArea(std::uint32_t direction, std::uint32_t i, std::uint32_t j) const
+    {
+        return GetWidth((direction + 1) % 3, i) * GetWidth((direction + 2) % 3, j);
+    }
+
+    /// Where a surface counts that crosses a nail at some place, with that component of its unit normal along the nail.
+    /// From an entry to an exit that is the length to multiply with the area.
+    double GetPlace(std::uint32_t direction, double place, float normal) const
+    {
+        if (!m_isThreefold)
+            return place;
+        constexpr double kShare = 1.0 / 3; // of the cells, which all directions count
+        const Scaling& axis = m_axes[direction];
+        const double linesBelow = (place - axis.start) / axis.spacing + (1 - Scaling::kAside);
+        const auto border = static_cast<std::size_t>(std::clamp<double>(linesBelow, 0, axis.count));
+        const double say = std::min(1.0f, normal * normal);
+        return say * place + (kShare - say) * m_borders[direction][border];
+    }
+
+private:
+    double GetWidth(std::uint32_t axis, std::uint32_t line) const
+    {
+        return static_cast<double>(m_borders[axis][line + 1]) - m_borders[axis][line];
+    }
+
+    std::array<Scaling, 3> m_axes;
+    std::array<std::vector<float>, 3> m_borders; ///< below each line, and above the last one
+    bool m_isThreefold = false;
+};
+} // namespace Verifier
