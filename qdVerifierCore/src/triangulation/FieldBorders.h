@@ -1,8 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/triangulation/Flank.h"
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/GridPart.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"

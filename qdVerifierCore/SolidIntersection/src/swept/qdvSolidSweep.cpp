@@ -150,7 +150,9 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlikeColumns() const
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
-    return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
+    constexpr double kShare = 0.1; // of how far contacts move as the axis turns, that is not known better
+    const double overlap = m_turn == Vector{} ? kOverlap : m_overlap * kShare;
+    return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
 }
 
 bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
@@ -372,7 +374,9 @@ inline __attribute__((always_inline)) void qdvSolidSweep::FollowPiece(const Span
             const double up = (along - passage) * axis.x + beside * axis.y + z * axis.z - pivot;
             const double side = (along - passage) * turn.x + beside * turn.y + z * turn.z;
             const double ahead = turn.x * up - axis.x * side;
-            const double share = length / (length + ahead);
+            // Contacts that hardly get ahead leave nothing between the places where the solid stands.
+            const double speed = length + ahead;
+            const double share = std::abs(speed) > length / 10 ? length / speed : kFar;
             const double late = (passage + ahead / 2) * share;
             const double early = late > 0 ? late : 0;
             const double turned = (early < length ? early : length) / length - 0.5;
@@ -400,7 +404,7 @@ void qdvSolidSweep::KeepTimes(RowStretches& stretches, const Range& times, Side 
     stretches.Replace(0, 0,
         [&](Range columns, double y)
         {
-            m_crosswise.KeepTimes(columns, y, times, side);
+            m_crosswise.KeepTimes(columns, y, times);
             return columns;
         });
 }
@@ -444,13 +448,6 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
         return;
     if (m_formula == Formula::Ball)
         m_ball.KeepReached(stretches, scan.heights.last);
-    else
-        stretches.Replace(0, 0,
-            [&](Range columns, double y)
-            {
-                m_crosswise.KeepReached(columns, y, scan.heights.last);
-                return columns;
-            });
     stretches.Replace(0, 0,
         [](Range columns, double) {
             return Range{columns.first - kOverlap, columns.last + kOverlap};
@@ -577,13 +574,27 @@ void qdvSolidSweep::ScanWithFormula(
         for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const float low = getLow(lane);
-            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
-            if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
+            float low = 0;
+            float high = 0;
+            const auto isMet = [&]
+            {
+                low = getLow(lane);
+                high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
+                return low <= high && (followers > 0 || scan.HasMaterial(column, low, high));
+            };
+            if (!isMet())
                 continue;
+            if (!isBall)
+                m_crosswise.Correct(columns.GetPlace(column), y, false, passages.lowTime[lane], passages.low[lane]);
             const Place lowPlace = findPlace(passages.lowTime[lane]);
+            if (!(scan.parts & Middle) && !IsWanted(lowPlace, lowPlace, scan.parts))
+                continue;
+            if (!isBall)
+                m_crosswise.Correct(columns.GetPlace(column), y, true, passages.highTime[lane], passages.high[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+            if (!isBall && !isMet())
+                continue;
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
                 hits.push_back({column, 0, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                     toTime(passages.highTime[lane]), followers});
