@@ -602,43 +602,70 @@ void qdvSolidSweep::ScanWithFormula(
     }
 }
 
+namespace
+{
+inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
+{
+    std::int32_t higher = 0;
+    for (std::int32_t i = 0; i < count; ++i)
+        higher += tops[i] > height;
+    return higher > 0;
+}
+
+/// Leaves out the outermost nails that aren't.
+SI::Range<std::int32_t> FindHigher(SI::Range<std::int32_t> nails, const float* tops, float height)
+{
+    auto& [first, last] = nails;
+    constexpr std::int32_t kAtOnce = 8;
+    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + first, kAtOnce, height))
+        first += kAtOnce;
+    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + last - kAtOnce + 1, kAtOnce, height))
+        last -= kAtOnce;
+    while (tops && first <= last && !(tops[first] > height))
+        ++first;
+    return nails;
+}
+} // namespace
+
 void qdvSolidSweep::ScanUpright(
     double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    const auto isReached = [lowest = static_cast<float>(m_lowest)](float top) { return top > lowest; };
-    auto [first, last] = columns.Find(stretch);
-    while (scan.tops && first <= last && !isReached(scan.tops[first]))
-        ++first;
-    while (scan.tops && first <= last && !isReached(scan.tops[last]))
-        --last;
-    if (first > last)
-        return;
-    const auto highest = static_cast<float>(m_highest);
+    // The compiler must know that hits change none of them.
+    const float* const tops = scan.tops;
+    const float* const bottoms = scan.bottoms;
     const auto ceiling = static_cast<float>(scan.heights.last);
     const auto floor = static_cast<float>(scan.heights.first);
+    const auto lowest = static_cast<float>(m_lowest);
+    const auto highest = static_cast<float>(m_highest);
+    const bool hasUpperSide = m_hasUpperSide;
+
+    const auto [first, last] = FindHigher(columns.Find(stretch), tops, lowest);
+    if (first > last)
+        return;
+
     const auto findPlace = [](double time) { return time < 0 ? Place::Start : time < 1 ? Place::Between : Place::End; };
-    const Range times = m_hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
+    const Range times = hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
     const qdvUprightSweep::Row row = m_upright.GetRow(y);
     qdvUprightSweep::Ends lows;
     qdvUprightSweep::Ends highs;
     for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
     {
         const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
-        if (scan.tops && std::none_of(scan.tops + block, scan.tops + block + count, isReached))
+        if (tops && !IsAnyHigher(tops + block, count, lowest))
             continue;
         m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
-        if (m_hasUpperSide)
+        if (hasUpperSide)
             m_upright.FindEnds(row, columns.GetPlaces() + block, count, times, true, highs);
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(lows.heights[lane], m_lowest));
-            if (!(low < (scan.tops ? scan.tops[column] : ceiling)))
+            const float low = std::max(static_cast<float>(lows.heights[lane]), lowest);
+            if (!(low < (tops ? tops[column] : ceiling)))
                 continue;
-            const float high = m_hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
-            if (low > high || !(high > (scan.bottoms ? scan.bottoms[column] : floor)))
+            const float high = hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
+            if (low > high || !(high > (bottoms ? bottoms[column] : floor)))
                 continue;
-            if (m_hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
+            if (hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
                 continue;
             if (IsLeftToNext(scan, columns.GetPlace(column), y))
                 continue;
@@ -647,7 +674,7 @@ void qdvSolidSweep::ScanUpright(
             hit.lowest = low;
             hit.highest = high;
             hit.lowRise = lows.GetRise(lane);
-            if (m_hasUpperSide)
+            if (hasUpperSide)
                 hit.highRise = highs.GetRise(lane);
         }
     }

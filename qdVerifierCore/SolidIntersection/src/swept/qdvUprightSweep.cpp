@@ -62,10 +62,19 @@ void qdvUprightSweep::SetWay(
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
 }
 
+/// Whether all nails of a row have the same one: on a way along the row, or with a level flat.
+bool qdvUprightSweep::HasSameContacts() const
+{
+    const auto isFlat = [](const qdvContactCurves::Span& span)
+    { return span.lower.lead.root == 0 && span.lower.height.root == 0 && span.lower.height.linear == 0; };
+    return m_distance > 0 && (m_alongY == 0 || (!m_hasUpperSide && m_moving.curves.GetSpans().size() == 1 &&
+                                                   isFlat(m_moving.curves.GetSpans().front())));
+}
+
 qdvUprightSweep::Row qdvUprightSweep::GetRow(double y) const
 {
     Row row{y - m_start.y, {}};
-    if (m_alongY == 0 && m_distance > 0)
+    if (HasSameContacts())
         for (int side = 0; side <= m_hasUpperSide; ++side)
             row.contacts[side] = m_moving.curves.Find(row.place * m_alongX, side == 1);
     return row;
@@ -126,7 +135,7 @@ __attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::Pass(
             ends.risesY[i] = slope * alongY + contact.tilt * alongX;
         }
     };
-    if (alongY == 0)
+    if (HasSameContacts())
         pass([contact = row.contacts[nails.isUpper]](std::int32_t) { return contact; });
     else
     {
@@ -218,7 +227,7 @@ __attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUpri
     Leads leads;
     leads.first.fill(smallest);
     leads.last.fill(largest);
-    if (m_hasUpperSide)
+    if (m_hasUpperSide || smallest == largest)
         return leads;
     if (alongY == 0)
     {

@@ -24,7 +24,7 @@ public:
     void SetWay(
         const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
 
-    /// What the nails of a row have in common: on a way along the row, the contacts with the lower and the upper side.
+    /// What the nails of a row have in common. That may be the contacts with the lower and the upper side, too.
     struct Row
     {
         double place;
@@ -82,6 +82,8 @@ private:
 
         void Compute(const qdvConvexSolid& solid, double axisUp, double slopeOfWay, bool needsUpperSide);
     };
+
+    bool HasSameContacts() const;
 
     /// Neighbouring nails, seen from the start of the way, and of their ends the wanted ones.
     struct Nails
