@@ -1,4 +1,5 @@
 #include "foundation/qdException.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd2dBoundingBox.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
