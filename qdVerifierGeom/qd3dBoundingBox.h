@@ -1,12 +1,7 @@
 #pragma once
 
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qdBoundingBox.h"
-
-namespace Verifier::geom
-{
-template <class T>
-struct TAlignedBox3;
-}
 
 namespace cadcam
 {
