@@ -112,6 +112,7 @@ void qdCheckedIArchive::CheckObjectId(std::uint32_t id)
     if (!m_current.isOwnable)
         return;
     m_pointers.back().isReference = true;
+    m_knownObject = id;
     if (m_pointers.back().isOwned && !m_objects[id].isOwnable)
         ThrowDamaged();
 }

@@ -31,8 +31,11 @@ public:
         LoadPointer(pointer);
     }
 
-    /// That the library has read, each once.
+    /// That the library has read, each once. They have numbers in their order.
     std::size_t GetObjectCount() const { return m_objects.size(); }
+
+    /// To which the last pointer led that brought no new one.
+    std::size_t GetKnownObject() const { return m_knownObject; }
 
 protected:
     /// Loads a pointer that stays null when that fails.
@@ -76,6 +79,7 @@ private:
     std::vector<const boost::archive::detail::basic_iserializer*> m_classes; ///< by class id
     std::vector<LoadedObject> m_objects;                                     ///< by object id
     LoadedObject m_current = {};                                             ///< whose id comes next
+    std::size_t m_knownObject = 0;
     std::vector<PointerLoad> m_pointers;
     const boost::serialization::extended_type_info* m_wantedType = nullptr;
     bool m_wantsOwned = false;

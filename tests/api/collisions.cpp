@@ -308,6 +308,47 @@ TEST(Collisions, ANeckIsAsFarFromTheWallAsItsFluteKeepsIt)
             }
 }
 
+/// The flute ends flush with the stock, so on one side it leaves a film that is thinner than two thousandths.
+TEST(Collisions, ANeckMayPassTheFilmThatItsFluteLeavesAskew)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder().Add(Flute, 4, 0, 10).Add(Shaft, 3.5, 10, 60).Build();
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsSafetyDistanceChecked = true;
+    const auto askew = MATH::Quaternion<float>::FromAxisAngle(0.02f, {1, 0, 0});
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetSafetyDistance(0.2f);
+        host.engine->SetTool(tool, 0);
+        host.engine->SetToolBehavior(behavior, false);
+        for (const float depth : {30.f, 26.f})
+        {
+            host.engine->Cut({{-10, 30, depth}, askew}, {{110, 30, depth}, askew});
+            EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << ", " << depth;
+        }
+    }
+}
+
+/// The bar is as wide as the flute, which is checked and so leaves a skin until the tool is away.
+TEST(Collisions, AShaftMayPassWhatItsFluteHasCutButForASkin)
+{
+    using enum Verifier::qdvToolElementType;
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
+    for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, model);
+        host.engine->SetCollisionTolerance(0.05f);
+        host.engine->SetStockCylinder(20, 3, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(GenericToolBuilder().Add(Flute, 3, 0, 9).Add(Shaft, 2, 9, 30).Build(), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine, {{"down", false, {0, 0, 30}, {0, 0, 5}, Result::FluteCollision},
+                                      {"aside", false, {0, 0, 5}, {1, 0, 5}, Result::FluteCollision},
+                                      {"away", false, {1, 0, 5}, {4, 0, 5}, Result::FluteCollision}});
+    }
+}
+
 /// The flute takes the rib away under the arbor, but only after that has passed above it.
 TEST(Collisions, WhatTheFluteTakesLaterIsStillInTheWay)
 {

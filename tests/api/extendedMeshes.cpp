@@ -329,6 +329,9 @@ TEST(StockMeshes, EndWhenTheHostWantsIt)
         EXPECT_THROW(host.engine->GetMesh(nullptr, 0.1f, false), Verifier::qdAbortedOperationException);
         EXPECT_FALSE(display.isAborted); // so the next call works
         EXPECT_GT(host.engine->GetMesh(nullptr, 0.1f, false)->GetTrianglesCount(), 0u);
+        display.isAborted = true;
+        EXPECT_THROW(host.engine->MarkChunks(), Verifier::qdAbortedOperationException);
+        EXPECT_EQ(host.engine->MarkChunks(), 1u);
         host.engine->SetProgressHandler(nullptr);
     }
 }

@@ -254,21 +254,33 @@ TEST(Refining, KeepsPartsThatACutDoesntReach)
     EXPECT_NEAR(getHollow(70, 100), fine, 0.1);
 }
 
-TEST(Refining, CutsBarsOpenWithAllTheirParts)
+TEST(Refining, LeavesTurningStocksAlone)
 {
     MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
-    host.engine->SetStockCylinder(50, 15, {0, 0, 0}, {1, 0, 0}, {}, {});
-    host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
-    host.engine->Cut(host.At(-10, 0, 12), host.At(60, 0, 12));
-    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
-    host.engine->Refine({{{0, -20, -20}, {20, 20, 20}, 4, 0}});
-    const double whole = Ruler(*host.engine).volume;
-    const Switched section(*host.engine, "TurningSection");
-    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
-    EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).badEdges, 0);
-    EXPECT_NEAR(cadcam::GetVolume(*mesh) / whole, 0.75, 0.01);
-    EXPECT_NEAR(Ruler(*host.engine).volume / whole, 0.75, 0.01);
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+    engine.SetStockCube({0, -10, -10}, {50, 10, 10}, {}, {});
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    engine.SetTool(MillingHost::MakeBallMill(6), 0);
+    engine.Cut(host.At(-10, 0, 8), host.At(60, 0, 8));
+    const std::vector<Box> boxes{{{0, -20, -20}, {20, 20, 20}, 4, 0}};
+    engine.Refine(boxes);
+    const double standing = Ruler(engine).volume;
+    EXPECT_NEAR(standing, cadcam::GetVolume(*engine.GetMesh(nullptr, 0, false)), 0.1);
+
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const double turning = Ruler(engine).volume;
+    EXPECT_GT(turning, 1.4 * standing); // all that the bar passes
+    EXPECT_NEAR(turning, cadcam::GetVolume(*engine.GetMesh(nullptr, 0, false)), 0.1);
+    engine.Refine(boxes);
+    EXPECT_EQ(Ruler(engine).volume, turning);
+    {
+        const Switched section(engine, "TurningSection");
+        EXPECT_NEAR(Ruler(engine).volume / standing, 0.75, 0.01); // one looks into the bar itself
+        EXPECT_NEAR(cadcam::GetVolume(*engine.GetMesh(nullptr, 0, false)), Ruler(engine).volume, 0.1);
+    }
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    EXPECT_NEAR(Ruler(engine).volume, standing, 50); // without the finer part
 }
 
 /// Upright nails beside a part stand for those on its side, where the surface still looks up.
@@ -295,6 +307,23 @@ TEST(Refining, ShowsOnlyTheFinerPartsIfWanted)
         EXPECT_LT(Ruler(*host.engine).area, whole / 4);
     }
     EXPECT_NEAR(Ruler(*host.engine).area, whole, 1);
+}
+
+TEST(Refining, ShowsFinerPartsWithFewerTrianglesToo)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(20), 0);
+    host.engine->Cut(host.At(-20, 20, 12), host.At(80, 20, 12));
+    const double coarse = Ruler(*host.engine).volume;
+    host.engine->Refine({{{10, 0, 0}, {44, 40, 20}, 8, 0}});
+    const double fine = Ruler(*host.engine).volume;
+    const std::uint64_t triangleCount = host.engine->GetTrianglesDrawn();
+    VerifierUtil::qdvExperimentalSettings settings;
+    host.engine->GetExperimentalSettings(settings);
+    settings.m_decimationQuality = 0.01f;
+    host.engine->SetExperimentalSettings(settings);
+    EXPECT_NEAR(Ruler(*host.engine).volume, fine, std::abs(fine - coarse) / 4);
+    EXPECT_LT(host.engine->GetTrianglesDrawn(), triangleCount / 2);
 }
 
 TEST(Refining, ShowsNothingOfHiddenChunks)
@@ -700,7 +729,10 @@ TEST(Refining, MakesItsPicturesWhileTheHostWorks)
         {
             EXPECT_GT(host->engine->GetCurrentStockVolume(), 0);
             if (changesLook && i % 100 == 0)
+            {
                 host->engine->SetMeshColor(0.5f, 0.5f, static_cast<float>(i % 300) / 300, 1);
+                host->engine->GetColorScheme(VerifierUtil::WDM_OPERATION)->Add(static_cast<float>(i), 1, 1, 1);
+            }
             if (i % 50 == 0)
                 Ruler(*host->engine);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

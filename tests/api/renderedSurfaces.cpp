@@ -468,6 +468,40 @@ TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
         renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 7 && p.z < 9 && p.x > 15 && p.x < 45; }), 0);
 }
 
+/// Whichever nails the tool has hardly touched.
+TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
+{
+    constexpr float kRim = 2 * 3.14159265f * 12;
+    for (const float precision : {0.2f, 0.5f, 1.0f})
+    {
+        SCOPED_TRACE(precision);
+        MillingHost host({0, 0, 0}, {60, 50, 20}, precision);
+        host.engine->SetTool(MakeBallMill(20), 0);
+        MillCircle(host, 30.3f, 25.1f, 18, 6);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const float radius = std::hypot(line.start.x - 30.3f, line.start.y - 25.1f);
+                    line.start.z > 19.9f && std::abs(radius - 12) < 2)
+                {
+                    length += Length(line.end - line.start);
+                    EXPECT_NEAR(radius, 12, 0.2f * precision);
+                }
+        EXPECT_NEAR(length, kRim, 0.01f * kRim);
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                if (std::min({a.z, b.z, c.z}) < 20)
+                    continue;
+                for (const auto& normal : triangle.normals)
+                    EXPECT_GT(normal.z, 0.99f);
+            }
+    }
+}
+
 /// Finished in steps that are as fine as the nails.
 TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
 {

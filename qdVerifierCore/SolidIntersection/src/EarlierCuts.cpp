@@ -107,12 +107,12 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
 }
 } // namespace
 
-EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters,
-    const Way& way, const qdvAdditionalToolData& toolData, float spacing)
+EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
+    const qdvAdditionalToolData& toolData, float spacing)
     : m_part(part),
       m_offset(offset),
       m_cutters(std::move(cutters)),
-      m_way(way),
+      m_way(std::move(way)),
       m_toolData(toolData),
       m_spacing(spacing)
 {

@@ -27,8 +27,9 @@ public:
     using Vector = ClosedSurface::Vector;
     using Way = qdvMoveIntersection::LinearizedToolTrace;
 
-    /// The part may have grown or shrunk by an offset. All must outlive this, which makes nothing before it is asked.
-    EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, const Way& way,
+    /// The part may have grown or shrunk by an offset. The tools must outlive this, which makes nothing before it is
+    /// asked.
+    EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
         const qdvAdditionalToolData& toolData, float spacing);
 
     const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters; }
@@ -58,7 +59,7 @@ private:
     const qdvToolElement& m_part;
     float m_offset;
     std::vector<const qdvToolElement*> m_cutters;
-    const Way& m_way;
+    Way m_way;
     const qdvAdditionalToolData& m_toolData;
     float m_spacing; ///< of the nails
 

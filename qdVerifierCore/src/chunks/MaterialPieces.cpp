@@ -4,6 +4,7 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <algorithm>
 #include <limits>
@@ -92,10 +93,18 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> MaterialPieces::FindJoints(
     return joints;
 }
 
-void MaterialPieces::ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks)
+void MaterialPieces::ReadBlocks(
+    qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    misc::ParallelFor(static_cast<std::int32_t>(blocks.size()),
-        [&](std::int32_t i) { m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i])); });
+    const auto count = static_cast<std::int32_t>(blocks.size());
+    WorkWatch watch(progressHandler, count);
+    misc::ParallelFor(count,
+        [&](std::int32_t i)
+        {
+            if (watch.GoesOn())
+                m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i]));
+        });
+    watch.Finish();
 
     for (const std::size_t index : blocks)
         for (int axis = 0; axis < 3; ++axis)
@@ -132,10 +141,11 @@ geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
     return changed;
 }
 
-const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(qdvWorkpiece& workpiece)
+const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(
+    qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler)
 {
     NoteChanges(workpiece);
-    ReadBlocks(workpiece, {m_changedBlocks.begin(), m_changedBlocks.end()});
+    ReadBlocks(workpiece, {m_changedBlocks.begin(), m_changedBlocks.end()}, progressHandler);
     m_changedBlocks.clear();
     Join();
     return m_pieces;

@@ -34,9 +34,10 @@ public:
     /// Returns where the stock has changed since the last call. The next update looks there.
     geom::TAlignedBox3<float> NoteChanges(qdvWorkpiece& workpiece);
 
-    /// Looks at what has changed in the stock since the last call. Some pieces
-    /// have no nail points: they only lie beside a block that knows them.
-    const std::vector<Piece>& Update(qdvWorkpiece& workpiece);
+    /// Looks at what has changed in the stock since the last call. Some pieces have no nail points: they only lie
+    /// beside a block that knows them. The host may stop it, see `WorkWatch`; the next call looks again then.
+    const std::vector<Piece>& Update(
+        qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
 
     /// Lets the nail points show new ids, one for each of the pieces. Returns whether any are others than before.
     bool SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids);
@@ -61,7 +62,8 @@ private:
     static Block MakeBlock(const BlockMaterial& material);
     static std::vector<std::pair<std::uint32_t, std::uint32_t>> FindJoints(
         const Block& below, const Block& block, int axis);
-    void ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks);
+    void ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks,
+        qdKinetraVerifierProgressHandler* progressHandler);
     void Join();
     std::size_t GetStep(int axis) const { return m_grid->GetIndex(Dual::GetNext({}, axis)); } ///< to the block above
     bool ShowsIds(std::size_t block, const std::vector<std::int32_t>& ids) const;

@@ -87,6 +87,8 @@ const std::vector<StockChunks::Chunk>& StockChunks::Get()
 
 std::uint64_t StockChunks::Renumber()
 {
+    if (IsWanted()) // what takes long comes first, while the host may still stop it
+        MaterialPieces::Of(*m_stock).Update(*m_stock, m_stock.GetProgressHandler());
     Update(Numbering::Renew);
     return m_detection.GetChunks().size();
 }

@@ -7,8 +7,10 @@
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
@@ -22,10 +24,12 @@ namespace Verifier
 {
 namespace
 {
-geom::TAlignedBox3<float> GetGridBox(const qdvWorkpiece& stock)
+geom::TAlignedBox3<float> GetDrawnBox(const qdvWorkpiece& stock)
 {
     const auto& [x, y, z] = stock.GetScaling();
-    return {{x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length}};
+    geom::TAlignedBox3<float> box = geom::ToAlignedBox(GetShownBox(stock));
+    box.Extend({{x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length}});
+    return box;
 }
 
 /// One that turns, or was round from the beginning.
@@ -81,7 +85,8 @@ void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters
 StockDisplay::Basis StockDisplay::GetBasis() const
 {
     return {GetShownSpace(), GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(),
-        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined(), qdDebugSettings::GetDebugRefine()};
+        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined(), qdDebugSettings::GetDebugRefine(),
+        ShowsAllItPasses(*m_stock.GetShown())};
 }
 
 bool StockDisplay::IsUpToDate() const
@@ -93,7 +98,8 @@ PictureMaker::Look StockDisplay::PrepareLook(
     const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler)
 {
     return {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer,
-        m_colors.Prepare(*m_stock.GetShown(), fineParts, progressHandler), m_basis->reduction};
+        m_colors.Prepare(*m_stock.GetShown(), fineParts, progressHandler), m_basis->reduction,
+        m_parameters.GetRefineFactorParallelNails()};
 }
 
 void StockDisplay::SetPicture(StockPicture picture)
@@ -134,7 +140,7 @@ void StockDisplay::AddFinePart(
     Interruption interruption(isInterrupted);
     const std::shared_ptr<const StockPicture> earlier = m_picture;
     std::optional<PictureMaker> maker;
-    while (IsUpToDate() && m_picture == earlier) // or else the next picture has to be another one
+    while (IsUpToDate() && m_picture == earlier && !m_basis->reduction) // or else the next picture is another one
         try
         {
             if (!maker)
@@ -187,7 +193,7 @@ void StockDisplay::Draw()
             OpenGLOutput::DrawSurface(picture);
     };
     if (showsSurface)
-        OpenGLOutput::DrawSection(m_view.section, GetGridBox(*m_stock.GetShown()), drawSurface);
+        OpenGLOutput::DrawSection(m_view.section, GetDrawnBox(*m_stock.GetShown()), drawSurface);
     if (wires > 0)
         OpenGLOutput::DrawWires(picture, m_view.section, showsSurface);
     OpenGLOutput::DrawEdges(picture, m_view.visualizer.GetShownEdgeColor(), m_view.section);

@@ -50,7 +50,8 @@ public:
     FineParts& GetFineParts() { return m_fineParts; }
 
     /// Shows one more of them. For hosts that look at pictures the next one is made at once, with interruptions: then
-    /// `giveWay` lets others do anything but change the stock.
+    /// `giveWay` lets others do anything but change the stock. Only reduced pictures have to wait for the host, because
+    /// they can't be made bit by bit.
     void AddFinePart(
         const FineParts::Part& part, const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay);
 
@@ -67,6 +68,7 @@ private:
         std::optional<std::uint64_t> targetVersion;
         bool isOnlyRefined;
         bool showsFactors; ///< of refined parts
+        bool showsAllItPasses;
 
         friend bool operator==(const Basis&, const Basis&) = default;
     };

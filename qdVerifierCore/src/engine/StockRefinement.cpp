@@ -73,6 +73,8 @@ qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
     qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         return refuse("not implemented for 3axis model");
+    if (stock->GetSpindleState().IsOn())
+        return refuse("not implemented for turning!");
     if (!m_simulation.CanRepeatParts())
         return refuse("refinement is disabled for the current stock");
     return stock;

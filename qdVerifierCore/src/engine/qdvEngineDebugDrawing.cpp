@@ -3,12 +3,15 @@
 #include "qdVerifierCore/src/engagement/UprightNails.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 #include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
@@ -64,14 +67,17 @@ void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
     }
 }
 
-/// How much of the space over a part is material, from 0 to 1. Parts on the border reach beyond the grid.
-float GetMaterialShare(const qdvWorkpiece& stock, const qdvSubVolume& part)
+/// How much of the stock's height is material in a part of it, from 0 to 1.
+float GetMaterialShare(const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& part)
 {
     const UprightNails nails(stock);
+    const auto& [x, y, z] = stock.GetScaling();
+    const auto columns = SI::FindLines(x, {part.min.x, part.max.x});
+    const auto rows = SI::FindLines(y, {part.min.y, part.max.y});
     double length = 0;
     int count = 0;
-    for (std::int32_t j = std::max(part.y0, 0); j < std::min(part.y1, stock.GetNailCountY()); ++j)
-        for (std::int32_t i = std::max(part.x0, 0); i < std::min(part.x1, stock.GetNailCountX()); ++i, ++count)
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i, ++count)
             length += nails.GetMaterialLength(i, j);
     return static_cast<float>(length / std::max(count, 1) / stock.GetSize().z);
 }
@@ -83,29 +89,35 @@ Group::Color GetColorOfShare(float share)
     return {getPart(1), getPart(0.5f), getPart(0), 1};
 }
 
-/// The parts of the stock that are drawn together.
-void AddSubVolumes(Group& group, qdvWorkpiece& stock)
+/// What is drawn together, with its place among those of the same grid.
+void AddSubVolumes(Group& group, const qdvWorkpiece& stock, const StockPicture& picture)
 {
-    const auto& [x, y, z] = stock.GetScaling();
-    const float bottom = stock.GetStockBox().GetMinimum().z;
-    const float top = stock.GetStockBox().GetMaximum().z;
     const bool showsShares = qdDebugSettings::GetShowSubVolumesMaterialValue();
     const bool isColored = showsShares || qdDebugSettings::GetShowSubVolumesMaterial();
-    std::size_t number = 0;
-    for (const qdvSubVolume& part : stock.GetSubVolumeList())
+    const geom::TAlignedBox3<float> space = GetShownSpace();
+    const StockPicture::Piece* first = nullptr;
+    for (const StockPicture::Piece& piece : picture.pieces)
     {
-        const Group::Box box(
-            {x.GetLine(part.x0), y.GetLine(part.y0), bottom}, {x.GetLine(part.x1), y.GetLine(part.y1), top});
-        const float share = isColored ? GetMaterialShare(stock, part) : 0;
+        if (!first || piece.part != first->part)
+            first = &piece;
+        geom::TAlignedBox3<float> box = piece.box;
+        box.Intersect(geom::ToAlignedBox(stock.GetStockBox()));
+        if (!box.IsValid() || !box.Overlaps(space))
+            continue;
+        const float share = isColored ? GetMaterialShare(stock, box) : 0;
         const Group::Color color = isColored ? GetColorOfShare(share) : Group::kYellow;
         std::wstring text;
         if (showsShares)
             text = std::to_wstring(share) + L" ";
         if (qdDebugSettings::GetShowSubVolumesIndices())
-            text += std::to_wstring(number);
-        group.AddBox(box, color);
-        group.AddText((box.GetMinimum() + box.GetMaximum()) / 2, text, color);
-        ++number;
+        {
+            const auto way = piece.box.min - first->box.min;
+            const auto size = first->box.GetSize();
+            text += std::to_wstring(std::lround(way.x / size.x)) + L", " +
+                    std::to_wstring(std::lround(way.y / size.y)) + L", 0"; // they go from the bottom to the top
+        }
+        group.AddBox({Group::Place(box.min), Group::Place(box.max)}, color);
+        group.AddText(Group::Place(box.GetCenter()), text, color);
     }
 }
 
@@ -177,7 +189,7 @@ void qdvEngine::DrawDebugShapes()
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
             AddNormals(present, *target.mesh);
     if (m_stock && qdDebugSettings::GetShowSubVolumes())
-        AddSubVolumes(present, *GetShownWorkpiece());
+        AddSubVolumes(present, *GetShownWorkpiece(), m_display.Update());
     if (m_stock && qdDebugSettings::GetShowCurrentStockBoundingBox())
         present.AddBox(m_stock->GetMaterialBox(), Group::kYellow);
     if (m_stock && qdDebugSettings::GetDebugRefine())

@@ -65,19 +65,12 @@ VisibleStock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, c
     if (hasHiddenChunks)
         chunks.BringUpToDate();
     const auto visible = stock->Clone();
-    if (hasHiddenChunks)
-        RemoveChunks(*visible, chunks.GetHidden(), ChunkSelection::These);
-    const auto change = [&](qdvExtFieldWorkpiece& part)
-    {
-        if (hasHiddenChunks)
-            RemoveMissingChunks(part, *visible);
-        if (section.IsValid())
-            RemoveBox(part, section);
-    };
-    const FineParts visibleParts = parts.CopyWith(change);
     if (section.IsValid())
         RemoveBox(*visible, section);
-    return {visible, visibleParts};
+    if (!hasHiddenChunks)
+        return {visible, parts};
+    RemoveChunks(*visible, chunks.GetHidden(), ChunkSelection::These);
+    return {visible, parts.CopyWith([&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, *visible); })};
 }
 } // namespace
 

@@ -145,7 +145,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
             m_stock.LeaveZoom();
             GetActiveWorkpiece().FlushChanges();
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
-            qdvView view([] {});
+            qdvView view([](const auto&) {});
             const auto saved = LoadFrom(fileName,
                 [&](auto& stream) {
                     return StockSerializer::Deserialize(

@@ -77,6 +77,20 @@ std::vector<Box> DelayedCuts::GetBoxes() const
     return boxes;
 }
 
+qdvMoveIntersection::LinearizedToolTrace DelayedCuts::GetWholeWay(
+    const qdvTool& tool, const qdvMoveIntersection::LinearizedToolTrace& way) const
+{
+    qdvMoveIntersection::LinearizedToolTrace whole{{}, way.deviation, way.interval};
+    const auto append = [&whole](const auto& pieces)
+    { whole.segments.insert(whole.segments.end(), pieces.begin(), pieces.end()); };
+    for (const auto& [element, queue] : m_cuts)
+        if (element.toolIndex == tool.GetIndex())
+            for (const auto& cut : queue)
+                append(cut->segments.segments);
+    append(way.segments);
+    return whole;
+}
+
 void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {

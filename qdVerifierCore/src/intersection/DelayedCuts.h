@@ -35,6 +35,10 @@ public:
     /// Where the parts of tools stand that have cut.
     std::vector<cadcam::qd3dBoundingBox<float>> GetBoxes() const;
 
+    /// Where a tool has gone whose cuts wait, and then goes.
+    qdvMoveIntersection::LinearizedToolTrace GetWholeWay(
+        const qdvTool& tool, const qdvMoveIntersection::LinearizedToolTrace& way) const;
+
     void AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
         const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters);
 

@@ -85,7 +85,8 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
 {
     // A flute that stands a trifle askew leaves a film above it, which is within the tolerance.
     constexpr float kThickestFilm = 0.05f; // in nail distances
-    const float film = std::clamp(-parameters.offset, 0.f, kThickestFilm * parameters.workpiece->GetMinNailDistance());
+    const float film =
+        std::min(std::abs(parameters.offset), kThickestFilm * parameters.workpiece->GetMinNailDistance());
     const NailCallbacks& callbacks = *parameters.callbacks;
     return {
         .options = options,

@@ -6,7 +6,7 @@
 #include <any>
 #include <map>
 #include <optional>
-#include <unordered_map>
+#include <vector>
 
 namespace VerifierUtil
 {
@@ -39,17 +39,19 @@ public:
     {
         using Object = std::remove_const_t<typename Handle::element_type>;
         Object* object = nullptr;
+        const std::size_t number = GetObjectCount();
         LoadOwned(object);
         if (!object)
             return {};
-        const auto known = m_owners.find(object);
-        if (known == m_owners.end())
+        if (GetObjectCount() > number)
         {
             Handle handle(object);
-            m_owners.emplace(object, handle);
+            m_owners.resize(GetObjectCount());
+            m_owners[number] = handle;
             return handle;
         }
-        const Handle* const handle = std::any_cast<Handle>(&known->second);
+        const Handle* const handle =
+            GetKnownObject() < m_owners.size() ? std::any_cast<Handle>(&m_owners[GetKnownObject()]) : nullptr;
         if (!handle)
             ThrowUnknownFormat();
         return *handle;
@@ -60,8 +62,9 @@ public:
     std::unique_ptr<T> LoadUnique()
     {
         T* object = nullptr;
+        const std::size_t number = GetObjectCount();
         LoadOwned(object);
-        if (object && !m_owners.emplace(object, std::any()).second)
+        if (object && GetObjectCount() == number)
             ThrowUnknownFormat();
         return std::unique_ptr<T>(object);
     }
@@ -81,6 +84,6 @@ public:
     std::optional<std::int16_t> framedNailClass;
 
 private:
-    std::unordered_map<const void*, std::any> m_owners; ///< by object, alive as long as the archive
+    std::vector<std::any> m_owners; ///< of shared objects, by their numbers; they live as long as the archive
 };
 } // namespace Verifier

@@ -6,10 +6,12 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -18,6 +20,32 @@
 
 namespace Verifier
 {
+namespace
+{
+/// All that a stock passes while it turns.
+class TurnedPiece : public qdvSurfacePieces
+{
+public:
+    TurnedPiece(const qdvWorkpiece& stock, const Dual::KindFinder& findKind, int refineFactor)
+        : m_stock(dynamic_cast<const qdvExtFieldWorkpiece&>(stock)), m_findKind(findKind), m_refineFactor(refineFactor)
+    {
+    }
+
+    std::int32_t GetCount() const override { return 1; }
+    AlignedBox GetSpace(std::int32_t) const override { return SurfaceWish().space; }
+    AlignedBox GetBox(std::int32_t) const override { return geom::ToAlignedBox(GetShownBox(m_stock)); }
+    Dual::Surface Make(std::int32_t, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
+    {
+        return MakeRoundSurface(m_stock, {.findKind = m_findKind}, m_refineFactor);
+    }
+
+private:
+    const qdvExtFieldWorkpiece& m_stock;
+    Dual::KindFinder m_findKind;
+    int m_refineFactor;
+};
+} // namespace
+
 /// The whole stock, or a part of it that has a grid of its own.
 class PictureMaker::Shape
 {
@@ -38,7 +66,10 @@ public:
         const Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data,
                                               const Dual::Vector& place) { return painter->FindKind(data, place); };
         const float tolerance = qdvTriangulator::GetTolerance(stock, look.quality);
-        m_pieces = qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange);
+        if (ShowsAllItPasses(stock))
+            m_pieces = std::make_unique<TurnedPiece>(stock, findKind, look.refineFactor);
+        else
+            m_pieces = qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange);
         m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
         if (look.reduction)
             m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
@@ -112,27 +143,24 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
 
 PictureMaker::~PictureMaker() = default;
 
-/// The stock and its fine parts as they are shown: a setting cuts them open.
+/// The stock, which a setting cuts open while it turns, and its fine parts.
 void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, std::uint64_t lastChange)
 {
-    const auto section = GetTurningSection(stock);
-    const auto cutOpen = [&](qdvExtFieldWorkpiece& each) { RemoveBox(each, section); };
-    if (section.IsValid())
+    if (const auto section = GetTurningSection(stock); section.IsValid())
     {
         m_cutOpen = dynamic_cast<const qdvExtFieldWorkpiece&>(stock).Clone();
-        cutOpen(*m_cutOpen);
+        RemoveBox(*m_cutOpen, section);
     }
     if (!fineParts.IsEmpty())
-        m_shares.emplace(m_cutOpen ? *m_cutOpen : dynamic_cast<qdvExtFieldWorkpiece&>(stock),
-            section.IsValid() ? fineParts.CopyWith(cutOpen) : fineParts, m_interruption);
+        m_shares.emplace(dynamic_cast<qdvExtFieldWorkpiece&>(stock), fineParts, m_interruption);
     const auto add = [&](qdvWorkpiece& shown, const FineParts::Part& part)
     {
         const Dual::GridShare share{m_shares ? &*m_shares : nullptr, static_cast<std::int32_t>(m_shapes.size())};
         m_shapes.push_back(std::make_unique<Shape>(shown, stock, part, share, m_look, *m_picture.kinds, lastChange));
     };
     add(m_cutOpen ? *m_cutOpen : stock, {});
-    for (std::size_t i = 0; i < fineParts.Get().size(); ++i)
-        add(*m_shares->GetParts().Get()[i].stock, fineParts.Get()[i]);
+    for (const FineParts::Part& part : fineParts.Get())
+        add(*part.stock, part);
 }
 
 /// Those that still hold are ready.

@@ -22,6 +22,7 @@ public:
         const qdvVertexDataVisualizer& visualizer;
         qdvVertexDataVisualizer::Sources sources;
         std::optional<qdvSurfacePieces::Reduction> reduction;
+        int refineFactor; ///< of turning stocks, see `CreateRotationalField`
     };
 
     /// An earlier picture of the same look saves all work where neither the stock nor its fine parts have changed. Who

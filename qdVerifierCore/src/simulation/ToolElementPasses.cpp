@@ -111,7 +111,8 @@ const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
             cutters.push_back(element);
     if (cutters.empty())
         return nullptr;
-    return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), m_context.segments, *m_batch.toolData,
+    return &m_earlierCuts.emplace(m_element, offset, std::move(cutters),
+        m_context.structures.delayedCuts.GetWholeWay(m_context.tool, m_context.segments), *m_batch.toolData,
         m_batch.workpiece->GetPrecision());
 }
 

@@ -51,20 +51,6 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
     }
 }
 
-/// Puts first, again and again, the first element that none of the others goes before. The order may leave elements
-/// without a place among each other, or have them go round in a circle.
-template <class Order>
-void SortElements(std::vector<const qdvToolElement*>& elements, const Order& goesBefore)
-{
-    for (auto next = elements.begin(); next != elements.end(); ++next)
-    {
-        const auto isFirst = [&](const qdvToolElement* element)
-        { return std::none_of(next, elements.end(), [&](const auto* other) { return goesBefore(other, element); }); };
-        if (const auto first = std::find_if(next, elements.end(), isFirst); first != elements.end())
-            std::rotate(next, first, first + 1);
-    }
-}
-
 /// Of parts that stand beside or on each other, those that go ahead come first. Where parts lie within each other, a
 /// mill goes up with the holder's end ahead; what turns the stock always cuts first.
 void SortToolElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements)
@@ -95,8 +81,17 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
         }
         return !areApart && (a->GetId().elementIndex > b->GetId().elementIndex) == (isMilling && way.z >= 0);
     };
-    SortElements(
-        elements, [&](const qdvToolElement* a, const qdvToolElement* b) { return isAhead(a, b) && !isAhead(b, a); });
+    // The order may leave elements without a place among each other, or have them go round in a circle.
+    for (auto next = elements.begin(); next != elements.end(); ++next)
+    {
+        const auto isFirst = [&](const qdvToolElement* element)
+        {
+            return std::none_of(next, elements.end(),
+                [&](const auto* other) { return isAhead(other, element) && !isAhead(element, other); });
+        };
+        if (const auto first = std::find_if(next, elements.end(), isFirst); first != elements.end())
+            std::rotate(next, first, first + 1);
+    }
 }
 
 /// How far a tool may turn between two positions that stand for its way.

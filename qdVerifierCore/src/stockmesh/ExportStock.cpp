@@ -29,11 +29,6 @@ bool IsShownTurning(const qdvWorkpiece& stock)
     return stock.HasLevelNails() && stock.GetSpindleState().IsOn();
 }
 
-bool ShowsAllItPasses(const qdvWorkpiece& stock)
-{
-    return IsShownTurning(stock) && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
-}
-
 bool ComesOutRound(const qdvWorkpiece& stock)
 {
     return ShowsAllItPasses(stock) ||
@@ -51,23 +46,6 @@ int CountSides(const std::vector<cadcam::qd2dPolyLine<double>>& outlines, float 
     const auto diameter = static_cast<float>(2 * radius);
     return std::max(kFewest, math::CircleSegmentCount(diameter / 2, tolerance > 0 ? tolerance : precision, precision,
                                  std::max(diameter, precision)));
-}
-
-/// All that a turning stock passes.
-Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
-{
-    constexpr float kShare = 1e-5f;
-    const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor),
-        {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
-    for (auto& outline : outlines)
-        cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
-    const auto mesh = CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
-    Dual::Surface surface = Dual::ToSurface(*mesh);
-    if (wish.findKind)
-        Dual::FindKinds(surface, stock, wish.findKind);
-    surface.DropHidden();
-    return surface;
 }
 
 std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor, bool isRound)
@@ -100,6 +78,27 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
     LogLine() << "Number of triangles written: " << count;
 }
 } // namespace
+
+bool ShowsAllItPasses(const qdvWorkpiece& stock)
+{
+    return IsShownTurning(stock) && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
+}
+
+Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
+{
+    constexpr float kShare = 1e-5f;
+    const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
+    auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor),
+        {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
+    for (auto& outline : outlines)
+        cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
+    const auto mesh = CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
+    Dual::Surface surface = Dual::ToSurface(*mesh);
+    if (wish.findKind)
+        Dual::FindKinds(surface, stock, wish.findKind);
+    surface.DropHidden();
+    return surface;
+}
 
 std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
 {

@@ -6,6 +6,7 @@
 
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
 class qdvSimulationList;
 
 /// How a stock leaves the engine.
@@ -19,8 +20,11 @@ struct StockExport
     const qdvSimulationList* simulation = nullptr; ///< that has cut the stock, if known
 };
 
-/// The surface of the body that a stock shows, whoever asks: of all that it passes while it turns on an always running
-/// spindle, unless a setting cuts it open.
+/// Whether a stock turns on an always running spindle, and no setting cuts it open. Then it shows all that it passes.
+bool ShowsAllItPasses(const qdvWorkpiece& stock);
+Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor);
+
+/// The surface of the body that a stock shows, whoever asks.
 std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor);
 
 /// Where that body lies.

@@ -110,9 +110,10 @@ private:
     {
         return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
     }
+    bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell); }
     bool IsShared(const Place& cell) const
     {
-        return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells || IsAtBorder(cell) || HasPatches(cell);
+        return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells || IsAtBorder(cell) || IsFixed(cell);
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
@@ -193,7 +194,7 @@ void BlockSurfaceBuilder::AddAllVertices()
                 if (const GridShares::Cell shown = FindShown(cell); shown.grid != m_share->grid)
                     m_surface.vertices.back() = m_share->all->FindVertex(shown);
             const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
-            m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, HasPatches(cell)});
+            m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
         });
 }
 
@@ -477,7 +478,7 @@ void BlockSurfaceBuilder::Simplify()
     for (Triangle& triangle : m_surface.triangles)
         for (std::uint32_t& corner : triangle.corners)
             corner = corner < m_ownCount ? indices[corner] : corner - removed;
-    for (auto& [cell, first, vertexCount, hasPatches] : m_surface.sharedVertices)
+    for (auto& [cell, first, vertexCount, isFixed] : m_surface.sharedVertices)
         first -= removed;
 }
 } // namespace

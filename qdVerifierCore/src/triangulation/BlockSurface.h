@@ -27,7 +27,7 @@ struct BlockSurface
         Place cell; ///< in the grid
         std::uint32_t first;
         std::uint32_t count;
-        bool hasPatches; ///< these may lie so close to each other that they would meet if they moved
+        bool isFixed; ///< these may lie so close to each other that they would meet if they moved
     };
 
     std::vector<Vector> vertices;

@@ -29,7 +29,7 @@ void FineParts::Add(const qdvExtFieldWorkpiece& whole, const Part& part)
 void FineParts::Update(const qdvWorkpiece& whole)
 {
     constexpr float kReach = 2; // nails beside a change show a little of it
-    if (m_whole != &whole)
+    if (m_whole != &whole || whole.GetSpindleState().IsOn())
         Clear();
     m_whole = &whole;
     const float reach = kReach * whole.GetPrecision();

@@ -11,7 +11,7 @@ namespace Verifier
 class qdvWorkpiece;
 
 /// Parts of a stock that were simulated with a finer grid. Each block of the stock is shown by one of them or by the
-/// stock itself. When the stock changes there, it is the stock again.
+/// stock itself. When the stock changes there, it is the stock again. Stocks that turn have none.
 class FineParts
 {
 public:

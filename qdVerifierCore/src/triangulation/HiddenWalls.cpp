@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/triangulation/HiddenWalls.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
 
 #include <cmath>
 #include <optional>

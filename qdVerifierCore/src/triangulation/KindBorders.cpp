@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/triangulation/KindBorders.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
 
 #include <cmath>
 #include <optional>

@@ -35,7 +35,7 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_threadCount(wish.threadCount),
-      m_tolerance{wish.tolerance, 0.25f * stock.GetPrecision()},
+      m_tolerance{wish.tolerance, 0.1f * stock.GetPrecision(), wish.keepsApart},
       m_grid(GetGrid(stock)),
       m_part(wish.part ? *wish.part : m_grid.GetAll()),
       m_share(wish.share)
@@ -131,8 +131,8 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
         [&](std::int32_t i)
         {
             indices[i].resize(blocks[i].vertices.size(), kFree);
-            for (const auto& [cell, first, count, hasPatches] : blocks[i].sharedVertices)
-                if (const Owner owner = FindOwner(cell); owner.block != i || owner.isFixed || hasPatches)
+            for (const auto& [cell, first, count, isFixed] : blocks[i].sharedVertices)
+                if (const Owner owner = FindOwner(cell); owner.block != i || owner.isFixed || isFixed)
                     std::fill_n(indices[i].begin() + first, count, owner.block == i ? kFixed : kForeign);
             std::uint32_t& count = m_firstVertices[i + 1];
             const auto number = [&](std::uint32_t kind)
@@ -159,7 +159,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
                     all[vertex] += m_firstVertices[i];
                     m_surface.vertices[all[vertex]] = blocks[i].vertices[vertex];
                 }
-            for (const auto& [cell, first, count, hasPatches] : blocks[i].sharedVertices)
+            for (const auto& [cell, first, count, isFixed] : blocks[i].sharedVertices)
             {
                 const std::int32_t owner = FindOwner(cell).block;
                 if (owner == i)
@@ -174,7 +174,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
                     corner = all[corner];
         });
     for (std::int32_t i = 0; m_share.all && i < m_part.GetCount(); ++i)
-        for (const auto& [cell, first, count, hasPatches] : blocks[i].sharedVertices)
+        for (const auto& [cell, first, count, isFixed] : blocks[i].sharedVertices)
             if (FindOwner(cell).block == i && m_share.IsAtBorder(cell))
                 m_border.push_back({cell, m_firstVertices[i] + indices[i][first + count - 1]});
 }

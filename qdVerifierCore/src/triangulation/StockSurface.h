@@ -28,6 +28,7 @@ public:
         qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< may stop it, see `WorkWatch`
         KnownBlocks* known = nullptr;                                ///< gets those that were missing
         GridShare share{};                                           ///< if there are several grids
+        bool keepsApart = false;                                     ///< see `SurfaceTolerance`
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);

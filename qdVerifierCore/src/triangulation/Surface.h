@@ -73,6 +73,7 @@ Surface ToSurface(const cadcam::qdTMesh<float>& mesh);
 struct SurfaceTolerance
 {
     float surface;
-    float kinds; ///< for the borders between kinds
+    float kinds;             ///< for the borders between kinds
+    bool keepsApart = false; ///< the sides of thin parts, which takes more triangles
 };
 } // namespace Verifier::Dual

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
 
 #include <algorithm>
 #include <cmath>
@@ -57,19 +57,6 @@ UprightSides::Passage UprightSides::FindWall(const Gap& gap)
     return {place, normal, nullptr};
 }
 
-/// Whether a surface that becomes a wall within a cell also turns beside it: then there is no edge.
-bool UprightSides::GoesOnRound(const qdvSurfaceElement& end, Nail beside, const Vector& wall)
-{
-    constexpr float kShare = 0.125f;
-    const UprightNails::Points points = m_nails.Get(beside.x, beside.y);
-    const qdvSurfaceElement* nearest = nullptr;
-    for (std::size_t i = end.data.normal.z > 0 ? 1 : 0; i < points.size(); i += 2)
-        if (!nearest || std::abs(points[i].height - end.height) < std::abs(nearest->height - end.height))
-            nearest = &points[i];
-    const auto getTurn = [&](const Vector& normal) { return 1 - Dot(normal, end.data.normal); };
-    return nearest && getTurn(nearest->data.normal) > kShare * getTurn(wall);
-}
-
 Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isExit)
 {
     const Nail first{m_first[0] + edge[0], m_first[1] + edge[1]};
@@ -98,20 +85,16 @@ UprightSides::Passage UprightSides::FindPassage(const Gap& gap, Known& known)
         if (const std::optional<Passage> meeting = FindMeeting(gap, a, b, isAbove))
             return *meeting;
     }
-    const Passage& wall = GetWall(gap, known);
-    Passage passage = wall;
-    const auto take = [&](const Slope& slope, float place, Nail beside, float share)
-    {
-        const Vector& normal = slope.end->data.normal;
-        const bool isRound = GoesOnRound(*slope.end, beside, wall.normal);
-        passage = {place, isRound ? Normalized(normal * (1 - share) + wall.normal * share) : normal, &slope.end->data};
+    Passage passage = GetWall(gap, known);
+    const auto take = [&](const Slope& slope, float place) {
+        passage = {place, slope.end->data.normal, &slope.end->data};
     };
     for (const Slope& slope : ofFilled)
         if (slope.place > 0 && slope.place < passage.place)
-            take(slope, slope.place, gap.filled + gap.way * -1, slope.place / wall.place);
+            take(slope, slope.place);
     for (const Slope& slope : ofEmpty)
         if (slope.place < 0 && slope.place + 1 > passage.place)
-            take(slope, slope.place + 1, gap.empty + gap.way, slope.place / (wall.place - 1));
+            take(slope, slope.place + 1);
     return passage;
 }
 

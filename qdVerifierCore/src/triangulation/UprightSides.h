@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
-#include "qdVerifierCore/src/triangulation/GridPoint.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
 #include <limits>
@@ -75,7 +75,6 @@ private:
     const Passage& GetWall(const Gap& gap, Known& known);
     bool IsFilled(Nail nail, float height);
     const qdvSurfaceElement* FindEnd(Nail nail, float height, bool isAbove);
-    bool GoesOnRound(const qdvSurfaceElement& end, Nail beside, const Vector& wall);
     bool IsInside(Nail nail) const { return m_nails.Contains(nail.x, nail.y); }
     Vector GetPosition(Nail nail) const
     {

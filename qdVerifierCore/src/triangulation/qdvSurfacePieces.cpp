@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
@@ -22,13 +22,17 @@ public:
         const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind, const AlignedBox& changed)
         : m_field(field),
           m_findKind(findKind),
-          m_reached(Expand(changed, field)),
+          m_reached(Expand(changed, field, Roam::qdvROAMTerrain::kReachOfDivision)),
           m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind)
     {
     }
 
     std::int32_t GetCount() const override { return m_terrain.GetPatchCount(); }
     AlignedBox GetSpace(std::int32_t piece) const override { return m_terrain.GetSpace(piece); }
+    AlignedBox GetBox(std::int32_t piece) const override
+    {
+        return Expand(GetSpace(piece), m_field, -WallPassage::kSight);
+    }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const override
     {
         const AlignedBox space = GetSpace(piece);
@@ -82,12 +86,11 @@ private:
         return m_findKind(data, place);
     }
 
-    static AlignedBox Expand(AlignedBox box, const qdvHeightField2d& field)
+    static AlignedBox Expand(AlignedBox box, const qdvHeightField2d& field, std::int32_t nails)
     {
         if (!box.IsValid())
             return box;
-        constexpr std::int32_t kReach = Roam::qdvROAMTerrain::kReachOfDivision;
-        const AlignedBox::Vector reach{kReach * field.GetAxisX().spacing, kReach * field.GetAxisY().spacing, 0};
+        const AlignedBox::Vector reach{nails * field.GetAxisX().spacing, nails * field.GetAxisY().spacing, 0};
         return {box.min - reach, box.max + reach};
     }
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -9,7 +10,6 @@
 #include <cmath>
 #include <limits>
 #include <optional>
-#include <span>
 
 namespace Verifier
 {
@@ -17,76 +17,8 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-constexpr std::int32_t kReach = 4; ///< of a wall, in nail distances
-
-/// Nails on both sides of an upright wall.
-class WallNails
-{
-public:
-    /// `way` leads to the nail from a place on the wall. Those without weight don't count.
-    void Add(const Point& way, float weight, bool isFilled)
-    {
-        if (weight > 0)
-            m_nails[m_count++] = {way, weight, isFilled};
-    }
-
-    /// Out of the material. Near a corner of the wall only the nails on this side of it tell how it runs here.
-    Point FindNormal() const
-    {
-        constexpr float kSmooth = 0.12f; // the share of nails on the wrong side, at most
-        const Wall whole = FindWall({});
-        if (whole.misfit <= kSmooth)
-            return whole.normal;
-        const Point along{-whole.normal.y, whole.normal.x, 0};
-        const Wall ahead = FindWall(along);
-        const Wall behind = FindWall(along * -1.0f);
-        const Wall& better = ahead.misfit < behind.misfit ? ahead : behind;
-        return better.misfit < whole.misfit / 2 ? better.normal : whole.normal;
-    }
-
-private:
-    struct Nail
-    {
-        Point way;
-        float weight;
-        bool isFilled;
-    };
-
-    struct Wall
-    {
-        Point normal;
-        float misfit; ///< the share of nails that aren't on the side where they should be
-    };
-
-    /// By the nails that don't lie against the direction. The middle of the material lies behind that of all.
-    Wall FindWall(const Point& direction) const
-    {
-        Point all; // z adds up the weights
-        Point filled;
-        const auto forEach = [&](const auto& use)
-        {
-            for (const Nail& nail : std::span(m_nails).first(m_count))
-                if (Dot(nail.way, direction) >= 0)
-                    use(nail);
-        };
-        forEach(
-            [&](const Nail& nail)
-            {
-                const Point share{nail.weight * nail.way.x, nail.weight * nail.way.y, nail.weight};
-                all += share;
-                if (nail.isFilled)
-                    filled += share;
-            });
-        const Point away = all * (filled.z / all.z) - filled;
-        const Point normal = Normalized(Point{away.x, away.y, 0});
-        float wrong = 0;
-        forEach([&](const Nail& nail) { wrong += (Dot(nail.way, normal) < 0) != nail.isFilled ? nail.weight : 0; });
-        return {normal, wrong / all.z};
-    }
-
-    std::array<Nail, (2 * kReach + 1) * (2 * kReach + 1)> m_nails;
-    std::size_t m_count = 0;
-};
+constexpr std::int32_t kReach = 2; ///< of a wall, in nail distances
+constexpr std::int32_t kSight = 4; ///< along it
 
 /// Where the material begins that the nail has at a height.
 const qdvSurfaceElement* FindMaterial(const qdvBoard::Points& nail, float height)
@@ -148,53 +80,60 @@ private:
         float last;
     };
 
-    /// The nails around tell how the wall runs. What made it has left its data on the nearest one beside it.
+    /// What made the wall has left its data on the nearest nail beside it.
     void LookAtWall(const qdvWorkpiece& workpiece, const qdvBoard& board)
     {
-        const Axis& axisX = board.GetFirstAxis();
-        const Axis& axisY = board.GetSecondAxis();
+        const Axis& x = board.GetFirstAxis();
+        const Axis& y = board.GetSecondAxis();
         const float height = m_place.z - board.GetBase();
         qdvBoard::Room room;
-        const std::int32_t i = SI::FindNearestLine(axisX, m_place.x);
-        const std::int32_t j = SI::FindNearestLine(axisY, m_place.y);
+        const Extent alongX(workpiece, x, 0);
+        const Extent alongY(workpiece, y, 1);
+        const auto findChunk = [&](GridPoint nail) -> std::optional<std::int32_t>
+        {
+            const auto* const found = FindMaterial(board.ReadNail(board.GetIndex(nail.x, nail.y), room), height);
+            return found ? std::optional(found->data.chunkId) : std::nullopt;
+        };
+        const auto isKnown = [&](GridPoint nail)
+        {
+            return std::min(nail.x, nail.y) >= 0 && nail.x < x.count && nail.y < y.count &&
+                   alongX.Contains(x.GetCoordinate(nail.x)) && alongY.Contains(y.GetCoordinate(nail.y));
+        };
+        const GridPoint middle{SI::FindNearestLine(x, m_place.x), SI::FindNearestLine(y, m_place.y)};
         constexpr float kFar = std::numeric_limits<float>::infinity();
-        const Extent alongX(workpiece, axisX, 0);
-        const Extent alongY(workpiece, axisY, 1);
-        WallNails nails;
-        std::pair foot(i, j);
-        float nearestFoot = kFar;
+        std::array nearest{middle, middle}; // without material at that height, and with some
+        std::array distances{kFar, kFar};
         std::int32_t chunk = qdvVertexData::kNone;
-        float nearestMaterial = kFar;
-        for (std::int32_t y = std::max(j - kReach, 0); y <= std::min(j + kReach, axisY.count - 1); ++y)
-            for (std::int32_t x = std::max(i - kReach, 0); x <= std::min(i + kReach, axisX.count - 1); ++x)
+        for (std::int32_t i = -kReach; i <= kReach; ++i)
+            for (std::int32_t k = -kReach; k <= kReach; ++k)
             {
-                const Point nail{axisX.GetCoordinate(x), axisY.GetCoordinate(y), m_place.z};
-                if (!alongX.Contains(nail.x) || !alongY.Contains(nail.y))
+                const GridPoint nail = middle + GridPoint{k, i};
+                if (!isKnown(nail))
                     continue;
-                const Point way = nail - m_place;
-                const float square = Dot(way, way) / (axisX.spacing * axisY.spacing);
-                const qdvSurfaceElement* const found = FindMaterial(board.ReadNail(board.GetIndex(x, y), room), height);
-                nails.Add(way, kReach * kReach - square, found);
-                if (found && square < nearestMaterial)
-                {
-                    nearestMaterial = square;
-                    chunk = found->data.chunkId;
-                }
-                else if (!found && square < nearestFoot)
-                {
-                    nearestFoot = square;
-                    foot = {x, y};
-                }
+                const std::optional<std::int32_t> found = findChunk(nail);
+                const float distance =
+                    std::hypot(x.GetCoordinate(nail.x) - m_place.x, y.GetCoordinate(nail.y) - m_place.y);
+                if (distance >= distances[found.has_value()])
+                    continue;
+                distances[found.has_value()] = distance;
+                nearest[found.has_value()] = nail;
+                chunk = found.value_or(chunk);
             }
         if (alongX.IsAtEnd(m_place.x) || alongY.IsAtEnd(m_place.y)) // a side that the stock has had from the beginning
             result = {.normal = m_normal};
         else
         {
-            const std::size_t nail = board.GetIndex(foot.first, foot.second);
+            auto [foot, filled] = nearest;
+            const std::size_t nail = board.GetIndex(foot.x, foot.y);
             const qdvSurfaceElement* const end = FindEnd(board.ReadNail(nail, room), height, m_normal.z < 0);
             result = end ? end->data : board.GetLastCut(nail);
-            const Point normal = nails.FindNormal();
-            result.normal = normal == Point{} ? m_normal : normal; // nails on both sides of a rib balance each other
+            if (const GridPoint corner{foot.x, filled.y}; foot.x != filled.x && foot.y != filled.y)
+                (findChunk(corner) ? filled : foot) = corner;
+            const GridPoint way = foot - filled;
+            const auto isFilled = [&](GridPoint next)
+            { return isKnown(filled + next) ? std::optional(findChunk(filled + next).has_value()) : std::nullopt; };
+            result.normal =
+                std::abs(way.x) + std::abs(way.y) == 1 ? FollowWall(way, isFilled, 1, kSight).normal : m_normal;
         }
         result.chunkId = chunk;
     }
@@ -352,7 +291,7 @@ bool IsWall(const Point& normal)
 
 float GetReachOfSurfaceData(const qdvWorkpiece& workpiece)
 {
-    return (kReach + 1) * workpiece.GetPrecision();
+    return (kReach + kSight) * workpiece.GetPrecision();
 }
 
 qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)

@@ -368,12 +368,16 @@ ConvexSolids MakeSolidsOfElement(
     const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance)
 {
     ConvexSolids solids = DivideProfile(profile, tolerance);
+    const qdvToolElementJoints& joints = profile.GetJoints();
+    // Where flutes end flush with the stock, a tool that stands a trifle askew dips the rim above them into it.
+    const double dip = std::min(std::abs(offset), tolerance);
     for (qdvConvexSolid& solid : solids)
     {
         if (widening > 0)
             solid = Widen(solid, widening);
         if (offset > 0)
-            solid = CutBottom(Grow(solid, offset), profile.GetLowestGrowth(static_cast<float>(offset)));
+            solid = CutBottom(Grow(solid, offset),
+                profile.GetLowestGrowth(static_cast<float>(offset)) + (joints.m_ledge > 0 ? dip : 0));
         else if (offset < 0)
             solid = Shrink(solid, -offset);
     }
@@ -383,10 +387,7 @@ ConvexSolids MakeSolidsOfElement(
     // Bridges the gaps that shrinking left between the solids and to the elements below and above.
     const auto getBottom = [](const qdvConvexSolid& solid) { return solid.GetMiddle() - solid.GetHalfHeight(); };
     const auto getTop = [](const qdvConvexSolid& solid) { return solid.GetMiddle() + solid.GetHalfHeight(); };
-    const qdvToolElementJoints& joints = profile.GetJoints();
     const double change = widening + offset;
-    // Where flutes end flush with the stock, a tool that stands a trifle askew dips its rim into it.
-    const double dip = std::min<double>(-offset, tolerance);
     ConvexSolids bridges;
     const qdvConvexSolid& lowest = solids.front();
     if (joints.m_lowerRadius > 0)

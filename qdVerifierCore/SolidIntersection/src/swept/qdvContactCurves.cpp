@@ -439,15 +439,25 @@ qdvContactCurves::Contact qdvContactCurves::Find(double beside, bool isUpper) co
 /// Neighbours mostly share a span, for which the compiler takes several at once.
 void qdvContactCurves::Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const
 {
+    const Span* span = &FindSpan(besides[0]);
     for (std::int32_t first = 0, next; first < count; first = next)
     {
-        const Span& span = FindSpan(besides[first]);
-        const double from = &span == &m_spans.front() ? -kFar : span.first;
-        const double to = &span == &m_spans.back() ? kFar : span.last;
+        while (besides[first] < span->first && span != &m_spans.front())
+            --span;
+        while (besides[first] > span->last && span != &m_spans.back())
+            ++span;
+        const double from = span == &m_spans.front() ? -kFar : span->first;
+        const double to = span == &m_spans.back() ? kFar : span->last;
         next = m_spans.size() == 1 ? count : first + 1;
         while (next < count && besides[next] >= from && besides[next] <= to)
             ++next;
-        Find(span, isUpper ? span.upper : span.lower, besides, {first, next}, contacts);
+        const Piece& piece = isUpper ? span->upper : span->lower;
+        constexpr std::int32_t kFew = 2;
+        if (next - first > kFew)
+            Find(*span, piece, besides, {first, next}, contacts);
+        else
+            for (std::int32_t i = first; i < next; ++i)
+                contacts.Set(i, FindContact(span->first, span->last, piece, besides[i]));
     }
 }
 
@@ -461,10 +471,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(co
 #pragma omp simd
     for (std::int32_t i = lanes.first; i < end; ++i)
     {
-        const Contact contact = FindContact(first, last, piece, besides[i]);
-        contacts.leads[i] = contact.lead;
-        contacts.heights[i] = contact.height;
-        contacts.tilts[i] = contact.tilt;
+        contacts.Set(i, FindContact(first, last, piece, besides[i]));
     }
 }
 

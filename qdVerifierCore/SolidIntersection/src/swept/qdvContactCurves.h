@@ -125,6 +125,12 @@ public:
         Lane tilts;
 
         Contact Get(std::int32_t i) const { return {leads[i], heights[i], tilts[i]}; }
+        void Set(std::int32_t i, const Contact& contact)
+        {
+            leads[i] = contact.lead;
+            heights[i] = contact.height;
+            tilts[i] = contact.tilt;
+        }
     };
     void Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const;
 

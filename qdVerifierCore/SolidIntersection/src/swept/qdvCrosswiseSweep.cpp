@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvCrosswiseSweep.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -50,9 +52,10 @@ double qdvCrosswiseSweep::GetHeight(double x, double y) const
 
 Range<double> qdvCrosswiseSweep::GetAlike(Direction axis, double middle) const
 {
-    if (m_axis != axis || m_climb != 0)
+    if (m_axis != axis)
         return {1, -1};
-    const auto& [first, last] = m_solid->GetShaft();
+    const double first = m_solid->GetShaft().first + std::max(m_climb, 0.0);
+    const double last = m_solid->GetShaft().last + std::min(m_climb, 0.0);
     return m_side > 0 ? Range<double>{middle + first, middle + last} : Range<double>{middle - last, middle - first};
 }
 
@@ -60,17 +63,16 @@ double qdvCrosswiseSweep::GetRadius(double height) const
 {
     if (height >= m_solid->GetShaft().first && height <= m_solid->GetShaft().last)
         return m_solid->GetLargestRadius();
-    constexpr double kTouch = 1e-5; // a nail between two parts of a tool must not slip through
     const double end = m_solid->GetHalfHeight();
-    return std::abs(height) <= end + kTouch ? m_solid->GetOutline(std::clamp(height, -end, end)).radius : -1;
+    return std::abs(height) <= end + kOverlap ? m_solid->GetOutline(std::clamp(height, -end, end)).radius : -1;
 }
 
 void qdvCrosswiseSweep::Compute(const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    if (m_climb != 0)
-        return ComputeOnSlope(columns, y, count, passages);
     Passages::Lane radii;
-    if (m_axis == Direction::Row)
+    if (m_climb != 0)
+        radii.fill(m_solid->GetLargestRadius());
+    else if (m_axis == Direction::Row)
         std::fill_n(radii.begin(), count, GetRadius(GetHeight(0, y)));
     else
         for (std::int32_t i = 0; i < count; ++i)
@@ -111,32 +113,21 @@ __attribute__((target_clones("avx2", "default"))) void qdvCrosswiseSweep::Comput
     }
 }
 
-/// Nearly all nails meet the shaft. So that is assumed, and the others are done again.
-void qdvCrosswiseSweep::ComputeOnSlope(const double* columns, double y, std::int32_t count, Passages& passages) const
+void qdvCrosswiseSweep::Correct(double x, double y, bool isUpper, double& time, double& end) const
 {
-    Passages::Lane radii;
-    radii.fill(m_solid->GetLargestRadius());
-    ComputeAcrossAxis(columns, y, count, radii, passages);
-    for (std::int32_t i = 0; i < count; ++i)
-    {
-        const double height = GetHeight(columns[i], y);
-        const auto correct = [&](double& time, double& end, double upwards)
-        {
-            if (IsOnShaft(height, time))
-                return;
-            const double along = GetAlong(columns[i], y);
-            time = FindTime(along, height, upwards);
-            const double passed = std::clamp(time, 0.0, 1.0);
-            const double radius = GetRadius(height - passed * m_climb);
-            const double beside = along - passed * m_distance;
-            const double square = radius * radius - beside * beside;
-            constexpr double kTouch = 1e-9;
-            const bool isMissed = radius < 0 || square < -kTouch;
-            end = isMissed ? -upwards * kFar : m_start.z + passed * m_rise + upwards * std::sqrt(std::max(square, 0.0));
-        };
-        correct(passages.lowTime[i], passages.low[i], -1);
-        correct(passages.highTime[i], passages.high[i], 1);
-    }
+    const double height = GetHeight(x, y);
+    if (m_climb == 0 || IsOnShaft(height, time))
+        return;
+    const double upwards = isUpper ? 1 : -1;
+    const double along = GetAlong(x, y);
+    time = FindTime(along, height, upwards);
+    const double passed = std::clamp(time, 0.0, 1.0);
+    const double radius = GetRadius(height - passed * m_climb);
+    const double beside = along - passed * m_distance;
+    const double square = radius * radius - beside * beside;
+    constexpr double kTouch = 1e-9;
+    const bool isMissed = radius < 0 || square < -kTouch;
+    end = isMissed ? -upwards * kFar : m_start.z + passed * m_rise + upwards * std::sqrt(std::max(square, 0.0));
 }
 
 bool qdvCrosswiseSweep::IsOnShaft(double height, double time) const
@@ -197,7 +188,7 @@ double qdvCrosswiseSweep::SearchTime(double along, double height, double upwards
 
     // The secant, and the half where one side stays.
     constexpr int kMostSteps = 60;
-    constexpr double kAccuracy = 1e-9;
+    constexpr double kAccuracy = 1e-7;
     int kept = 0;
     for (int step = 0; step < kMostSteps && times.last - times.first > kAccuracy; ++step)
     {
@@ -266,16 +257,22 @@ qdvCrosswiseSweep::Vector qdvCrosswiseSweep::GetContact(const Vector& point, dou
         upwards * radius * m_distance / m_length};
 }
 
-double qdvCrosswiseSweep::GetLead(double y) const
+double qdvCrosswiseSweep::GetLead(double height) const
 {
-    if (m_climb != 0)
-        return m_solid->GetLargestRadius();
-    const bool isSameForRow = m_axis == Direction::Row;
-    return std::abs(m_steepness) *
-           (isSameForRow ? std::max(GetRadius(GetHeight(0, y)), 0.0) : m_solid->GetLargestRadius());
+    const double radius = m_solid->GetLargestRadius();
+    if (m_climb == 0)
+        return std::abs(m_steepness) * std::max(GetRadius(height), 0.0);
+    const double end = m_solid->GetHalfHeight();
+    const auto [first, last] = MakeRange(height, height - m_climb);
+    if (first < -end || last > end)
+        return radius;
+    // Walls lean more and more towards both ends.
+    const double sine = std::max(std::abs(m_solid->GetOutline(first).sine), std::abs(m_solid->GetOutline(last).sine));
+    const double rise = std::abs(m_rise) + std::abs(m_climb) * sine / std::sqrt(std::max(1 - sine * sine, 1e-12));
+    return radius * std::min(rise / m_distance, 1.0);
 }
 
-void qdvCrosswiseSweep::KeepReached(Range<double>& columns, double y, double) const
+void qdvCrosswiseSweep::KeepReached(Range<double>& columns, double y) const
 {
     const double radius = m_solid->GetLargestRadius();
     const double end = m_solid->GetHalfHeight();
@@ -301,11 +298,38 @@ void qdvCrosswiseSweep::KeepReached(Range<double>& columns, double y, double) co
     columns = {reached.first + m_start.x, reached.last + m_start.x};
 }
 
-void qdvCrosswiseSweep::KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side) const
+void qdvCrosswiseSweep::KeepTimes(Range<double>& columns, double y, const Range<double>& times) const
 {
-    const double lead = GetLead(y);
-    Range<double> kept{columns.first - m_start.x, columns.last - m_start.x};
-    Clip(kept, (y - m_start.y) * m_alongY, m_alongX, {times.first * m_distance - lead, times.last * m_distance + lead});
-    columns = {kept.first + m_start.x, kept.last + m_start.x};
+    KeepReached(columns, y);
+    if (columns.first > columns.last)
+        return;
+    const Range<double> passed{times.first * m_distance, times.last * m_distance};
+    if (m_axis == Direction::Row)
+    {
+        const double lead = GetLead(GetHeight(0, y));
+        Range<double> kept{columns.first - m_start.x, columns.last - m_start.x};
+        Clip(kept, 0.0, m_alongX, {passed.first - lead, passed.last + lead});
+        columns = {kept.first + m_start.x, kept.last + m_start.x};
+        return;
+    }
+
+    // All nails of the row are at one place along the way. The shaft has the smallest lead.
+    const double along = GetAlong(0, y);
+    const double needed = std::max(passed.first - along, along - passed.last);
+    if (m_climb == 0)
+    {
+        if (needed > std::abs(m_steepness) * m_solid->GetLargestRadius())
+            columns = {1, -1};
+        return;
+    }
+    const Range<double> shaft = GetAlikeColumns();
+    const bool isFirstOff = GetLead(GetHeight(columns.first, y)) < needed;
+    const bool isLastOff = GetLead(GetHeight(columns.last, y)) < needed;
+    if (isFirstOff && isLastOff)
+        columns = {1, -1};
+    else if (isFirstOff && shaft.first <= shaft.last)
+        columns.first = std::max(columns.first, shaft.last);
+    else if (isLastOff && shaft.first <= shaft.last)
+        columns.last = std::min(columns.last, shaft.first);
 }
 } // namespace Verifier::SI

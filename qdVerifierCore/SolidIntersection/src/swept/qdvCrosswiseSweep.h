@@ -18,15 +18,18 @@ class qdvCrosswiseSweep
 public:
     using Vector = qdvBallSweep::Vector;
     using Passages = qdvBallSweep::Passages;
-    using Side = qdvBallSweep::Side;
 
     static bool Suits(const Vector& axis, const Vector& way);
 
     /// The middle of the solid goes from one point to the other. The solid must outlive the sweep.
     void SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to);
 
-    // As for ball mills.
+    /// As for ball mills. On a way along the axis it assumes that all nails meet the shaft, which takes most.
     void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
+
+    /// Puts the time and the height of an end right, if that nail doesn't meet the shaft.
+    void Correct(double x, double y, bool isUpper, double& time, double& end) const;
+
     bool IsLowestAtStart(double x, double y) const;
     double GetLength() const { return m_length; }
 
@@ -42,8 +45,8 @@ public:
     /// rounding, so that flat surfaces stay flat.
     Vector GetContact(const Vector& point, double time, bool isUpper) const;
 
-    void KeepReached(Range<double>& columns, double y, double highest) const;
-    void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
+    /// Keeps at least the nails with such times.
+    void KeepTimes(Range<double>& columns, double y, const Range<double>& times) const;
 
 private:
     enum class Direction
@@ -67,12 +70,12 @@ private:
     double GetTimeOnShaft(double along, double upwards) const; ///< if the nail meets the shaft then
     bool IsOnShaft(double height, double time) const;
     double SearchTime(double along, double height, double upwards, Range<double> times) const;
-    void ComputeOnSlope(const double* columns, double y, std::int32_t count, Passages& passages) const;
     void ComputeAcrossAxis(
         const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
 
-    /// The largest lead that nails of a row can have.
-    double GetLead(double y) const;
+    /// The largest lead that contacts can have with nails at a height.
+    double GetLead(double height) const;
+    void KeepReached(Range<double>& columns, double y) const;
 
     const qdvConvexSolid* m_solid = nullptr;
     Direction m_axis = Direction::Column;

@@ -17,6 +17,14 @@ constexpr double kRounding = 1e-9;
 /// As a share of the radius. Curves may be off their contacts by that, so nails that both ways leave to the joint can
 /// stand a little beside the solid. Others don't, as nails stand farther beside their lines.
 constexpr double kRim = 1 + 2e-6;
+
+/// As a share of the bounding radius: more than curves are off their contacts along the way.
+constexpr double kLeadError = 3e-3;
+
+double RootOrZero(double square)
+{
+    return std::sqrt(square > 0 ? square : 0);
+}
 } // namespace
 
 void qdvUprightSweep::KnownCurves::Compute(
@@ -38,6 +46,7 @@ void qdvUprightSweep::SetWay(
     const bool isUpright = distance <= kUpright * std::abs(way.z);
     const double up = axis.z < 0 ? -1 : 1;
     m_radius = solid.GetLargestRadius();
+    m_leadError = kLeadError * solid.GetBoundingRadius();
     m_start = from;
     m_distance = isUpright ? 0 : distance;
     m_alongX = isUpright ? 1 : way.x / distance;
@@ -53,10 +62,19 @@ void qdvUprightSweep::SetWay(
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
 }
 
+/// Whether all nails of a row have the same one: on a way along the row, or with a level flat.
+bool qdvUprightSweep::HasSameContacts() const
+{
+    const auto isFlat = [](const qdvContactCurves::Span& span)
+    { return span.lower.lead.root == 0 && span.lower.height.root == 0 && span.lower.height.linear == 0; };
+    return m_distance > 0 && (m_alongY == 0 || (!m_hasUpperSide && m_moving.curves.GetSpans().size() == 1 &&
+                                                   isFlat(m_moving.curves.GetSpans().front())));
+}
+
 qdvUprightSweep::Row qdvUprightSweep::GetRow(double y) const
 {
     Row row{y - m_start.y, {}};
-    if (m_alongY == 0 && m_distance > 0)
+    if (HasSameContacts())
         for (int side = 0; side <= m_hasUpperSide; ++side)
             row.contacts[side] = m_moving.curves.Find(row.place * m_alongX, side == 1);
     return row;
@@ -117,7 +135,7 @@ __attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::Pass(
             ends.risesY[i] = slope * alongY + contact.tilt * alongX;
         }
     };
-    if (alongY == 0)
+    if (HasSameContacts())
         pass([contact = row.contacts[nails.isUpper]](std::int32_t) { return contact; });
     else
     {
@@ -165,51 +183,95 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(co
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimes(
     RowStretches& stretches, const Range<double>& times) const
 {
-    const std::int32_t count = RoundUp(stretches.count);
-    const double radius = m_radius;
-    const double distance = m_distance;
-    const double startX = m_start.x;
-    const double startY = m_start.y;
     const Band along({0, m_alongX, m_alongY});
     const Band beside({0, -m_alongY, m_alongX});
-    Lane firstLeads;
-    Lane lastLeads;
-    Lane reaches;
-    firstLeads.fill(m_leads.first);
-    lastLeads.fill(m_leads.last);
-    reaches.fill(radius);
-    if (m_alongY == 0)
-    {
-        Lane besides;
-#pragma omp simd
-        for (std::int32_t i = 0; i < count; ++i)
-        {
-            besides[i] = beside.GetStart(stretches.rows[i] - startY);
-            const double square = radius * radius - besides[i] * besides[i];
-            reaches[i] = std::sqrt(square > 0 ? square : 0);
-        }
-        if (distance > 0 && !m_hasUpperSide)
-        {
-            qdvContactCurves::Contacts contacts;
-            m_moving.curves.Find(besides, stretches.count, false, contacts);
-            firstLeads = lastLeads = contacts.leads;
-        }
-    }
+    const double alongY = m_alongY;
+    const double radius = m_radius;
+    const double distance = m_distance;
+    stretches.Replace(
+        m_start.x, m_start.y, [&](Range<double> columns, double row) __attribute__((always_inline)) {
+            const double place = beside.GetStart(row);
+            const double reach = alongY == 0 ? RootOrZero(radius * radius - place * place) : radius;
+            along.Clip(columns, along.GetStart(row), {-reach, distance + reach});
+            beside.Clip(columns, place, {-radius, radius});
+            return columns;
+        });
+    if (distance == 0)
+        return;
 
-    const bool isMoving = distance > 0;
-    const Range<double> passed{isMoving ? times.first * distance : -kFar, isMoving ? times.last * distance : kFar};
+    const Leads leads = FindLeads(stretches);
+    const double startX = m_start.x;
+    const double startY = m_start.y;
+    const std::int32_t count = RoundUp(stretches.count);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const double row = stretches.rows[i] - startY;
         Range<double> columns{stretches.first[i] - startX, stretches.last[i] - startX};
-        Range<double> alongs{passed.first + firstLeads[i], passed.last + lastLeads[i]};
-        Keep(alongs, {-reaches[i], distance + reaches[i]});
-        along.Clip(columns, along.GetStart(row), alongs);
-        beside.Clip(columns, beside.GetStart(row), {-radius, radius});
+        along.Clip(columns, along.GetStart(stretches.rows[i] - startY),
+            {times.first * distance + leads.first[i], times.last * distance + leads.last[i]});
         stretches.first[i] = columns.first + startX;
         stretches.last[i] = columns.last + startX;
     }
+}
+
+/// Those that nails in the stretches can have.
+__attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUprightSweep::FindLeads(
+    const RowStretches& stretches) const
+{
+    const double startX = m_start.x;
+    const double startY = m_start.y;
+    const double alongX = m_alongX;
+    const double alongY = m_alongY;
+    const auto [smallest, largest] = m_leads;
+    const std::int32_t count = RoundUp(stretches.count);
+    Leads leads;
+    leads.first.fill(smallest);
+    leads.last.fill(largest);
+    if (m_hasUpperSide || smallest == largest)
+        return leads;
+    if (alongY == 0)
+    {
+        Lane besides;
+        for (std::int32_t i = 0; i < count; ++i)
+            besides[i] = (stretches.rows[i] - startY) * alongX;
+        qdvContactCurves::Contacts contacts;
+        m_moving.curves.Find(besides, count, false, contacts);
+        leads.first = leads.last = contacts.leads;
+        return leads;
+    }
+
+    // Convex solids get steeper outwards. So contacts are the farther from the axis, the farther they are beside it.
+    Lane nearest{};
+    Lane farthest{};
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const double place = (stretches.rows[i] - startY) * alongX;
+        const double a = place - (stretches.first[i] - startX) * alongY;
+        const double b = place - (stretches.last[i] - startX) * alongY;
+        const double sizeA = std::abs(a);
+        const double sizeB = std::abs(b);
+        nearest[i] = a * b < 0 ? 0 : sizeA < sizeB ? sizeA : sizeB;
+        farthest[i] = sizeA > sizeB ? sizeA : sizeB;
+    }
+    qdvContactCurves::Contacts inner;
+    qdvContactCurves::Contacts outer;
+    m_moving.curves.Find(nearest, count, false, inner);
+    m_moving.curves.Find(farthest, count, false, outer);
+    const double error = m_leadError;
+    const double side = m_rise < 0 ? -1 : 1;
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const double squares = nearest[i] * nearest[i] - farthest[i] * farthest[i];
+        const double least = RootOrZero(inner.leads[i] * inner.leads[i] + squares) - error;
+        const double most = std::sqrt(outer.leads[i] * outer.leads[i] - squares) + error;
+        const double first = side > 0 ? least : -most;
+        const double last = side > 0 ? most : -least;
+        leads.first[i] = first > smallest ? first : smallest;
+        leads.last[i] = last < largest ? last : largest;
+    }
+    return leads;
 }
 
 bool qdvUprightSweep::IsLowestAtStart(double x, double y) const

@@ -11,9 +11,9 @@ namespace Verifier::SI
 {
 /// What a convex solid sweeps on a straight way while its axis stands upright, like the nails: the plain path.
 ///
-/// Over every line parallel to the way it passes lowest with one and the same contact, which the curves tell. Nails that
-/// pass it before the way begins or behind its end are lowest there, where the solid stands. All that counts then is how
-/// far they are from the axis, and that is what the curves of a level way tell.
+/// Over every line parallel to the way it passes lowest with one and the same contact, which the curves tell. Nails
+/// that pass it before the way begins or behind its end are lowest there, where the solid stands. All that counts then
+/// is how far they are from the axis, and that is what the curves of a level way tell.
 class qdvUprightSweep
 {
 public:
@@ -24,7 +24,7 @@ public:
     void SetWay(
         const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
 
-    /// What the nails of a row have in common: on a way along the row, the contacts with the lower and the upper side.
+    /// What the nails of a row have in common. That may be the contacts with the lower and the upper side, too.
     struct Row
     {
         double place;
@@ -57,8 +57,8 @@ public:
         Rise GetRise(std::int32_t i) const { return {static_cast<float>(risesX[i]), static_cast<float>(risesY[i])}; }
     };
 
-    /// For columns of a row; there must be room for a few more behind them. Ends at other times than the wanted ones, as
-    /// those of nails that the solid misses, are farther away than any nail reaches.
+    /// For columns of a row; there must be room for a few more behind them. Ends at other times than the wanted ones,
+    /// as those of nails that the solid misses, are farther away than any nail reaches.
     void FindEnds(const Row& row, const double* columns, std::int32_t count, const Range<double>& wanted, bool isUpper,
         Ends& ends) const;
 
@@ -83,6 +83,8 @@ private:
         void Compute(const qdvConvexSolid& solid, double axisUp, double slopeOfWay, bool needsUpperSide);
     };
 
+    bool HasSameContacts() const;
+
     /// Neighbouring nails, seen from the start of the way, and of their ends the wanted ones.
     struct Nails
     {
@@ -97,11 +99,20 @@ private:
     bool Pass(const Nails& nails, const Row& row, Ends& ends) const;
     void Stand(const Nails& nails, Ends& ends) const;
 
+    /// How far the contacts with the nails of some rows can be ahead of the axis.
+    struct Leads
+    {
+        Lane first;
+        Lane last;
+    };
+    Leads FindLeads(const RowStretches& stretches) const;
+
     KnownCurves m_standing; ///< by the distance from the axis
     KnownCurves m_moving;
     Range<double> m_leads{};
     Vector m_start;
     double m_radius = 0;
+    double m_leadError = 0;
     double m_distance = 0; ///< of the way over the grid, in this direction; 0 when it is upright
     double m_alongX = 1;
     double m_alongY = 0;

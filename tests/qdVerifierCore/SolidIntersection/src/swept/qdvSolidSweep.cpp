@@ -372,6 +372,60 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
     }
 }
 
+/// Ways that are joined share the nails there, and neighbours that lose the same are scanned once.
+TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
+{
+    constexpr VerifierUtil::qdFieldCoordinateScaling kAxisOfGrid{60, 0.25f, 14.75f, -7.5f};
+    const GridColumns columns(kAxisOfGrid);
+    std::mt19937 random(17);
+    const auto pick = [&random] { return std::uniform_int_distribution(-6, 6)(random) * (random() % 2 ? 0.5 : 0.11); };
+    using Lost = std::vector<qdvNailInterval>;
+    for (const Shape& shape : MakeShapes())
+        for (int run = 0; run < 600; ++run)
+        {
+            const Vector axis = run % 3 == 0 ? Vector{1, 0, 0} : run % 3 == 1 ? Vector{0, 1, 0} : Vector{0, 0, 1};
+            const Vector from{pick(), pick(), pick()};
+            const Vector joint = from + Vector{pick(), pick(), pick()};
+            qdvSolidSweep first(shape.solid);
+            qdvSolidSweep second(shape.solid);
+            first.SetWay({axis, from, joint}, true);
+            second.SetWay({axis, joint, joint + Vector{pick(), pick(), pick()}}, true);
+
+            const double y = kAxisOfGrid.GetCoordinate(static_cast<std::int32_t>(random() % 60));
+            const auto scan =
+                [&](const qdvSolidSweep& sweep, std::uint32_t parts, const qdvSolidSweep* next, Lost& lost)
+            {
+                const auto alike = columns.Find(sweep.GetAlikeColumns());
+                std::vector<qdvSolidSweep::Hit> hits;
+                const bool isAlike = !next && alike.first < alike.last;
+                sweep.ScanRow(y, columns,
+                    {.parts = sweep.GetOwnParts(parts),
+                        .next = next,
+                        .alike = isAlike ? alike : Range<std::int32_t>{-1, -1}},
+                    hits);
+                for (const qdvSolidSweep::Hit& hit : hits)
+                    for (std::int32_t i = hit.column; i <= hit.column + hit.followers; ++i)
+                        lost[i].Unite(qdvNailInterval{hit.lowest, hit.highest});
+            };
+            Lost alone(60);
+            Lost joined(60);
+            scan(first, qdvSolidSweep::All, nullptr, alone);
+            scan(second, qdvSolidSweep::All, nullptr, alone);
+            scan(first, qdvSolidSweep::Start | qdvSolidSweep::Middle, nullptr, joined);
+            scan(first, qdvSolidSweep::End, &second, joined);
+            scan(second, qdvSolidSweep::Middle | qdvSolidSweep::End, nullptr, joined);
+            for (std::int32_t i = 0; i < 60; ++i)
+            {
+                SCOPED_TRACE(testing::Message() << shape.name << " run " << run << " nail " << i << " row " << y);
+                ASSERT_EQ(joined[i].IsEmpty(), alone[i].IsEmpty());
+                if (alone[i].IsEmpty())
+                    continue;
+                ASSERT_NEAR(joined[i].low, alone[i].low, 1e-4);
+                ASSERT_NEAR(joined[i].high, alone[i].high, 1e-4);
+            }
+        }
+}
+
 /// Whoever cuts skips the other rows, and scans only one of those that are alike.
 TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
 {

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
 
 #include "qdverifiermath/qdTPoint2d.h"
 
@@ -147,7 +147,8 @@ private:
         GridPoint nail{0, 0};
         std::int32_t turns = 0;
         std::int32_t run = 0; // of gaps side by side
-        for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : WallPassage::kSight); ++length)
+        for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, WallPassage::kSight));
+             ++length)
         {
             const GridPoint far = nail + ahead * kStride;
             const std::optional<bool> isNextBefore = isBefore(nail + ahead);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/GridPoint.h"
+#include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <functional>
