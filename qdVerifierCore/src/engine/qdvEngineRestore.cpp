@@ -10,11 +10,12 @@ misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIden
     return Call([&] { return KeepState(m_stock.Get(), requestedIdentifier); });
 }
 
-misc::qdstring qdvEngine::KeepState(qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier)
+/// As a restore point, also of the nails of a stock unless a file has them.
+misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
     PrepareForSave();
     const bool hasHistory = !m_parameters.GetNoCutHistory();
-    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(hasHistory, stock, requestedIdentifier);
+    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(hasHistory, nails, requestedIdentifier);
     if (m_stock && hasHistory)
         m_simulationRestore.SetTravel(
             qdvMoveSimulation::GetTravel(*m_stock, m_simulation.GetPlayer().GetActiveToolBase()));
