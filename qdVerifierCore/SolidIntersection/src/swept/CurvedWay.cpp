@@ -423,8 +423,13 @@ inline qdvNailInterval CurvedWay::Measure(
             if (place == Place::Between)
                 return {height, height};
             const qdvNailInterval standing = GetStanding(standings, lane, place);
-            const double middle = (standing.low + standing.high) / 2;
-            return standing.IsEmpty() ? standing : qdvNailInterval{middle, middle};
+            const bool isNear =
+                std::abs(passage) < 2 * m_way.length && (lowPlace == Place::Between || highPlace == Place::Between);
+            if (standing.IsEmpty() && !isNear)
+                return standing;
+            const double inside = standing.IsEmpty() ? GetHeightBetweenContacts(passages, lane, place)
+                                                     : (standing.low + standing.high) / 2;
+            return {inside, inside};
         };
         qdvNailInterval lost = findInside(lowPlace, passages.lowerHeight[lane], passages.lower[lane]);
         lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));
