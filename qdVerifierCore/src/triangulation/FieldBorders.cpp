@@ -96,13 +96,14 @@ float FieldBorders::Measure(const End& a, const End& b) const
     return std::abs(Dot(way, sum)) / Length(sum);
 }
 
-/// How much a round surface turns on the way from another nail.
+/// How much a round surface turns on the way from another nail. Seen from above, it does so evenly up to its end.
 FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float tolerance) const
 {
     if (!IsInField(from) || GetHeight(from) == 0 || GetKnownNormal(from) == GetKnownNormal(to.nail))
         return {};
     const End before{from, GetNormal(from)};
-    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? to.normal - before.normal : Point();
+    const Point turn = to.normal - before.normal;
+    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? Point{turn.x, turn.y, 0} : Point();
 }
 
 /// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
@@ -111,7 +112,7 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float t
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
     constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
-    constexpr float kEven = 0.4f;
+    constexpr float kEven = 0.6f;
     const GridPoint way = next - end.nail;
     const GridPoint behind = end.nail - way;
     const Point turn = GetTurn(behind, end, m_lowestWall);
