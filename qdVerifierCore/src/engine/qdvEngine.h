@@ -515,6 +515,7 @@ protected:
 
     // The state as files and logs have it.
     void PrepareForSave();
+    misc::qdstring KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier = {});
     void FlushStock();
     void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
     void AdoptState(qdvSerialization::EngineState state);

@@ -1012,8 +1012,7 @@ void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
             Call(
                 [&]
                 {
-                    PrepareForSave();
-                    m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nullptr, identifier);
+                    KeepState(nullptr, identifier);
                     ForgetRestorePointsOfStock();
                 });
         });
