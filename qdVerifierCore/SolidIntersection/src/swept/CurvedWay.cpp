@@ -403,11 +403,11 @@ Range<std::int32_t> CurvedWay::FindMaterial(
 }
 
 /// Whether the solid reaches below a nail's material where the nail is lowest, at an end of the way that the scan
-/// leaves out. Whoever scans that end takes all of it.
+/// leaves out. Whoever scans that end takes all of it. While the axis turns, the solid stands there otherwise.
 inline bool CurvedWay::CanWait(
     const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const
 {
-    return lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End)) &&
+    return m_turn == Vector{} && lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End)) &&
            GetHeightBetweenContacts(passages, lane, lowPlace) >= top;
 }
 
