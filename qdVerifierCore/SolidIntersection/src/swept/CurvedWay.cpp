@@ -41,6 +41,17 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_overlap = kOverlap + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_bottom = FindBottom();
     m_turn = step.turn;
+    m_ends = {Pose{m_solid, m_start}, Pose{m_solid, m_end}};
+    if (step.IsTurning())
+    {
+        const Vector halfTurn = step.turn / 2;
+        const Vector common = GetAxis() * std::sqrt(1 - Dot(halfTurn, halfTurn));
+        const auto turnTo = [&](Pose& end, const Vector& axis) {
+            end = {{solid, axis}, end.middle + (GetAxis() - axis) * solid.GetPivot()};
+        };
+        turnTo(m_ends[0], common - halfTurn);
+        turnTo(m_ends[1], common + halfTurn);
+    }
     const Vector way = m_end - m_start;
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)
@@ -418,7 +429,7 @@ inline qdvNailInterval CurvedWay::Measure(
         return GetStanding(standings, lane, lowPlace);
     if (m_turn != Vector{})
     {
-        // At the ends the solid stands otherwise, but its inside is there, too, unless a contact has just got there.
+        // The solid also stands at the ends by itself: it is enough to get there.
         const auto findInside = [&](Place place, double contact, double passage) -> qdvNailInterval
         {
             const double height = KeepOnWay(contact, passage);
@@ -444,16 +455,15 @@ inline qdvNailInterval CurvedWay::Measure(
 void CurvedWay::Stand(Place end, const double* columns, double y, Standings& standings) const
 {
     auto& [lanes, intervals] = standings[end == Place::End];
-    const Vector& position = end == Place::Start ? m_start : m_end;
+    const auto& [solid, middle] = m_ends[end == Place::End];
     if (lanes.first <= lanes.last)
-        m_solid.GetIntervals(
-            columns + lanes.first, position.x, y - position.y, lanes.last - lanes.first + 1, intervals);
+        solid.GetIntervals(columns + lanes.first, middle.x, y - middle.y, lanes.last - lanes.first + 1, intervals);
 }
 
 qdvNailInterval CurvedWay::GetStanding(const Standings& standings, std::int32_t lane, Place end) const
 {
     const auto& [lanes, intervals] = standings[end == Place::End];
-    const double height = (end == Place::Start ? m_start : m_end).z;
+    const double height = m_ends[end == Place::End].middle.z;
     const qdvNailInterval standing = intervals.Get(lane - lanes.first);
     return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + height, standing.high + height};
 }

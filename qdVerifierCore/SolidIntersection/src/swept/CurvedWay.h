@@ -11,7 +11,7 @@ namespace Verifier::SI
 class CurvedWay final : public SweptWay
 {
 public:
-    explicit CurvedWay(const qdvConvexSolid& solid) : SweptWay(solid) {}
+    explicit CurvedWay(const qdvConvexSolid& solid) : SweptWay(solid), m_ends{Pose{m_solid, {}}, Pose{m_solid, {}}} {}
 
     void Set(const StraightStep& step, bool hasUpperSide);
 
@@ -42,6 +42,13 @@ private:
     Plane FindBottom() const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
+
+    /// Where the solid stands, and how it leans there.
+    struct Pose
+    {
+        qdvTiltedSolid solid;
+        Vector middle;
+    };
 
     /// Columns of a row, by where on the way a contact passes them.
     struct Passed
@@ -79,6 +86,7 @@ private:
     double GetAlong(double x, double y) const { return x * m_directionX + y * m_directionY; }
     double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }
 
+    std::array<Pose, 2> m_ends; ///< of the way
     qdvContactCurves m_curves;
     qdvContactCurves::Way m_way{};
     double m_directionX = 1;
