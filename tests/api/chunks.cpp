@@ -352,6 +352,25 @@ TEST(Chunks, AreReportedWhenTheyComeAndGo)
     }
 }
 
+/// A flute that is checked leaves a film of the tolerance, and takes that only when it has left.
+TEST(Chunks, AreReportedWhenTheSimulationEnds)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        const auto watcher = misc::MakeAutoPointer<ChunkWatcher>();
+        host.engine->EnableIncrementalChunkDetection(watcher);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->SetCollisionTolerance(0.5f);
+        host.engine->Cut(host.At(30.1f, -10, -0.2f), host.At(30.1f, 70, -0.2f));
+        EXPECT_EQ(watcher->TakeLog(), "");
+        host.engine->OnSimulationEnded();
+        EXPECT_EQ(watcher->TakeLog(), "1>2 +1-0 ");
+    }
+}
+
 TEST(Chunks, TellWhichOfThemThePartsOfTheToolTouched)
 {
     for (const auto model : kBothModels)

@@ -729,7 +729,10 @@ TEST(Refining, MakesItsPicturesWhileTheHostWorks)
         {
             EXPECT_GT(host->engine->GetCurrentStockVolume(), 0);
             if (changesLook && i % 100 == 0)
+            {
                 host->engine->SetMeshColor(0.5f, 0.5f, static_cast<float>(i % 300) / 300, 1);
+                host->engine->GetColorScheme(VerifierUtil::WDM_OPERATION)->Add(static_cast<float>(i), 1, 1, 1);
+            }
             if (i % 50 == 0)
                 Ruler(*host->engine);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -9,6 +9,15 @@
 
 namespace
 {
+/// What all moves have taken until now.
+double AddUpMoves(qdKinetraVerifier& engine)
+{
+    std::vector<float> volumes;
+    std::vector<float> ids;
+    engine.GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);
+    return std::accumulate(volumes.begin(), volumes.end(), 0.0);
+}
+
 /// From above, the first move took a slot of 10 × 30, the second one another beside it.
 TEST(RemovedVolumes, ShowInThePictureUntilTheNextRun)
 {
@@ -95,9 +104,26 @@ TEST(RemovedVolumes, AreWhatTheStockLoses)
                     }
                     const double width = model == QDV_FM_EXTFIELD ? 0.2 : 0.02; // by which the nails miss both walls
                     EXPECT_NEAR(removed / (depth * (6 * 30 + std::numbers::pi * 9 / 2)), 1, width / 6);
-                    EXPECT_NEAR(
-                        removed, host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume(), 0.005);
+                    const double lost = host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume();
+                    EXPECT_NEAR(removed, lost, 0.005);
+                    EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.005);
                 }
+}
+
+/// A flute that is checked for collisions removes its material only when it has left.
+TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
+{
+    const MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->SetCollisionTolerance(1);
+    host.engine->Cut(host.At(-10, 20, 15), host.At(20, 20, 15));
+    host.engine->ResimulateStock();
+    host.engine->OnSimulationEnded();
+    const double lost = host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume();
+    EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);
 }
 
 /// Though nails are farther apart than the layers are thick, or lie in their faces.

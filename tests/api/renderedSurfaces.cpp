@@ -1,6 +1,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tools/mills/qdTaperMill.h"
 
 #include <gtest/gtest.h>
 
@@ -466,6 +467,59 @@ TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
     host.engine->Render(&renderer);
     EXPECT_EQ(
         renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 7 && p.z < 9 && p.x > 15 && p.x < 45; }), 0);
+}
+
+/// Whichever nails the tool has hardly touched.
+TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
+{
+    constexpr float kRim = 2 * 3.14159265f * 12;
+    for (const float precision : {0.2f, 0.5f, 1.0f})
+    {
+        SCOPED_TRACE(precision);
+        MillingHost host({0, 0, 0}, {60, 50, 20}, precision);
+        host.engine->SetTool(MakeBallMill(20), 0);
+        MillCircle(host, 30.3f, 25.1f, 18, 6);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const float radius = std::hypot(line.start.x - 30.3f, line.start.y - 25.1f);
+                    line.start.z > 19.9f && std::abs(radius - 12) < 2)
+                {
+                    length += Length(line.end - line.start);
+                    EXPECT_NEAR(radius, 12, 0.2f * precision);
+                }
+        EXPECT_NEAR(length, kRim, 0.01f * kRim);
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                if (std::min({a.z, b.z, c.z}) < 20)
+                    continue;
+                for (const auto& normal : triangle.normals)
+                    EXPECT_GT(normal.z, 0.99f);
+            }
+    }
+}
+
+/// Its floor is as narrow as a nail, and gets steeper towards the flanks as the depth changes.
+TEST(RenderedHeightFields, HaveAllEdgesOfAnEngravedLine)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const MillingHost::Point from{3, 7, 3.2f};
+    const MillingHost::Point way{6, 1, 0.2f};
+    MillingHost host({0, 0, 0}, {12, 14, 4}, 0.1f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdTaperMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 30, 25,
+            cadcam::MakeCylinderArbor(15, 5, kMetric), 0, 30, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut({from, {}}, {from + way, {}});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const float length =
+        renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.x > 4 && p.x < 8 && p.z > 3 && p.z < 3.9f; });
+    EXPECT_NEAR(length, 2 * 4, 0.2f);
 }
 
 /// Finished in steps that are as fine as the nails.

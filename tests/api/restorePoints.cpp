@@ -362,6 +362,29 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     EXPECT_EQ(methods.CreateRestorePoint(), point) << "something has changed";
 }
 
+/// A machine still accelerates there, so the first stretch of rapid travel is no collision.
+TEST(RestorePoints, LetRapidMovesLeaveTheCut)
+{
+    for (const bool isSaved : {false, true})
+    {
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        auto& engine = *host.engine;
+        engine.SetRapidAccelerationTolerance(5);
+        engine.SetTool(MillingHost::MakeEndMill(6, 25), 1);
+        engine.Cut(host.At(-5, 15, 10), host.At(20, 15, 10));
+        misc::qdMemoryIOStream stream;
+        const misc::qdstring point = isSaved ? L"" : engine.GetExperimentalMethods().CreateRestorePoint();
+        if (isSaved)
+            engine.SaveRestorePoint(stream);
+        engine.Cut(host.At(20, 15, 10), host.At(30, 15, 10));
+        stream.SetPosition(0);
+        isSaved ? engine.LoadRestorePoint(stream) : engine.GetExperimentalMethods().Restore(point);
+        engine.SetRapidMode(true);
+        engine.Cut(host.At(20, 15, 10), host.At(23, 15, 10));
+        EXPECT_EQ(engine.GetVerificationResult(), 0u) << (isSaved ? "saved" : "in memory");
+    }
+}
+
 /// What needs the history goes with it, and comes again when the host wants it.
 TEST(RestorePoints, LeaveModesThatNeedTheHistory)
 {

@@ -515,6 +515,7 @@ protected:
 
     // The state as files and logs have it.
     void PrepareForSave();
+    misc::qdstring KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier = {});
     void FlushStock();
     void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
     void AdoptState(qdvSerialization::EngineState state);
@@ -622,7 +623,15 @@ protected:
     // What these know is brought up to date when somebody asks.
     mutable StockChunks m_chunks{*this, m_lock, m_stock, m_simulation};
     qdvGEInterface m_gougeExcess{m_simulation.GetList()};
-    qdvView m_view{[this] { m_display.ChangeLook(); }};
+    qdvView m_view{[this](const std::function<void()>& change)
+        {
+            m_lock.Run(
+                [&]
+                {
+                    change();
+                    m_display.ChangeLook();
+                });
+        }};
     StockColors m_colors{m_parameters, m_view, m_simulation.GetList(), m_chunks, m_gougeExcess};
     mutable StockDisplay m_display{m_parameters, m_view, m_stock, m_colors};
 

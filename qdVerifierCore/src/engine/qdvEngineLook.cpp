@@ -77,9 +77,13 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
         return;
     if (mode == kMoveColors)
         LogLine() << "qdvEngine::SetDrawMode(9999";
-    m_view.visualizer.drawMode = mode;
-    if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
-        m_display.ChangeLook();
+    Look(
+        [&]
+        {
+            m_view.visualizer.drawMode = mode;
+            if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
+                m_display.ChangeLook();
+        });
 }
 
 qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
@@ -115,8 +119,12 @@ void qdvEngine::SetMeshColor(float red, float green, float blue, float alpha)
     const qdvColorData color = qdvColorData::FromFloats(red, green, blue, alpha);
     if (color == m_view.visualizer.defaultColor)
         return;
-    m_view.visualizer.defaultColor = color;
-    m_display.ChangeLook();
+    Look(
+        [&]
+        {
+            m_view.visualizer.defaultColor = color;
+            m_display.ChangeLook();
+        });
 }
 
 void qdvEngine::GetMeshColor(float& red, float& green, float& blue, float& alpha)
@@ -126,7 +134,7 @@ void qdvEngine::GetMeshColor(float& red, float& green, float& blue, float& alpha
 
 void qdvEngine::SetCollisionColor(float red, float green, float blue, float alpha)
 {
-    m_view.visualizer.collisionColor = qdvColorData::FromFloats(red, green, blue, alpha);
+    Look([&] { m_view.visualizer.collisionColor = qdvColorData::FromFloats(red, green, blue, alpha); });
 }
 
 void qdvEngine::SetSharpEdgeColor(float red, float green, float blue, float alpha)
@@ -143,8 +151,12 @@ void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions& options)
 {
     if (options == m_parameters.m_renderOptions)
         return;
-    m_parameters.m_renderOptions = options;
-    m_display.ChangeLook();
+    Look(
+        [&]
+        {
+            m_parameters.m_renderOptions = options;
+            m_display.ChangeLook();
+        });
 }
 
 void qdvEngine::GetRenderOptions(VerifierUtil::RenderOptions& options) const
@@ -170,7 +182,7 @@ int qdvEngine::SetMeshRenderMode(int mode)
 
 void qdvEngine::SetProjectedCollisionColor(bool enable)
 {
-    m_parameters.m_collisionColorMode.m_projectedCollisionColor = enable;
+    Look([&] { m_parameters.m_collisionColorMode.m_projectedCollisionColor = enable; });
 }
 
 void qdvEngine::GetProjectedCollisionColor(bool& enabled) const
@@ -180,7 +192,7 @@ void qdvEngine::GetProjectedCollisionColor(bool& enabled) const
 
 void qdvEngine::SetMarkCollidingElementsOnly(bool enable)
 {
-    m_parameters.m_collisionColorMode.m_markCollidingElementsOnly = enable;
+    Look([&] { m_parameters.m_collisionColorMode.m_markCollidingElementsOnly = enable; });
 }
 
 void qdvEngine::GetMarkCollidingElementsOnly(bool& enabled) const
@@ -192,8 +204,12 @@ void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode&
 {
     if (mode == m_parameters.m_collisionColorMode)
         return;
-    m_parameters.m_collisionColorMode = mode;
-    m_display.ChangeLook();
+    Look(
+        [&]
+        {
+            m_parameters.m_collisionColorMode = mode;
+            m_display.ChangeLook();
+        });
 }
 
 void qdvEngine::GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode)
@@ -209,8 +225,12 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
 
 void qdvEngine::ForceRedraw()
 {
-    m_display.ChangeLook();
-    m_chunks.OnStockChanged();
+    Look(
+        [&]
+        {
+            m_display.ChangeLook();
+            m_chunks.OnStockChanged();
+        });
 }
 
 void qdvEngine::SetSectionPlane(Point normal, float distance, bool enable)

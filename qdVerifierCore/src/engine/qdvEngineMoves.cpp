@@ -345,6 +345,7 @@ void qdvEngine::OnSimulationEnded()
             {
                 m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
                 m_stock->GetSpindleState().ResetLastChangeWasTurning();
+                m_chunks.ReportChanges(); // by what has waited
             }
             if (m_moveTimer)
                 LogLine() << "Zorvex-simulation ended after " << m_moveTimer->GetElapsed() << "s.";

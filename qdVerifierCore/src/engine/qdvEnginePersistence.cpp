@@ -145,7 +145,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
             m_stock.LeaveZoom();
             GetActiveWorkpiece().FlushChanges();
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
-            qdvView view([] {});
+            qdvView view([](const auto&) {});
             const auto saved = LoadFrom(fileName,
                 [&](auto& stream) {
                     return StockSerializer::Deserialize(
@@ -301,8 +301,7 @@ void qdvEngine::SerializeCurrentStock(const misc::qdstring& fileName)
 
 void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)
 {
-    PrepareForSave();
-    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nullptr);
+    const misc::qdstring identifier = KeepState(nullptr);
     qdvSerialization::SerializeStock(stream, {m_stock.GetWhole(), identifier}, {});
 }
 
@@ -339,6 +338,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     if (isPossible)
     {
         m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);
+        qdvMoveSimulation::SetTravel(*saved.stock, m_simulationRestore.GetTravel());
         OnSimulationRestored();
         m_chunks.RestoreIds();
     }

@@ -7,13 +7,19 @@ namespace Verifier
 {
 misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIdentifier)
 {
-    return Call(
-        [&]
-        {
-            PrepareForSave();
-            return m_simulationRestore.CreateRestorePoint(
-                !m_parameters.GetNoCutHistory(), m_stock.Get(), requestedIdentifier);
-        });
+    return Call([&] { return KeepState(m_stock.Get(), requestedIdentifier); });
+}
+
+/// As a restore point, also of the nails of a stock unless a file has them.
+misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
+{
+    PrepareForSave();
+    const bool hasHistory = !m_parameters.GetNoCutHistory();
+    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(hasHistory, nails, requestedIdentifier);
+    if (m_stock && hasHistory)
+        m_simulationRestore.SetTravel(
+            qdvMoveSimulation::GetTravel(*m_stock, m_simulation.GetPlayer().GetActiveToolBase()));
+    return identifier;
 }
 
 void qdvEngine::Restore(const misc::qdstring& identifier)
@@ -30,7 +36,10 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
             if (stock)
                 ReplaceStock(stock);
             else if (m_stock)
+            {
                 qdvMoveSimulation::ForgetTools(*m_stock); // some may be gone
+                qdvMoveSimulation::SetTravel(*m_stock, m_simulationRestore.GetTravel());
+            }
             OnSimulationRestored();
             m_simulation.ApplySpindle();
             m_simulation.TakeParameters();

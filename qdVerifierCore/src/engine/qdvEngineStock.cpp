@@ -316,6 +316,8 @@ void qdvEngine::ResimulateStock()
             if (!m_stock)
                 return;
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
+            FlushStock(); // or nobody counts what waits
+
             const ChunkIdsEvent::Places chunks = m_chunks.GetPlaces(); // takes splinters, which is repeated
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);

@@ -98,7 +98,7 @@ void qdvEngine::ThrowIfAborted()
 
 void qdvEngine::ApplyGougeExcessSettings()
 {
-    m_gougeExcess.SetSettings(m_parameters.m_gougeExcessSettings);
+    Look([&] { m_gougeExcess.SetSettings(m_parameters.m_gougeExcessSettings); });
 }
 
 void qdvEngine::SetDeviationOffset(float offset)
@@ -118,7 +118,7 @@ void qdvEngine::SetGougeThreshold(float threshold, int id)
     if (m_parameters.m_experimentalSettings.m_targetsFinal)
         return;
     if (id != kAllTargets)
-        return m_gougeExcess.SetGougeThreshold(threshold, id);
+        return Look([&] { m_gougeExcess.SetGougeThreshold(threshold, id); });
     m_parameters.m_gougeExcessSettings.m_gougeThreshold = threshold;
     ApplyGougeExcessSettings();
 }
@@ -134,7 +134,7 @@ void qdvEngine::SetExcessThreshold(float threshold, int id)
     if (m_parameters.m_experimentalSettings.m_targetsFinal)
         return;
     if (id != kAllTargets)
-        return m_gougeExcess.SetExcessThreshold(threshold, id);
+        return Look([&] { m_gougeExcess.SetExcessThreshold(threshold, id); });
     m_parameters.m_gougeExcessSettings.m_excessThreshold = threshold;
     ApplyGougeExcessSettings();
 }

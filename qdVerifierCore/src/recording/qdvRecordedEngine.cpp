@@ -576,7 +576,7 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
 /// What a saved state leaves out of the picture, where it isn't that of a new engine.
 void qdvRecordedEngine::RecordLook(const Recording& recording) const
 {
-    const qdvView unset([] {});
+    const qdvView unset([](const auto&) {});
     if (const OpenGLOutput::SectionPlane& plane = m_view.section.planes[0]; !(plane == unset.section.planes[0]))
         recording.Record(LogCommand::SetSectionPlane, "SetSectionPlane",
             [&](qdvCallWriter& writer)
@@ -1012,8 +1012,7 @@ void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
             Call(
                 [&]
                 {
-                    PrepareForSave();
-                    m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nullptr, identifier);
+                    KeepState(nullptr, identifier);
                     ForgetRestorePointsOfStock();
                 });
         });

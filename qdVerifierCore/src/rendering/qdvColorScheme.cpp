@@ -7,8 +7,8 @@
 
 namespace Verifier
 {
-qdvColorScheme::qdvColorScheme(std::vector<Stop> stops, std::function<void()> onChange)
-    : m_stops(std::move(stops)), m_onChange(std::move(onChange))
+qdvColorScheme::qdvColorScheme(std::vector<Stop> stops, Changer change)
+    : m_stops(std::move(stops)), m_change(std::move(change))
 {
 }
 
@@ -27,38 +27,47 @@ std::uint32_t qdvColorScheme::SetItemData(std::int32_t index, float value, float
     const qdvColorData color = qdvColorData::FromFloats(red, green, blue, 1);
     Stop& stop = misc::GetChecked(m_stops, index);
     std::uint32_t newIndex = index;
-    if (stop.value == value)
-        stop.color = {color.red, color.green, color.blue, stop.color.alpha};
-    else
-    {
-        m_stops.erase(m_stops.begin() + index);
-        newIndex = Insert(value, color);
-    }
-    m_onChange();
+    m_change(
+        [&]
+        {
+            if (stop.value == value)
+                stop.color = {color.red, color.green, color.blue, stop.color.alpha};
+            else
+            {
+                m_stops.erase(m_stops.begin() + index);
+                newIndex = Insert(value, color);
+            }
+        });
     return newIndex;
 }
 
 void qdvColorScheme::ScaleValues(float factor)
 {
-    for (Stop& stop : m_stops)
-        if (stop.value != kOpenEnd)
-            stop.value *= factor;
-    SetStops(std::move(m_stops)); // a negative factor turns their order round
-    m_onChange();
+    m_change(
+        [&]
+        {
+            for (Stop& stop : m_stops)
+                if (stop.value != kOpenEnd)
+                    stop.value *= factor;
+            SetStops(std::move(m_stops)); // a negative factor turns their order round
+        });
 }
 
 void qdvColorScheme::ShiftValues(float offset)
 {
-    for (Stop& stop : m_stops)
-        if (stop.value != kOpenEnd)
-            stop.value += offset;
-    m_onChange();
+    m_change(
+        [&]
+        {
+            for (Stop& stop : m_stops)
+                if (stop.value != kOpenEnd)
+                    stop.value += offset;
+        });
 }
 
 std::uint32_t qdvColorScheme::Add(float value, float red, float green, float blue)
 {
-    const std::uint32_t index = Insert(value, qdvColorData::FromFloats(red, green, blue, 1));
-    m_onChange();
+    std::uint32_t index = 0;
+    m_change([&] { index = Insert(value, qdvColorData::FromFloats(red, green, blue, 1)); });
     return index;
 }
 
@@ -78,14 +87,12 @@ void qdvColorScheme::SetStops(std::vector<Stop> stops)
 void qdvColorScheme::Remove(std::int32_t index)
 {
     misc::GetChecked(m_stops, index);
-    m_stops.erase(m_stops.begin() + index);
-    m_onChange();
+    m_change([&] { m_stops.erase(m_stops.begin() + index); });
 }
 
 void qdvColorScheme::Clear()
 {
-    m_stops.clear();
-    m_onChange();
+    m_change([&] { m_stops.clear(); });
 }
 
 std::optional<qdvColorData> qdvColorScheme::FindColor(float value) const

@@ -22,8 +22,10 @@ public:
         qdvColorData color;
     };
 
-    /// Tells the function about every change.
-    qdvColorScheme(std::vector<Stop> stops, std::function<void()> onChange);
+    /// Makes the change that it gets, at a time when nobody uses the colours.
+    using Changer = std::function<void(const std::function<void()>& change)>;
+
+    qdvColorScheme(std::vector<Stop> stops, Changer change);
 
     void GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue) override;
     std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override;
@@ -45,6 +47,6 @@ private:
     std::uint32_t Insert(float value, const qdvColorData& color);
 
     std::vector<Stop> m_stops; ///< ascending
-    std::function<void()> m_onChange;
+    Changer m_change;
 };
 } // namespace Verifier

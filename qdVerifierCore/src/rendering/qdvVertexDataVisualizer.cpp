@@ -7,11 +7,11 @@
 
 namespace Verifier
 {
-qdvVertexDataVisualizer::qdvVertexDataVisualizer(const std::function<void()>& onChange)
+qdvVertexDataVisualizer::qdvVertexDataVisualizer(const qdvColorScheme::Changer& change)
 {
     for (const DrawMode& mode : GetDrawModes())
         if (!mode.stops.empty())
-            m_schemes.emplace(mode.mode, qdvColorScheme(mode.stops, onChange));
+            m_schemes.emplace(mode.mode, qdvColorScheme(mode.stops, change));
 }
 
 qdvColorData qdvVertexDataVisualizer::GetShownEdgeColor() const

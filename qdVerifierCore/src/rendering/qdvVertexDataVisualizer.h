@@ -15,7 +15,7 @@ public:
     using Sources = ColorSources;
 
     /// Tells the function when a colour of a scheme changes.
-    explicit qdvVertexDataVisualizer(const std::function<void()>& onChange);
+    explicit qdvVertexDataVisualizer(const qdvColorScheme::Changer& change);
 
     Mode drawMode = VerifierUtil::WDM_TOOL;
     qdvColorData defaultColor; ///< of surfaces about which there is nothing to tell

@@ -36,7 +36,7 @@ struct qdvView
         }
     };
 
-    explicit qdvView(const std::function<void()>& onChange) : visualizer(onChange) {}
+    explicit qdvView(const qdvColorScheme::Changer& change) : visualizer(change) {}
 
     qdvVertexDataVisualizer visualizer;
     OpenGLOutput::Section section{{{{{0, -1, 0}}, {{0, 0, -1}}}}};

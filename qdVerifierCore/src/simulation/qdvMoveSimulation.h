@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 
 #include <vector>
 
@@ -66,6 +67,10 @@ void NonParallelPostProcessing(qdvWorkpiece& workpiece, const qdvToolMoveSimulat
 /// Carries out all cuts that wait until their tool has left them.
 void FlushPendingPostProcessing(qdvWorkpiece& workpiece);
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
+
+// How the tools from an index on travel since their last cuts. Who brings a stock back brings that back, too.
+qdvRapidMoveSplitter::State GetTravel(const qdvWorkpiece& workpiece, std::uint64_t firstTool);
+void SetTravel(qdvWorkpiece& workpiece, qdvRapidMoveSplitter::State travel);
 
 /// Finishes what waits and drops what the stock keeps for the tools from move to move. To be called while the old tools
 /// still exist, before an index in the tool list gets another one.

@@ -9,6 +9,18 @@
 
 namespace Verifier
 {
+namespace
+{
+/// Lets a move pay what it can of what later ones owe.
+void Settle(qdvToolMove& move, double& owed)
+{
+    move.AddRemovedVolume(owed);
+    owed = std::min(move.GetRemovedVolume(), 0.0f);
+    if (owed < 0)
+        move.SetRemovedVolume(0);
+}
+} // namespace
+
 void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
 {
     Move& added = m_moves.emplace_back(isWanted);
@@ -32,15 +44,17 @@ void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
 
     // Where ways leave the material, what waited at their ends is taken back late, and so from the moves before.
     double owed = 0;
+    std::int32_t first = 0;
     for (auto next = m_simulated.rbegin(); next != m_simulated.rend(); ++next)
         if (qdvToolMove* const move = next->measured.get())
         {
-            move->AddRemovedVolume(owed);
-            owed = std::min(move->GetRemovedVolume(), 0.0f);
-            if (owed < 0)
-                move->SetRemovedVolume(0);
+            Settle(*move, owed);
+            first = move->GetParameters().moveNumber;
         }
     m_lateVolume += owed;
+    while (owed < 0 && first-- > 0)
+        if (qdvToolMove& told = m_simulationList.GetMoveList().GetMoveUnsafe(first); told.GetRemovedVolume() > 0)
+            Settle(told, owed);
 }
 
 const std::vector<float>& qdvRemovedVolumeTracking::GetRemovedVolumes()

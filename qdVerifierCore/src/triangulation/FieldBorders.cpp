@@ -37,24 +37,33 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
         return GetHeight(a) != GetHeight(b);
-    return GetKind(a) != GetKind(b) || (!IsStraight(a, b) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
+    return GetKind(a) != GetKind(b) || (!IsFlat(a, b) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
                                            !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)}));
 }
 
 /// Whether one surface holds both nails: it turns from one to the other as much as it does beside them, or falls as
-/// much as a round one and isn't flat on both sides.
+/// much as a round one and goes on turning on one side, if only up to a wall.
 bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
-    const auto isFlat = [this](const End& end, const End& next)
+    constexpr float kLeastShare = 0.5f;
+    constexpr float kMostOfEdge = 0.7f;
+    const auto turnsOn = [this](const End& from, const End& to)
     {
-        const GridPoint behind = end.nail + end.nail - next.nail;
-        return !IsInField(behind) || GetKnownNormal(behind) == GetKnownNormal(end.nail);
+        const GridPoint next = to.nail + to.nail - from.nail;
+        if (!IsInField(next))
+            return false;
+        const Point turn = to.normal - from.normal;
+        const End beyond = GetKnownEnd(next);
+        return IsWall(to, beyond) ||
+               Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
+    const float distance = Measure(a, b);
+    const float ofEdge = Length(GetStep(a.nail, b.nail)) * Length(a.normal - b.normal) / 2; // that meets a nail
     return IsSmooth(a, b) ||
            (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
-               (!IsSharp(a.normal, b.normal) || (Measure(a, b) <= m_exact && !(isFlat(a, b) && isFlat(b, a))) ||
-                   !IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
-                   !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)));
+               (!IsSharp(a.normal, b.normal) || (distance <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
+                   (distance < kMostOfEdge * ofEdge && (!IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
+                                                           !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)))));
 }
 
 /// Surfaces that hold both nails leave no step between them.
@@ -90,13 +99,14 @@ float FieldBorders::Measure(const End& a, const End& b) const
     return std::abs(Dot(way, sum)) / Length(sum);
 }
 
-/// How much a round surface turns on the way from another nail.
+/// How much a round surface turns on the way from another nail. Seen from above, it does so evenly up to its end.
 FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float tolerance) const
 {
     if (!IsInField(from) || GetHeight(from) == 0 || GetKnownNormal(from) == GetKnownNormal(to.nail))
         return {};
     const End before{from, GetNormal(from)};
-    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? to.normal - before.normal : Point();
+    const Point turn = to.normal - before.normal;
+    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? Point{turn.x, turn.y, 0} : Point();
 }
 
 /// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
@@ -105,14 +115,14 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float t
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
     constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
-    constexpr float kEven = 0.4f;
+    constexpr float kEven = 0.6f;
     const GridPoint way = next - end.nail;
     const GridPoint behind = end.nail - way;
     const Point turn = GetTurn(behind, end, m_lowestWall);
     const Steps steps = GetSteps(end.nail, way);
     const float length = Length(GetWay(way));
     if (turn == Point() && std::abs(steps.behind) > kSteepest * length && steps.ahead * steps.behind > 0 &&
-        GetHeight(behind) > 0)
+        GetHeight(behind) > 0 && IsOnSlope(behind, end.nail))
     {
         const Point along = GetWay(way) / length;
         const float turned = Dot(end.normal, along) + end.normal.z * steps.behind / length;
@@ -136,16 +146,16 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     const End foot{lower, isFilled ? GetNormal(lower) : Point{0, 0, 1}};
     const Flank high = MakeFlank(top, lower);
     const Flank low = isFilled ? MakeFlank(foot, upper) : Flank(0, foot.normal, {}, GetWay(upper - lower));
-    const bool isUpperHigher = GetHeight(upper) > low.GetReach(1);
-    const bool isLowerLower = GetHeight(lower) < high.GetReach(1);
-    if (isFilled && ((!isUpperHigher && !isLowerLower) || GoesOn(top, foot)))
+    const float above = GetHeight(upper) - low.GetReach(1);
+    const float below = high.GetReach(1) - GetHeight(lower);
+    if (isFilled && (std::max(above, below) <= 0 || GoesOn(top, foot)))
     {
         const auto [place, normal] = FollowKind(upper, lower);
         const Line::End shared{{0, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, place, normal, shared, shared);
     }
-    if (isUpperHigher && isLowerLower)
+    if (std::min(above, below) > (isFilled ? m_lowestWall : 0))
     {
         const auto [place, normal] = FollowWall(upper, lower);
         return MakeLine(upper, lower, place, normal, {{0, 0, high.GetHeight(place)}, high.GetNormal(place)},
@@ -159,7 +169,7 @@ FieldBorders::Line FieldBorders::FindMeeting(
     GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const
 {
     constexpr int kSteps = 12;
-    const bool isRidge = GetHeight(upper) < low.GetReach(1);
+    const bool isRidge = GetHeight(upper) - low.GetReach(1) < high.GetReach(1) - GetHeight(lower);
     float from = 0;
     float to = 1;
     for (int i = 0; i < kSteps; ++i)

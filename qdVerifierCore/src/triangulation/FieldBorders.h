@@ -52,16 +52,13 @@ public:
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
-    /// Whether the nails end so nearly in a line around these neighbours that there can't be an edge or a wall between
+    /// Whether the nails end so nearly in a plane around these neighbours that there can't be an edge or a wall between
     /// them. That is so in most places, and heights tell it faster than normals.
-    bool IsStraight(GridPoint a, GridPoint b) const
+    bool IsFlat(GridPoint a, GridPoint b) const
     {
-        const std::size_t index = m_field.GetIndex(a.x, a.y);
-        const auto step = static_cast<std::ptrdiff_t>(m_field.GetIndex(b.x, b.y) - index);
-        const float* const height = &m_field.GetHeights()[index];
-        const auto bends = [&](const float* nail)
-        { return std::abs(nail[-step] - 2 * *nail + nail[step]) > m_leastBend; };
-        return !(IsInField(a + a - b) && bends(height)) && !(IsInField(b + b - a) && bends(height + step));
+        const GridPoint along = b - a;
+        const GridPoint across{-along.y, along.x};
+        return !Bends(a, along) && !Bends(b, along) && !Bends(a, across) && !Bends(b, across);
     }
 
     /// Whether there is a border between neighbours.
@@ -107,6 +104,14 @@ private:
     bool IsInField(GridPoint nail) const
     {
         return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
+    }
+    bool Bends(GridPoint nail, GridPoint way) const
+    {
+        const std::size_t index = m_field.GetIndex(nail.x, nail.y);
+        const auto step = static_cast<std::ptrdiff_t>(m_field.GetIndex(nail.x + way.x, nail.y + way.y) - index);
+        const float* const height = &m_field.GetHeights()[index];
+        return IsInField(nail + way) && IsInField(nail - way) &&
+               std::abs(height[-step] - 2 * *height + height[step]) > m_leastBend;
     }
     Steps GetSteps(GridPoint nail, GridPoint way) const;
 

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -30,11 +32,10 @@ void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight,
     const double lean = nails.lean;
     if (std::abs(upAxis) <= kParallel)
     {
-        constexpr double kTouch = 1e-5; // a nail between two parts of a tool must not slip through
         for (std::int32_t i = 0; i < nails.count; ++i)
         {
             const double height = lean * nails.along[i];
-            const bool isBetween = height >= lowerHeight - kTouch && height <= upperHeight + kTouch;
+            const bool isBetween = height >= lowerHeight - kOverlap && height <= upperHeight + kOverlap;
             slabs.low[i] = isBetween ? -kFar : kFar;
             slabs.high[i] = -slabs.low[i];
         }

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -12,9 +14,6 @@ constexpr double kUpright = 1e-9;
 constexpr double kFar = 1e100;
 
 constexpr double kNoHeight = 1e30; ///< also as a float
-
-/// Rounding must not leave out nails between the ball and the shaft.
-constexpr double kOverlap = 1e-5;
 
 // Distances from the axis, as shares of the radius. Where a strip is upright, a nail that is only touched is touched
 // all along it: not just where rounding says. So contacts lie a little outside, and nails are missed only beyond them.

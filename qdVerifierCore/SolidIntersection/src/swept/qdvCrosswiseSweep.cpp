@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvCrosswiseSweep.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -61,9 +63,8 @@ double qdvCrosswiseSweep::GetRadius(double height) const
 {
     if (height >= m_solid->GetShaft().first && height <= m_solid->GetShaft().last)
         return m_solid->GetLargestRadius();
-    constexpr double kTouch = 1e-5; // a nail between two parts of a tool must not slip through
     const double end = m_solid->GetHalfHeight();
-    return std::abs(height) <= end + kTouch ? m_solid->GetOutline(std::clamp(height, -end, end)).radius : -1;
+    return std::abs(height) <= end + kOverlap ? m_solid->GetOutline(std::clamp(height, -end, end)).radius : -1;
 }
 
 void qdvCrosswiseSweep::Compute(const double* columns, double y, std::int32_t count, Passages& passages) const

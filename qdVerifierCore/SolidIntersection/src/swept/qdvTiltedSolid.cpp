@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
 
 #include <algorithm>
@@ -33,14 +34,13 @@ double qdvTiltedSolid::GetReach(double lean) const
 
 qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& way, const Range<double>& heights) const
 {
-    constexpr double kTouch = 1e-5;
-    const double radius = m_solid->GetLargestRadius() + kTouch;
+    const double radius = m_solid->GetLargestRadius() + kOverlap;
     const double end = m_solid->GetHalfHeight();
     const Range<double> rise = MakeRange(0.0, way.z);
     Range<double> upAxis{-end, end};
     Clip(upAxis, 0.0, m_axis.z,
         {heights.first - rise.last - radius * m_lean, heights.last - rise.first + radius * m_lean});
-    const double around = radius * std::abs(m_axis.z) + kTouch;
+    const double around = radius * std::abs(m_axis.z) + kOverlap;
     const Range<double> along = MakeRange(0.0, way.x * m_directionX + way.y * m_directionY);
     const Range<double> beside = MakeRange(0.0, way.y * m_directionX - way.x * m_directionY);
     return {Band({0, m_directionX, m_directionY}), Band({0, -m_directionY, m_directionX}),

@@ -41,7 +41,7 @@ TEST(OlderFiles, GiveEveryPartOfAToolItsBehavior)
     qdvParameters present;
     present.m_stopOnCollision = true;
     present.m_climbAndConventionalThreshold = 10;
-    const qdvView view([] {});
+    const qdvView view([](const auto&) {});
     const StoredParameters loaded = LoadFromArchive(file.GetBytes(),
         [&](qdVerifierBIArchive& archive)
         {
@@ -67,7 +67,7 @@ TEST(OlderFiles, GiveEveryPartOfAToolItsBehavior)
 /// Others refuse what says more of a part than they know.
 TEST(StoredParameters, TellOfAddedMaterialOnlyWhenSomePartAdds)
 {
-    const qdvView view([] {});
+    const qdvView view([](const auto&) {});
     qdvParameters parameters;
     const auto save = [&]
     {

@@ -420,7 +420,7 @@ TEST(OlderSimulations, LieInSeveralArchives)
 
         qdvParameters present;
         present.m_gougeExcessSettings.m_gougeThreshold = -0.75f;
-        const qdvView view([] {});
+        const qdvView view([](const auto&) {});
         std::string bytes = file.GetBytes();
         misc::qdMemoryIOStream stream;
         stream.Attach(bytes.data(), bytes.size());

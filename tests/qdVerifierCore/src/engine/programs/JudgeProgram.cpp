@@ -120,11 +120,12 @@ private:
     bool IsTaken(const Vector& place, const Nail& nail, double tolerance, Parts part, double time) const
     {
         const Move& move = m_program.moves.back();
+        const Parts others = (tolerance < 0 ? kAllParts : move.setup->changing) & ~part; // who only looks may report it
         const auto isPassed = [&](double height)
         {
             Vector there = place;
             there[nail.direction] = height;
-            return move.ComesNearer(there, -tolerance, move.setup->changing & ~part, time);
+            return move.ComesNearer(there, -tolerance, others, time);
         };
         const double height = place[nail.direction];
         if (m_program.model != VerifierUtil::QDV_FM_FIELD)
@@ -156,7 +157,11 @@ private:
                     // height field, upper parts that cut go their whole way first.
                     const bool isOrdered = !move.setup->spindle && !(isField && move.setup->changing > kFlute);
                     const double latest = isOrdered ? *time : tolerance > 0 ? 0 : 1;
-                    if (latest == 0 || !IsTaken(place, nail, tolerance, part, latest))
+                    const Point2 seenFromTool = move.getPose(*time).Locate(place);
+                    const bool isHidden = isNear && tolerance < 0 &&
+                                          move.setup->tool->GetDistance(seenFromTool, kAllParts & ~kFlute & ~part) <
+                                              move.setup->tool->GetDistance(seenFromTool, part);
+                    if (!isHidden && (latest == 0 || !IsTaken(place, nail, tolerance, part, latest)))
                         return true;
                 }
         return false;

@@ -46,6 +46,7 @@ constexpr Parts kFlute = VerifierUtil::VerificationResult::FluteCollision;
 constexpr Parts kShaft = VerifierUtil::VerificationResult::ShaftCollision;
 constexpr Parts kArbor = VerifierUtil::VerificationResult::ArborCollision;
 constexpr Parts kHolder = VerifierUtil::VerificationResult::HolderCollision;
+constexpr Parts kAllParts = kFlute | kShaft | kArbor | kHolder;
 constexpr int kToProximity = 4; ///< from the bit of a collision
 
 /// A mill: the outline of its flute goes from the tip round to the axis again, with the distance from the axis in x and

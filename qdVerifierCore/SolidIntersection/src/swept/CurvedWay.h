@@ -1,0 +1,97 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
+
+#include <array>
+
+namespace Verifier::SI
+{
+/// Of any convex solid at any angle, which may turn meanwhile: by the curves along which it touches what it leaves.
+class CurvedWay final : public SweptWay
+{
+public:
+    explicit CurvedWay(const qdvConvexSolid& solid) : SweptWay(solid) {}
+
+    void Set(const StraightStep& step, bool hasUpperSide);
+
+    void FindStretches(const Scan& scan, RowStretches& stretches) const override;
+    void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+        std::vector<Hit>& hits) const override;
+    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
+    bool IsLowestAtStart(double x, double y) const override;
+
+private:
+    using Span = qdvContactCurves::Span;
+    using Piece = qdvContactCurves::Piece;
+    using Lane = NailLane;
+
+    /// Where the way passes contacts, measured from its start, for several columns at once.
+    struct Passages;
+    struct Standing;
+    using Standings = std::array<Standing, 2>; ///< at the start and at the end
+
+    /// A nail that a scan wants.
+    struct Found
+    {
+        std::int32_t lane;
+        Place lowPlace;
+        Place highPlace;
+    };
+
+    Plane FindBottom() const;
+    Range GetAlongs(const Range& leads, std::uint32_t parts) const;
+    void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
+
+    /// Columns of a row, by where on the way a contact passes them.
+    struct Passed
+    {
+        Range notBefore;
+        Range notBehind;
+    };
+    Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
+    void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
+    void Pass(
+        const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper, Lane& passages, Lane& heights) const;
+    void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
+        qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
+    void KeepStart(Range& columns, double y) const;
+    using SweptWay::KeepStart;
+    void ScanColumns(
+        double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
+    qdvNailInterval Measure(
+        const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const;
+    void Stand(Place end, const double* columns, double y, Standings& standings) const;
+    qdvNailInterval GetStanding(const Standings& standings, std::int32_t lane, Place end) const;
+    qdvNailInterval GetStandingBetweenContacts(
+        const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const;
+
+    SI::Range<std::int32_t> FindMaterial(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const;
+    void ScanUprightWay(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+
+    Place FindPlace(double passage) const;
+    double KeepOnWay(double height, double passage) const;
+    double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;
+
+    double GetAlong(double x, double y) const { return x * m_directionX + y * m_directionY; }
+    double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }
+
+    qdvContactCurves m_curves;
+    qdvContactCurves::Way m_way{};
+    double m_directionX = 1;
+    double m_directionY = 0;
+    Band m_along; ///< the way over the grid
+    Band m_beside;
+    double m_reach = 0; ///< of the standing solid along the way
+    Range m_leads{};    ///< of all contacts
+    Plane m_bottom;     ///< nowhere on the way the solid gets below it
+
+    // How the axis turns, in the directions of the way, and how far that moves contacts along it.
+    Vector m_turn;
+    Vector m_turningAxis;
+    double m_overlap = 0;
+};
+} // namespace Verifier::SI

@@ -1,0 +1,65 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
+
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
+
+#include <algorithm>
+
+namespace Verifier::SI
+{
+void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
+{
+    m_solid = qdvTiltedSolid(m_solid.GetSolid(), step.axis);
+    m_start = step.from;
+    m_end = step.to;
+    m_hasUpperSide = hasUpperSide;
+    const double height = m_solid.GetReach(GetAxis().z);
+    m_lowest = std::min(m_start.z, m_end.z) - height;
+    m_highest = std::max(m_start.z, m_end.z) + height;
+}
+
+SweptWay::Range SweptWay::GetTimes(std::uint32_t parts)
+{
+    const double first = parts & Start ? -kFar : parts & Middle ? 0 : 1;
+    const double last = parts & End ? kFar : parts & Middle ? 1 : 0;
+    return {first, last};
+}
+
+SweptWay::Range SweptWay::GetRows(const Scan& scan) const
+{
+    const double reach = m_solid.GetReach(GetAxis().y) + kOverlap;
+    Range rows{std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
+    if (scan.next)
+        scan.next->GetWay().KeepRowsOfStart(rows, scan.columns);
+    return rows;
+}
+
+bool SweptWay::IsWanted(Place low, Place high, std::uint32_t parts)
+{
+    if (low == Place::Start && (parts & Start))
+        return true;
+    if (low == Place::End && (parts & End))
+        return true;
+    return (parts & Middle) && (low == Place::Between || high != low);
+}
+
+bool SweptWay::IsLeftToNext(const Scan& scan, double x, double y)
+{
+    return scan.next && !scan.next->GetWay().IsLowestAtStart(x, y);
+}
+
+Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const
+{
+    auto [first, last] = columns.Find(stretch);
+    if (!scan.tops)
+        return {first, last};
+    const auto lowest = static_cast<float>(m_lowest);
+    const auto highest = static_cast<float>(m_highest);
+    const auto isMissed = [&](std::int32_t column)
+    { return scan.tops[column] < lowest || (scan.bottoms && scan.bottoms[column] > highest); };
+    while (first <= last && isMissed(first))
+        ++first;
+    while (first <= last && isMissed(last))
+        --last;
+    return {first, last};
+}
+} // namespace Verifier::SI

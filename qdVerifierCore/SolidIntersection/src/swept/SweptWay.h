@@ -1,0 +1,133 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Verifier::SI
+{
+class qdvSolidSweep;
+
+/// Finds what nails lose on one way of a solid. Each kind of solid and way has a class that knows it best.
+class SweptWay
+{
+public:
+    using Vector = qdvTiltedSolid::Vector;
+    using Range = SI::Range<double>;
+
+    enum Parts : std::uint32_t
+    {
+        Start = 1,
+        Middle = 2,
+        End = 4,
+        All = Start | Middle | End
+    };
+
+    enum class Place : std::uint8_t
+    {
+        Start,
+        Between,
+        End
+    };
+
+    /// What a nail loses.
+    struct Hit
+    {
+        std::int32_t column = 0;
+        Place lowPlace = Place::Between;
+        Place highPlace = Place::Between;
+        float lowest = 0;
+        float highest = 0;
+
+        // When that is, as a share of the way, if a formula tells it.
+        float lowTime = 0;
+        float highTime = 0;
+
+        std::int32_t followers = 0; ///< as many columns behind it lose the same
+
+        // How the surfaces of an upright solid rise there.
+        qdvUprightSweep::Rise lowRise{};
+        qdvUprightSweep::Rise highRise{};
+    };
+
+    /// What one scan looks for.
+    struct Scan
+    {
+        std::uint32_t parts = All;
+        const qdvSolidSweep* next = nullptr; ///< goes on at the end of the way and takes most of the nails there
+        Range columns{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< places outside hold no material
+        Range heights{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< neither
+
+        double ceiling = qdvNailInterval::kFar; ///< no nail ever holds material above it
+
+        // Between these heights the row's nails have their material, if they are known.
+        const float* bottoms = nullptr;
+        const float* tops = nullptr;
+
+        SI::Range<std::int32_t> alike{-1, -1}; ///< columns that lose the same: the first one stands for all
+
+        double GetTop(std::int32_t column) const { return tops ? tops[column] : heights.last; }
+        bool HasMaterial(std::int32_t column, double low, double high) const
+        {
+            return low < GetTop(column) && high > (bottoms ? bottoms[column] : heights.first);
+        }
+    };
+
+    const Vector& GetAxis() const { return m_solid.GetAxis(); }
+    const Vector& GetStart() const { return m_start; }
+    const Vector& GetEnd() const { return m_end; }
+    bool HasUpperSide() const { return m_hasUpperSide; }
+
+    /// Where the scan can find any nails.
+    virtual Range GetRows(const Scan& scan) const;
+    virtual void FindStretches(const Scan& scan, RowStretches& stretches) const = 0;
+
+    /// Appends the nails in such a stretch of a row that the way cuts.
+    virtual void ScanRow(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const = 0;
+
+    /// Of the surface at either end of what a hit loses; points out of the solid.
+    virtual Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const = 0;
+
+    // Between these places neighbouring rows, or columns, lose the same; nowhere when the first comes last.
+    virtual Range GetAlikeRows() const { return {1, -1}; }
+    virtual Range GetAlikeColumns() const { return {1, -1}; }
+
+    /// Whether a nail is lowest at the start of the way.
+    virtual bool IsLowestAtStart(double x, double y) const = 0;
+
+    // Keep at least such nails, for the way that ends there.
+    virtual void KeepRowsOfStart(Range&, const Range& /*columns*/) const {}
+    virtual void KeepStart(RowStretches&) const {}
+
+protected:
+    static constexpr double kFar = qdvNailInterval::kFar;
+
+    explicit SweptWay(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
+
+    void SetStep(const StraightStep& step, bool hasUpperSide);
+
+    /// When the nails of some parts are lowest, as shares of the way.
+    static Range GetTimes(std::uint32_t parts);
+    static bool IsWanted(Place low, Place high, std::uint32_t parts);
+
+    /// Whether the following way takes all of a nail anyway.
+    static bool IsLeftToNext(const Scan& scan, double x, double y);
+
+    /// The nails of a stretch, without the outermost ones that the way can't reach. The tool has mostly cut those on
+    /// one side before.
+    SI::Range<std::int32_t> FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const;
+
+    qdvTiltedSolid m_solid;
+    Vector m_start;
+    Vector m_end;
+    bool m_hasUpperSide = true;
+    double m_lowest = 0;
+    double m_highest = 0;
+};
+} // namespace Verifier::SI

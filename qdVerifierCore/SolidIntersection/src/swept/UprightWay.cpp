@@ -1,0 +1,114 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/UprightWay.h"
+
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
+
+#include <algorithm>
+
+namespace Verifier::SI
+{
+void UprightWay::Set(const StraightStep& step, bool hasUpperSide)
+{
+    SetStep(step, hasUpperSide);
+    m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide);
+}
+
+SweptWay::Range UprightWay::GetRows(const Scan& scan) const
+{
+    const UprightWay* const next = scan.next ? scan.next->FindUpright() : nullptr;
+    return next && m_sweep.LeavesAllTo(next->m_sweep) ? Range{kFar, -kFar} : SweptWay::GetRows(scan);
+}
+
+void UprightWay::FindStretches(const Scan& scan, RowStretches& stretches) const
+{
+    stretches.first.fill(scan.columns.first - kOverlap);
+    stretches.last.fill(scan.columns.last + kOverlap);
+    m_sweep.KeepTimes(stretches, GetTimes(scan.parts));
+    if (scan.next)
+        scan.next->GetWay().KeepStart(stretches);
+}
+
+namespace
+{
+inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
+{
+    std::int32_t higher = 0;
+    for (std::int32_t i = 0; i < count; ++i)
+        higher += tops[i] > height;
+    return higher > 0;
+}
+
+/// Leaves out the outermost nails that aren't.
+SI::Range<std::int32_t> FindHigher(SI::Range<std::int32_t> nails, const float* tops, float height)
+{
+    auto& [first, last] = nails;
+    constexpr std::int32_t kAtOnce = 8;
+    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + first, kAtOnce, height))
+        first += kAtOnce;
+    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + last - kAtOnce + 1, kAtOnce, height))
+        last -= kAtOnce;
+    while (tops && first <= last && !(tops[first] > height))
+        ++first;
+    return nails;
+}
+} // namespace
+
+void UprightWay::ScanRow(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    if (stretch.first > stretch.last)
+        return;
+    // The compiler must know that hits change none of them.
+    const float* const tops = scan.tops;
+    const float* const bottoms = scan.bottoms;
+    const auto ceiling = static_cast<float>(scan.heights.last);
+    const auto floor = static_cast<float>(scan.heights.first);
+    const auto lowest = static_cast<float>(m_lowest);
+    const auto highest = static_cast<float>(m_highest);
+    const bool hasUpperSide = m_hasUpperSide;
+
+    const auto [first, last] = FindHigher(columns.Find(stretch), tops, lowest);
+    if (first > last)
+        return;
+
+    const auto findPlace = [](double time) { return time < 0 ? Place::Start : time < 1 ? Place::Between : Place::End; };
+    const Range times = hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
+    const qdvUprightSweep::Row row = m_sweep.GetRow(y);
+    qdvUprightSweep::Ends lows;
+    qdvUprightSweep::Ends highs;
+    for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
+    {
+        const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+        if (tops && !IsAnyHigher(tops + block, count, lowest))
+            continue;
+        m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
+        if (hasUpperSide)
+            m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, true, highs);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+        {
+            const std::int32_t column = block + lane;
+            const float low = std::max(static_cast<float>(lows.heights[lane]), lowest);
+            if (!(low < (tops ? tops[column] : ceiling)))
+                continue;
+            const float high = hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
+            if (low > high || !(high > (bottoms ? bottoms[column] : floor)))
+                continue;
+            if (hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
+                continue;
+            if (IsLeftToNext(scan, columns.GetPlace(column), y))
+                continue;
+            Hit& hit = hits.emplace_back();
+            hit.column = column;
+            hit.lowest = low;
+            hit.highest = high;
+            hit.lowRise = lows.GetRise(lane);
+            if (hasUpperSide)
+                hit.highRise = highs.GetRise(lane);
+        }
+    }
+}
+
+SweptWay::Vector UprightWay::GetNormal(const Hit& hit, double, double, bool isUpper) const
+{
+    return Vector((isUpper ? hit.highRise : hit.lowRise).GetNormal(isUpper));
+}
+} // namespace Verifier::SI

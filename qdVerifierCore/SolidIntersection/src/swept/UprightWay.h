@@ -1,0 +1,26 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
+
+namespace Verifier::SI
+{
+/// Of a solid whose axis stands upright, like the nails.
+class UprightWay final : public SweptWay
+{
+public:
+    explicit UprightWay(const qdvConvexSolid& solid) : SweptWay(solid) {}
+
+    void Set(const StraightStep& step, bool hasUpperSide);
+
+    Range GetRows(const Scan& scan) const override;
+    void FindStretches(const Scan& scan, RowStretches& stretches) const override;
+    void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+        std::vector<Hit>& hits) const override;
+    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
+    bool IsLowestAtStart(double x, double y) const override { return m_sweep.IsLowestAtStart(x, y); }
+    void KeepStart(RowStretches& stretches) const override { m_sweep.KeepTimes(stretches, GetTimes(Start)); }
+
+private:
+    qdvUprightSweep m_sweep;
+};
+} // namespace Verifier::SI
