@@ -31,18 +31,18 @@ struct AxisAngle
 };
 
 /// The turn that takes one unit vector into another.
-AxisAngle AxisAngleBetween(const TVector3<double>& from, const TVector3<double>& to);
+QD_API AxisAngle AxisAngleBetween(const TVector3<double>& from, const TVector3<double>& to);
 
 /// Whether the cosine of the angle between two directions is greater than the given one. Throws `qdcadcamException`
 /// 2189 for a null vector.
-bool AreDirectionsClose(const TVector3<double>& a, const TVector3<double>& b, double cosine);
+QD_API bool AreDirectionsClose(const TVector3<double>& a, const TVector3<double>& b, double cosine);
 
 /// The nearest multiple of the step, which is positive; of two equally near ones that farther from 0.
 template <class T>
 T RoundToMultiple(T value, T step);
 
 /// Rounds components no larger than the threshold to multiples of 1e-9.
-TVector3<float> RoundNearZeroComponents(const TVector3<float>& v, float threshold);
+QD_API TVector3<float> RoundNearZeroComponents(const TVector3<float>& v, float threshold);
 
 /// A unit vector perpendicular to the given one that changes smoothly with it almost everywhere.
 template <class T>

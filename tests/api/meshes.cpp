@@ -279,20 +279,24 @@ TEST(StockMesh, HasStraightWallsThatRunNearlyAlongTheGrid)
 TEST(StockMesh, HasStraightWallsBesideRamps)
 {
     constexpr float kPrecision = 0.5f;
-    const MillingHost host({0, 0, 0}, {60, 30, 20}, kPrecision, VerifierUtil::QDV_FM_FIELD);
-    host.engine->SetTool(host.MakeEndMill(8, 40), 1);
-    const MillingHost::Point from{10, 10, 20};
-    const MillingHost::Point way{40, 3, 0};
-    host.engine->Cut({from, {}}, {from + way + MillingHost::Point{0, 0, -10}, {}});
-    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
-    int count = 0;
-    for (const auto& point : mesh->GetPoints())
-        if (point.z > 0 && point.z < 20 && point.x > 15 && point.x < 44)
-        {
-            EXPECT_LT(std::abs(Cross(Normalized(way), point - from).z), 4 + 0.1f * kPrecision);
-            ++count;
-        }
-    EXPECT_GT(count, 100);
+    for (const float depth : {10.0f, 16.0f})
+    {
+        SCOPED_TRACE(depth);
+        const MillingHost host({0, 0, 0}, {60, 30, 20}, kPrecision, VerifierUtil::QDV_FM_FIELD);
+        host.engine->SetTool(host.MakeEndMill(8, 40), 1);
+        const MillingHost::Point from{10, 10, 20};
+        const MillingHost::Point way{40, 3, 0};
+        host.engine->Cut({from, {}}, {from + way - MillingHost::Point{0, 0, depth}, {}});
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        int count = 0;
+        for (const auto& point : mesh->GetPoints())
+            if (point.z > 0 && point.z < 20 && point.x > 15 && point.x < 44)
+            {
+                EXPECT_LT(std::abs(Cross(Normalized(way), point - from).z), 4 + 0.1f * kPrecision);
+                ++count;
+            }
+        EXPECT_GT(count, 100);
+    }
 }
 
 /// Chance decides to which side of their walls those nails belong that they just touch.

@@ -1,6 +1,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tools/mills/qdTaperMill.h"
 
 #include <gtest/gtest.h>
 
@@ -500,6 +501,25 @@ TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
                     EXPECT_GT(normal.z, 0.99f);
             }
     }
+}
+
+/// Its floor is as narrow as a nail, and gets steeper towards the flanks as the depth changes.
+TEST(RenderedHeightFields, HaveAllEdgesOfAnEngravedLine)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const MillingHost::Point from{3, 7, 3.2f};
+    const MillingHost::Point way{6, 1, 0.2f};
+    MillingHost host({0, 0, 0}, {12, 14, 4}, 0.1f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdTaperMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 30, 25,
+            cadcam::MakeCylinderArbor(15, 5, kMetric), 0, 30, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut({from, {}}, {from + way, {}});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const float length =
+        renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.x > 4 && p.x < 8 && p.z > 3 && p.z < 3.9f; });
+    EXPECT_NEAR(length, 2 * 4, 0.2f);
 }
 
 /// Finished in steps that are as fine as the nails.

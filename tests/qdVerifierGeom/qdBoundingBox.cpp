@@ -1,4 +1,5 @@
 #include "foundation/qdException.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd2dBoundingBox.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
@@ -53,6 +54,18 @@ TYPED_TEST(qdBoundingBox, IsEmptyWhenItShrinksToLessThanNothing)
     EXPECT_EQ(box, Box({2, 1, 1}, {2, 4, 6})) << "boxes that touch share a face";
     box.Intersect(Box({3, 1, 1}, {9, 9, 9}));
     EXPECT_FALSE(box.IsInitialized());
+}
+
+TYPED_TEST(qdBoundingBox, StaysEmptyAsABoxOfTheEngineAndBack)
+{
+    using Box = cadcam::qd3dBoundingBox<TypeParam>;
+    using AlignedBox = Verifier::geom::TAlignedBox3<TypeParam>;
+    const AlignedBox none = Box();
+    EXPECT_FALSE(none.IsValid());
+    EXPECT_EQ(Box(none), Box());
+    EXPECT_EQ(Box(AlignedBox{{0, 0, 5}, {9, 9, 4}}), Box()) << "boxes without a common point had left it";
+    const AlignedBox flat = Box({1, 2, 3}, {1, 5, 4});
+    EXPECT_EQ(Box(flat), Box({1, 2, 3}, {1, 5, 4}));
 }
 
 TEST(qdBoundingBox, ForgetsNothingWhenACoordinateIsNoNumber)

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 
@@ -17,7 +16,7 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
     : m_board(board),
       m_earlierCuts(context.earlierCuts),
-      m_workspace(board.ToBoard(geom::ToAlignedBox(workspace))),
+      m_workspace(board.ToBoard(workspace)),
       m_removed(stamp),
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy,
           m_removed.GetNails() ? &m_removed : nullptr},

@@ -295,7 +295,7 @@ BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBl
 BlockMaterial FindBlockMaterial(const qdvExtFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block)
 {
     const Place place = blocks.GetPlace(block);
-    if (!stock.Is3Ortho())
+    if (!stock.HasLevelNails())
     {
         const qdvListSurface& surface = stock.GetSurfaces().front();
         UprightMaterial material(surface.GetNailTolerance());

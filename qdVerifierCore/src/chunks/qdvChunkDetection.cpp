@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/chunks/FindOnlyChunk.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -137,7 +136,7 @@ bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
     const auto find = [&](const auto& stock) { chunkId = FindOnlyChunk(stock, changed); };
     VisitWorkpiece(workpiece, find, find);
     return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
-                                    { return chunk.id != chunkId && geom::ToAlignedBox(chunk.box).Overlaps(changed); });
+                                    { return chunk.id != chunkId && changed.Overlaps(chunk.box); });
 }
 
 void qdvChunkDetection::Clear()

@@ -26,7 +26,7 @@ void MaterialAroundNails::Find(const qdvListSurface& board, std::int32_t column,
     for (const int across : {-1, 1})
         for (const int along : {-1, 1})
             AddQuarter(board, column, row, {nail[entry].height, nail[entry + 1].height}, across, along, bodies);
-    if (!m_stock.Is3Ortho())
+    if (!m_stock.HasLevelNails())
         return;
     thread_local std::vector<Point> corners;
     for (const std::size_t point : {entry, entry + 1})
@@ -69,7 +69,7 @@ MaterialAroundNails::Border MaterialAroundNails::FindBorder(
     const float from = lines.GetCoordinate(line);
     const float next = lines.GetCoordinate(line + side);
     const auto& workspace = m_stock.GetWorkspace();
-    if (!m_stock.Is3Ortho() && workspace.IsInitialized())
+    if (!m_stock.HasLevelNails() && workspace.IsInitialized())
         for (const auto& corner : {workspace.GetMinimum(), workspace.GetMaximum()})
             if (const float face = corner[static_cast<int>(axis)];
                 std::min(from, next) <= face && face <= std::max(from, next))
@@ -91,7 +91,7 @@ void MaterialAroundNails::MatchEnds(std::span<std::optional<Stretch>, 4> stretch
             all = {std::min(all.low, stretch->low), std::max(all.high, stretch->high)};
             common = {std::max(common.low, stretch->low), std::min(common.high, stretch->high)};
         }
-    const Stretch& known = m_stock.Is3Ortho() ? common : own;
+    const Stretch& known = m_stock.HasLevelNails() ? common : own;
     for (auto& stretch : stretches)
         if (stretch)
         {
@@ -113,7 +113,7 @@ void MaterialAroundNails::AddQuarter(const qdvListSurface& board, std::int32_t c
     std::array<std::optional<Stretch>, 4> nails{stretch, FindBeside(board, beside.line, row, stretch),
         FindBeside(board, column, behind.line, stretch), FindBeside(board, beside.line, behind.line, stretch)};
     const bool isAlone = !nails[1] && !nails[2] && !nails[3];
-    if (!m_stock.Is3Ortho())
+    if (!m_stock.HasLevelNails())
         for (auto& nail : nails)
             if (!nail)
                 nail = stretch;

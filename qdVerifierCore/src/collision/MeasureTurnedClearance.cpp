@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 #include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -148,7 +147,7 @@ std::vector<Clearance> MeasureTurnedClearance(
             first = std::min<double>(first, corner.x);
             last = std::max<double>(last, corner.x);
         }
-    const auto region = geom::ToAlignedBox(axis.GetBoxAroundCylinder(first - width, last + width, space.radius));
+    const geom::TAlignedBox3<float> region = axis.GetBoxAroundCylinder(first - width, last + width, space.radius);
     return MeasureNails(workpiece, region, obstacle, BodyTurner(spindle), reach);
 }
 } // namespace Verifier

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
@@ -77,7 +76,7 @@ bool CurrentStock::Invert()
     if (stock->HasInitialGeometry())
         box.Extend(stock->GetInitialGeometry().GetBoundingBox());
     for (qdvListSurface& board : stock->GetSurfaces())
-        board.Invert(board.ToBoard(geom::ToAlignedBox(box)));
+        board.Invert(board.ToBoard(box));
     stock->MarkChangedInBox(stock->GetStockBox());
     stock->FlushChanges();
     OnChanged();

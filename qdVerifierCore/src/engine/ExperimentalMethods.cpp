@@ -8,7 +8,6 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierGeom/TriangleQueries.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
@@ -266,7 +265,7 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
                 for (Box ofElement : sweptBoxes.FindForAllParts(swept, toolData, workpiece))
                 {
                     ofElement.Inflate(margin, margin, margin);
-                    if (geom::ToAlignedBox(ofElement).Overlaps(geom::ToAlignedBox(box)))
+                    if (geom::TAlignedBox3<float>(ofElement).Overlaps(box))
                         ids.push_back(ToMoveNumberOfHost(move.GetParameters().moveId));
                 }
             }

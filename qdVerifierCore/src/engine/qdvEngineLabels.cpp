@@ -2,7 +2,6 @@
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -76,7 +75,7 @@ void DrawRegions(OpenGLOutput::Labels& labels, const qdvWorkpiece& shown, const 
     for (const VerifierUtil::GougeReport& region : regions)
     {
         const cadcam::qdTPoint3d<float> place(region.x, region.y, region.z);
-        if (!geom::ToAlignedBox(space).Contains(place))
+        if (!geom::TAlignedBox3<float>(space).Contains(place))
             continue;
         if (count-- == 0)
             return;

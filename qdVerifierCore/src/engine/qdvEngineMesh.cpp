@@ -186,7 +186,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box(corner, corner);
             const float reach = Dual::UprightNails::kSight * stock.GetPrecision();
             box.Inflate(reach, reach, reach);
-            const geom::TAlignedBox3<float> space{box.GetMinimum(), box.GetMaximum()};
+            const geom::TAlignedBox3<float> space = box;
             const auto chunk = CopyNails(stock, space);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
             const auto removeOthers = [&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, *chunk); };

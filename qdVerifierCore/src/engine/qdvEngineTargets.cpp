@@ -63,7 +63,8 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargetVisibility(bool visible, int id)
 
 void qdvEngine::SetTargetColor(float red, float green, float blue, float alpha, int id)
 {
-    m_gougeExcess.SetTargetColor(red, green, blue, alpha, id == kAllTargets ? std::nullopt : std::optional<int>(id));
+    const std::optional<int> only = id == kAllTargets ? std::nullopt : std::optional(id);
+    Look([&] { m_gougeExcess.SetTargetColor(red, green, blue, alpha, only); });
 }
 
 void qdvEngine::CalculateGougeExcess()
@@ -103,8 +104,12 @@ void qdvEngine::ApplyGougeExcessSettings()
 
 void qdvEngine::SetDeviationOffset(float offset)
 {
-    m_parameters.m_gougeExcessSettings.m_deviationOffset = offset;
-    ApplyGougeExcessSettings();
+    Look(
+        [&]
+        {
+            m_parameters.m_gougeExcessSettings.m_deviationOffset = offset;
+            ApplyGougeExcessSettings();
+        });
 }
 
 float qdvEngine::GetGougeThreshold(int id) const

@@ -2,7 +2,6 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 
@@ -108,7 +107,7 @@ void qdvEngine::ZoomToVisible()
     const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_display.Update());
     if (!visible.IsValid())
         return;
-    AlignedBox material = geom::ToAlignedBox(m_stock->GetMaterialBox());
+    AlignedBox material = m_stock->GetMaterialBox();
     const auto margin = material.GetSize() * kMargin;
     material = {material.min + margin, material.max - margin};
     if (visible.Contains(material.min) && visible.Contains(material.max))
@@ -130,7 +129,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
         return;
     }
     const bool hasWorkspace = m_stock->GetWorkspace().IsInitialized(); // outer nails may lie beyond it
-    const AlignedBox stockBox = geom::ToAlignedBox(hasWorkspace ? m_stock->GetWorkspace() : m_stock->GetStockBox());
+    const AlignedBox stockBox = hasWorkspace ? m_stock->GetWorkspace() : m_stock->GetStockBox();
     const float wholePrecision = m_stock->GetPrecision();
     if (!stockBox.Overlaps(box) || !(GetLongestSide(box) > 0))
         return;
@@ -144,7 +143,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     LogLine() << "(" << m_lock.GetData().number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z
               << "] [" << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor "
               << wholePrecision / precision;
-    const auto stock = GetStockCreator().CreatePart(*m_stock, {part.min, part.max}, precision);
+    const auto stock = GetStockCreator().CreatePart(*m_stock, part, precision);
     m_simulation.Repeat(*stock, true);
     if (!m_simulation.GetList().GetEventList().GetItems().empty())
         RemoveLostChunks(*stock, part, m_stock, m_simulation);

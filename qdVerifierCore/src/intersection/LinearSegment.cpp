@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -34,7 +33,7 @@ std::vector<std::uint32_t> GetNailDirectionOrder(
         return directions;
 
     AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
-    box.Intersect(geom::ToAlignedBox(sweptBox));
+    box.Intersect(sweptBox);
     const Vector size = box.max - box.min;
     const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
     std::ranges::sort(
@@ -49,7 +48,7 @@ AlignedBox GetReach(const Box& sweptBox, const Parameters& parameters)
     const Vector corner{margin, margin, margin};
     AlignedBox reach{sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
     if (parameters.additive)
-        reach.Intersect(geom::ToAlignedBox(parameters.workpiece->GetWorkspace()));
+        reach.Intersect(parameters.workpiece->GetWorkspace());
     return reach;
 }
 

@@ -12,7 +12,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <memory>
 
@@ -123,7 +122,7 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
 
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
-    const AlignedBox stock = board.ToBoard(geom::ToAlignedBox(parameters.workpiece->GetStockBox()));
+    const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
     const bool changed = SweepNails(ToBoard(segment.trace, board), surface,
         {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, SI::NailCrossings::Ends::All, parameters,
         context.caller,
@@ -147,11 +146,11 @@ Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, 
         return qdSweepBBox::ComputeBoxSweep(trace.GetStartPosition(), trace.GetEndPosition(), surface.box);
 
     const SI::SurfaceStep screw = SI::MakeScrew(trace, surface.middle);
-    const AlignedBox stock = geom::ToAlignedBox(parameters.workpiece->GetStockBox());
+    const AlignedBox stock = parameters.workpiece->GetStockBox();
     AlignedBox box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
     if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
         box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock, stock}).GetBox();
-    return {box.min, box.max};
+    return box;
 }
 } // namespace
 
@@ -170,7 +169,7 @@ Result IntersectMove_Mesh_Field(
 
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::HeightFieldWriter writer(board.GetField(), parameters.moveInfo, &context);
-    const AlignedBox stock = board.ToBoard(geom::ToAlignedBox(workpiece.GetStockBox()));
+    const AlignedBox stock = board.ToBoard(workpiece.GetStockBox());
     SweepNails(ToBoard(segment.trace, board), *surface, {board.GetFirstAxis(), board.GetSecondAxis(), stock, material},
         writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
         context.caller,

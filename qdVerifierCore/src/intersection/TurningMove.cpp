@@ -16,7 +16,6 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -39,7 +38,7 @@ public:
           m_parameters(parameters),
           m_axis(axis),
           m_tolerance(0.01 * m_workpiece.GetPrecision()),
-          m_space(FindSpaceAround(m_axis, geom::ToAlignedBox(m_workpiece.GetStockBox()))),
+          m_space(FindSpaceAround(m_axis, m_workpiece.GetStockBox())),
           m_material(FindMaterialAround(m_axis, m_workpiece, parameters.interleaving))
     {
     }

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdWireSolidDefinition.h"
@@ -280,7 +279,7 @@ Result IntersectMove_Wire(
     std::vector<WireStep> steps = way.Divide(kErrorShare * workpiece.GetMinNailDistance());
     KeepWanted(steps);
     AlignedBox reach = GetReach(steps, radius);
-    reach.Intersect(geom::ToAlignedBox(workpiece.GetStockBox()));
+    reach.Intersect(workpiece.GetStockBox());
     Result result;
     if (!reach.IsValid())
         return result;
@@ -295,7 +294,7 @@ Result IntersectMove_Wire(
             break;
     }
     if (result.flags != 0)
-        result.changedBox = {reach.min, reach.max};
+        result.changedBox = reach;
     return result;
 }
 } // namespace Verifier::qdvMoveIntersection

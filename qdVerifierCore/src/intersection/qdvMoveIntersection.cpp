@@ -273,15 +273,20 @@ bool FinishWays(const Parameters& parameters)
     return hasChanged;
 }
 
-/// Whether the pass must find these ends cut, whatever it meets.
-bool NeedsFinishedWays(const Parameters& parameters)
+/// The same before a pass that must find them cut, whatever it meets.
+void FinishWaysFirst(const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
-        return AnyCallbackNeedsNails(*parameters.callbacks);
+    {
+        if (AnyCallbackNeedsNails(*parameters.callbacks))
+            FinishWays(parameters);
+        return;
+    }
     const std::tuple cutter(
         parameters.toolElement->GetId().toolIndex, parameters.closedCaps, parameters.moveInfo.removed != nullptr);
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
-    return std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive;
+    if (std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive)
+        FinishWays(parameters);
 }
 } // namespace
 
@@ -303,8 +308,7 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
-    if (NeedsFinishedWays(parameters))
-        FinishWays(parameters);
+    FinishWaysFirst(parameters);
     Result result = IntersectByMode(trace, segments, parameters);
     // All that a check has met may be about to go.
     if (!parameters.cutting && !parameters.additive && result.flags & Result::Intersected && FinishWays(parameters))

@@ -2,15 +2,16 @@
 
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierCore/src/nails/qdvNailGroups.h"
-#include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
 #include "qdVerifierCore/src/nails/qdvVolumeComputation.h"
 
 #include <array>
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <vector>
 
 namespace Verifier
 {
@@ -59,6 +60,11 @@ public:
     /// Those that uncut nails have in common. What is known of their surface may be changed for all these nails at
     /// once.
     virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }
+
+    // Changes of the whole board, to be marked afterwards. Nails are united one by one.
+    virtual void Clear() = 0;
+    virtual void FillBox(const AlignedBox& box) = 0; ///< and empties the rest
+    virtual void Unite(std::vector<qdvNail> nails) = 0;
 
     // After `PrepareForMarks` threads may do this for different nails. The points are those that were read; material is
     // taken away from the one with which it begins, and to be marked afterwards.

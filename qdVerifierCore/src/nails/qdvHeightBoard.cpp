@@ -1,5 +1,9 @@
 #include "qdVerifierCore/src/nails/qdvHeightBoard.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
+
+#include <algorithm>
+
 namespace Verifier
 {
 qdvHeightBoard::qdvHeightBoard() : qdvBoard(2)
@@ -30,6 +34,28 @@ qdvBoard::Points qdvHeightBoard::ReadNail(std::size_t index, Room& room) const
     room[0] = MakeInitialPoint(0, {0, 0, -1}); // nothing ever cuts the bottom
     room[0].data.chunkId = room[1].data.chunkId;
     return room;
+}
+
+void qdvHeightBoard::FillBox(const AlignedBox& box)
+{
+    Clear();
+    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
+    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
+            m_field.GetHeights()[GetIndex(i, j)] = std::min(box.max.z, m_length);
+}
+
+void qdvHeightBoard::Unite(std::vector<qdvNail> nails)
+{
+    for (std::size_t index = 0; index < nails.size(); ++index)
+    {
+        if (nails[index].empty() || !(nails[index].back().height > m_field.GetHeight(index)))
+            continue;
+        const auto& [height, data] = nails[index].back();
+        const bool isCutOff = height > m_length; // by the workspace
+        m_field.SetNail(index, std::min(height, m_length), isCutOff ? MakeInitialPoint(0, {0, 0, 1}).data : data);
+    }
 }
 
 void qdvHeightBoard::RemoveMaterial(std::size_t index, std::size_t)

@@ -25,6 +25,9 @@ public:
     qdvRegion ToBoard(qdvRegion region) const override;
     Points ReadNail(std::size_t index, Room& room) const override;
     qdvVertexData GetLastCut(std::size_t index) const override { return m_field.GetVertexData(index); }
+    void Clear() override { m_field.SetAllHeights(qdvHeightField2d::kNoMaterial); }
+    void FillBox(const AlignedBox& box) override;
+    void Unite(std::vector<qdvNail> nails) override; ///< up to their highest points
     void SetChunkId(std::size_t index, std::size_t, std::int32_t id) override { m_field.SetChunkId(index, id); }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;

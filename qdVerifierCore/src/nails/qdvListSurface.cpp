@@ -295,12 +295,6 @@ void qdvListSurface::Invert(const AlignedBox& box)
             invert(GetIndex(i, j));
 }
 
-void qdvListSurface::AddInitialMaterial(
-    std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal)
-{
-    SetNail(index, {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
-}
-
 std::uint64_t qdvListSurface::GetMemorySize() const
 {
     std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * (sizeof(qdvNail) + 2 * sizeof(float));

@@ -125,22 +125,17 @@ public:
     AlignedBox Restore(std::int64_t time);
 
     // Changes of the whole board, which end its restore points. Mark them afterwards.
-    void Clear();
-    void FillBox(const AlignedBox& box); ///< and empties the rest
+    void Clear() override;
+    void FillBox(const AlignedBox& box) override;
     void ClipToBox(const AlignedBox& box);
 
     /// Takes over the nails of a board with the same grid.
     void CopyNails(const qdvListSurface& source);
 
-    /// Adds the material of other nails, one for each of the board. Restore points stay.
-    void Unite(std::vector<qdvNail> nails);
+    void Unite(std::vector<qdvNail> nails) override; ///< restore points stay
 
     /// Exchanges material and air within a box that holds all material. Restore points stay.
     void Invert(const AlignedBox& box);
-
-    /// Gives an empty nail its first material.
-    void AddInitialMaterial(
-        std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal);
 
     Points ReadNail(std::size_t index, Room&) const override { return {m_nails[index].begin(), m_nails[index].end()}; }
     qdvVertexData GetLastCut(std::size_t index) const override { return m_nails[index].GetLastCut(); }

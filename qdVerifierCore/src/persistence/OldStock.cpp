@@ -119,7 +119,7 @@ public:
     {
         for (const std::uint32_t direction : {2, 0, 1})
         {
-            if (direction != 2 && !stock.Is3Ortho())
+            if (direction != 2 && !stock.HasLevelNails())
                 continue;
             qdvListSurface& surface = stock.GetSurface(direction);
             if (m_nails[direction].size() != surface.GetNailCount())
@@ -147,7 +147,7 @@ private:
 
 void ReadNails(Reader& reader, const Grid& grid, qdvExtFieldWorkpiece& stock)
 {
-    Boards boards(reader, stock.Is3Ortho());
+    Boards boards(reader, stock.HasLevelNails());
     grid.Lay(stock, boards.GetNailCount());
     boards.MoveTo(stock);
 }

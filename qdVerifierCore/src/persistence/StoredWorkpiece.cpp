@@ -319,7 +319,7 @@ void save(misc::qdBOBoostArchive& archive, const qdvExtFieldWorkpiece& workpiece
         board = std::make_shared<StoredBoard>(surface, engineArchive.savesRestorePoints);
         archive << *board;
     }
-    archive << StoredRotationalField(workpiece.GetSpindleState()) << false << false << workpiece.Is3Ortho();
+    archive << StoredRotationalField(workpiece.GetSpindleState()) << false << false << workpiece.HasLevelNails();
 }
 
 void load(misc::qdBIBoostArchive& archive, qdvExtFieldWorkpiece& workpiece, unsigned int version)

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
@@ -18,7 +17,7 @@ PartSimulation::PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimul
     std::uint64_t moveCount, const std::function<void()>& giveWay)
     : m_simulation(simulation.Clone(giveWay)),
       m_moveCount(moveCount),
-      m_isBlock(whole.Is3Ortho()),
+      m_isBlock(whole.HasLevelNails()),
       m_epsilon(whole.GetEpsilon()),
       m_precision(whole.GetPrecision()),
       m_axes(whole.GetNailAxes()),
@@ -42,7 +41,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
     const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler) const
 {
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> axes = m_axes;
-    AlignedBox space = geom::ToAlignedBox(m_workspace); // the nails end with the grid
+    AlignedBox space = m_workspace; // the nails end with the grid
     for (int i = 0; i < (m_isBlock ? 3 : 2); ++i)
     {
         const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - 1, 0);
@@ -58,7 +57,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
     part->SetFilling(m_filling);
     part->SetWholePrecision(m_precision);
     part->SetProgressHandler(progressHandler);
-    part->InitializeWorldFromScaling(axes, {space.min, space.max}, m_precision / static_cast<float>(factor));
+    part->InitializeWorldFromScaling(axes, space, m_precision / static_cast<float>(factor));
     part->FillWith(m_geometry->Clone(), m_epsilon);
     return part;
 }

@@ -125,7 +125,7 @@ void AddNailGroups(Group& group, qdvListSurface& board)
             if (!material.IsValid())
                 continue;
             const AlignedBox box = board.ToStock(material);
-            group.AddBox({box.min, box.max}, GetColor(board.GetDirection(), false));
+            group.AddBox(box, GetColor(board.GetDirection(), false));
         }
 }
 

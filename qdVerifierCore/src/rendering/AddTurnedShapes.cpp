@@ -60,7 +60,7 @@ void AddTurnedShapes(Group& group, const qdvExtFieldWorkpiece& stock, int refine
 {
     const bool showsNails = qdDebugSettings::GetRotationalDebugView();
     const bool showsProfile = qdDebugSettings::GetRotationalConversionView();
-    if ((!showsNails && !showsProfile) || !stock.Is3Ortho() || !stock.GetSpindleState().IsOn())
+    if ((!showsNails && !showsProfile) || !stock.HasLevelNails() || !stock.GetSpindleState().IsOn())
         return;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
     const qdvRotationalField field = CreateRotationalField(stock, axis, refineFactor);

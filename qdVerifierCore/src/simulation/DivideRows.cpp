@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <limits>
 #include <numeric>
@@ -39,7 +38,7 @@ std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint6
             reach.Intersect(stock);
             if (!reach.IsInitialized())
                 continue;
-            const qdvNailRect reached = groups.FindGroups(groups.FindNails(geom::ToAlignedBox(reach)));
+            const qdvNailRect reached = groups.FindGroups(groups.FindNails(reach));
             changes[reached.y0] += reached.x1 - reached.x0;
             changes[reached.y1] -= reached.x1 - reached.x0;
         }

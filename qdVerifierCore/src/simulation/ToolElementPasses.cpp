@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -265,7 +264,7 @@ bool ToolElementPasses::HealStock(const Result& hit)
     box.Extend(hit.turnedBox);
     const float toNextNail = m_batch.workpiece->GetPrecision();
     box.Inflate(toNextNail, toNextNail, toNextNail);
-    if (m_batch.workpiece->Heal(geom::ToAlignedBox(box)) == 0)
+    if (m_batch.workpiece->Heal(box) == 0)
         return false;
     m_results.changedBox.Extend(box);
     return true;

@@ -257,7 +257,7 @@ private:
 BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share)
     : m_axes(GetAxes(stock)), m_workspace(stock.GetWorkspace()), m_first(firstPoint)
 {
-    if (!stock.Is3Ortho())
+    if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
     std::vector<BoardReader> boards;
     for (const qdvListSurface& board : stock.GetSurfaces())
@@ -281,7 +281,7 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
 std::array<qdvWorkpiece::Scaling, 3> BlockCrossings::GetAxes(const qdvExtFieldWorkpiece& stock)
 {
     std::array<qdvWorkpiece::Scaling, 3> axes = stock.GetScaling();
-    if (stock.Is3Ortho())
+    if (stock.HasLevelNails())
         return axes;
     constexpr float kShare = 0.37f; // of a cell below the base
     const qdvListSurface& board = stock.GetSurfaces().front();

@@ -401,7 +401,7 @@ void BlockSurfaceBuilder::AddTriangle(
     constexpr float kSmall = 0.2f; // of a cell's face
     constexpr float kSameWay = 0.97f;
     const bool isClear =
-        !m_stock.Is3Ortho() && normal.z == 0 &&
+        !m_stock.HasLevelNails() && normal.z == 0 &&
         Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));
     m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
 }

@@ -46,6 +46,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
     constexpr float kLeastShare = 0.5f;
+    constexpr float kMostOfEdge = 0.7f;
     const auto turnsOn = [this](const End& from, const End& to)
     {
         const GridPoint next = to.nail + to.nail - from.nail;
@@ -56,11 +57,13 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
         return IsWall(to, beyond) ||
                Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
+    const float distance = Measure(a, b);
+    const float ofEdge = Length(GetStep(a.nail, b.nail)) * Length(a.normal - b.normal) / 2; // that meets a nail
     return IsSmooth(a, b) ||
            (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
-               (!IsSharp(a.normal, b.normal) || (Measure(a, b) <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
-                   !IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
-                   !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)));
+               (!IsSharp(a.normal, b.normal) || (distance <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
+                   (distance < kMostOfEdge * ofEdge && (!IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
+                                                           !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)))));
 }
 
 /// Surfaces that hold both nails leave no step between them.
@@ -96,13 +99,14 @@ float FieldBorders::Measure(const End& a, const End& b) const
     return std::abs(Dot(way, sum)) / Length(sum);
 }
 
-/// How much a round surface turns on the way from another nail.
+/// How much a round surface turns on the way from another nail. Seen from above, it does so evenly up to its end.
 FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float tolerance) const
 {
     if (!IsInField(from) || GetHeight(from) == 0 || GetKnownNormal(from) == GetKnownNormal(to.nail))
         return {};
     const End before{from, GetNormal(from)};
-    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? to.normal - before.normal : Point();
+    const Point turn = to.normal - before.normal;
+    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? Point{turn.x, turn.y, 0} : Point();
 }
 
 /// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
@@ -111,7 +115,7 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float t
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
     constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
-    constexpr float kEven = 0.4f;
+    constexpr float kEven = 0.6f;
     const GridPoint way = next - end.nail;
     const GridPoint behind = end.nail - way;
     const Point turn = GetTurn(behind, end, m_lowestWall);

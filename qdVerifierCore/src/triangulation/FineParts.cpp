@@ -152,7 +152,7 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
     const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
     const auto copy = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    copy->Set3Ortho(stock.Is3Ortho());
+    copy->Set3Ortho(stock.HasLevelNails());
     copy->InitializeWorldFromScaling(stock.GetNailAxes(), stock.GetWorkspace(), stock.GetRequestedPrecision());
     copy->GetSpindleState() = stock.GetSpindleState();
     for (std::size_t i = 0; i < stock.GetSurfaces().size(); ++i)

@@ -278,7 +278,7 @@ bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, 
     const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes)
 {
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
-    if (!stock.Is3Ortho() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
+    if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
         return false;
     bool looksFar = false;
     for (int axis = 0; axis < 3; ++axis)

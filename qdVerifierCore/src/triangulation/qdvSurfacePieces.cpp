@@ -119,7 +119,7 @@ public:
             m_pieces.push_back({first, last});
             return;
         }
-        const std::int32_t side = stock.Is3Ortho() ? 3 : 2; // changes of upright nails reach more pieces
+        const std::int32_t side = stock.HasLevelNails() ? 3 : 2; // changes of upright nails reach more pieces
         for (std::int32_t y = first[1]; y <= last[1]; y += side)
             for (std::int32_t x = first[0]; x <= last[0]; x += side)
                 m_pieces.push_back(
@@ -157,12 +157,12 @@ private:
         constexpr float kNext = 4; // nails at a border
         const float widest = (m_share.all ? m_share.all->GetStock(0) : m_stock).GetPrecision();
         float reach = m_share.all ? kNext * widest : 0;
-        if (!m_stock.Is3Ortho())
+        if (!m_stock.HasLevelNails())
             reach += Dual::UprightNails::kSight * m_stock.GetPrecision();
         else if (looksFar || m_share.all)
             reach += WallPassage::kSight * widest;
         const AlignedBox space = m_grid.GetSpace(blocks);
-        const AlignedBox::Vector all{reach, reach, m_stock.Is3Ortho() ? reach : AlignedBox::kFar};
+        const AlignedBox::Vector all{reach, reach, m_stock.HasLevelNails() ? reach : AlignedBox::kFar};
         return {space.min - all, space.max + all};
     }
 

@@ -216,7 +216,7 @@ double FindLargestRadius(const qdvListSurface& board, std::span<const Line> line
 qdvRotationalField CreateRotationalField(
     const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor)
 {
-    if (!stock.Is3Ortho())
+    if (!stock.HasLevelNails())
         misc::ThrowException(
             "Verifier::qdvExtFieldTurningSpaceAdapters::qdvExtFieldTurningSpaceAdapters: Cannot create "
             "rotational field for 5x-legacy model!");

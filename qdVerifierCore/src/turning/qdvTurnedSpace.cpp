@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <cmath>

@@ -190,7 +190,7 @@ void Show(const std::vector<NailFault>& faults, const qdvExtFieldWorkpiece& stoc
 std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region)
 {
     stock.FlushChanges();
-    if (!stock.Is3Ortho())
+    if (!stock.HasLevelNails())
         return 0;
     std::size_t nailCount = 0;
     for (qdvListSurface& board : stock.GetSurfaces())

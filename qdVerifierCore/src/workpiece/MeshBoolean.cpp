@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 
@@ -64,7 +63,7 @@ bool Combine(qdvExtFieldWorkpiece& stock, std::vector<Nails> nails, MeshBoolean 
         solid.Initialize(board.GetFirstAxis(), board.GetSecondAxis(), board.GetBase(), board.GetLength());
         solid.SetNails({}, std::move(nails[i]));
         if (workspace.IsInitialized())
-            solid.ClipToBox(board.ToBoard(geom::ToAlignedBox(workspace)));
+            solid.ClipToBox(board.ToBoard(workspace));
         changed |= Apply(solid.GetNails(), board, how);
     }
     return changed;

@@ -168,7 +168,7 @@ private:
 
 std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock)
 {
-    if (!stock.Is3Ortho())
+    if (!stock.HasLevelNails())
         return 0;
     const DefectFinder finder(stock);
     std::vector<std::size_t> counts(finder.GetPortionCount());
@@ -179,7 +179,7 @@ std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock)
 
 std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiece& stock)
 {
-    if (!stock.Is3Ortho())
+    if (!stock.HasLevelNails())
         return {};
     const DefectFinder finder(stock);
     std::vector<std::vector<cadcam::qdTPoint3d<float>>> found(finder.GetPortionCount());

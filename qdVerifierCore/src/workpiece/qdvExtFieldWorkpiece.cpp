@@ -5,18 +5,11 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
-#include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
-#include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
-#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 
 #include <algorithm>
@@ -47,32 +40,6 @@ std::vector<qdvNail> MakeNails(const SI::qdvRevolvedNails& solid, const qdvListS
     return nails;
 }
 } // namespace
-
-/// Fills the boards with a stock definition.
-class qdvExtFieldWorkpiece::GeoDispatcher : public VerifierUtil::qdvInitStockGeometryVisitor
-{
-public:
-    explicit GeoDispatcher(qdvExtFieldWorkpiece& workpiece) : m_workpiece(workpiece) {}
-
-    void Visit(const VerifierUtil::qdvInitStockRevolved& stock) override { m_workpiece.FillRevolved(stock); }
-    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh& stock) override
-    {
-        m_workpiece.FillOffsetMesh(stock.GetMesh());
-    }
-    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
-    {
-        if (IsBoxStock(stock))
-            m_workpiece.FillBox(stock.GetBoundingBox());
-        else
-            m_workpiece.FillMeshes(stock);
-    }
-    void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override { m_workpiece.FillCylinder(cylinder); }
-    void Visit(const VerifierUtil::qdvInitStockCube& cube) override { m_workpiece.FillBox(cube.GetBoundingBox()); }
-    void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
-
-private:
-    qdvExtFieldWorkpiece& m_workpiece;
-};
 
 qdvExtFieldWorkpiece::qdvExtFieldWorkpiece()
     : qdvWorkpiece(VerifierUtil::QDV_FM_EXTFIELD), m_surfaces{qdvListSurface(0), qdvListSurface(1), qdvListSurface(2)}
@@ -126,11 +93,11 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     {
         const std::uint32_t direction = surface.GetDirection();
         const Scaling& nails = axes[direction];
-        const float base = Is3Ortho() ? nails.GetCoordinate(0) : nails.start; // nails cross where they stand
+        const float base = HasLevelNails() ? nails.GetCoordinate(0) : nails.start; // nails cross where they stand
         surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], base, nails.length);
     }
     InitializeBase(
-        {x, y, Is3Ortho() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
+        {x, y, HasLevelNails() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
 
     LogLine() << "5x-Model Nails      : (" << x.count << ", " << y.count << ", " << z.count
               << "), Memory: " << GetMemorySize() / (1 << 20) << " MB";
@@ -147,7 +114,7 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
 {
     const auto clone = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    clone->Set3Ortho(Is3Ortho());
+    clone->Set3Ortho(HasLevelNails());
     clone->InitializeWorldFromScaling(GetNailAxes(), GetWorkspace(), GetRequestedPrecision());
     clone->CopyDefinition(*this);
     clone->m_wholePrecision = m_wholePrecision;
@@ -159,52 +126,13 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
 
 void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 {
-    GeoDispatcher dispatcher(*this);
-    geometry.Accept(dispatcher);
+    qdvWorkpiece::Fill(geometry);
     ClipToWorkspace();
 }
 
 std::size_t qdvExtFieldWorkpiece::Heal(const AlignedBox& region)
 {
     return HealNails(*this, region);
-}
-
-void qdvExtFieldWorkpiece::FillBox(const Box& box)
-{
-    for (qdvListSurface& surface : GetSurfaces())
-        surface.FillBox(surface.ToBoard(geom::ToAlignedBox(box)));
-}
-
-void qdvExtFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
-{
-    for (qdvListSurface& surface : GetSurfaces())
-    {
-        const std::uint32_t direction = surface.GetDirection();
-        const CylinderRasterizer rasterizer(util::ToNewZ(direction, cylinder.GetAxis()),
-            util::ToNewZ(direction, cylinder.GetBasePoint()), cylinder.GetRadius(), cylinder.GetHeight());
-        surface.Clear();
-        for (std::int32_t j = 0; j < surface.GetSecondAxis().count; ++j)
-            for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
-                if (const auto hit = rasterizer.IntersectNail(
-                        surface.GetFirstAxis().GetCoordinate(i), surface.GetSecondAxis().GetCoordinate(j)))
-                    surface.AddInitialMaterial(surface.GetIndex(i, j), hit->entry - surface.GetBase(),
-                        hit->exit - surface.GetBase(), Normalized(hit->entryNormal), Normalized(hit->exitNormal));
-    }
-}
-
-void qdvExtFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
-{
-    for (qdvListSurface& surface : GetSurfaces())
-        surface.Clear();
-    MeshNails import(*this, stock.GetMeshes().size());
-    import.SetFloor(stock.GetBoundingBox().GetMinimum().z);
-    import.SetLooksRound(GetFilling().looksRound && Is3Ortho());
-    for (const MeshPointer& mesh : stock.GetMeshes())
-    {
-        std::vector<MeshNails::Nails> nails = import.FindMaterial(*mesh);
-        for (std::size_t board = 0; board < nails.size(); ++board)
-            GetSurfaces()[board].Unite(std::move(nails[board]));
-    }
 }
 
 void qdvExtFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock)
@@ -232,7 +160,7 @@ void qdvExtFieldWorkpiece::ClipToWorkspace()
     if (!GetWorkspace().IsInitialized())
         return;
     for (qdvListSurface& surface : GetSurfaces())
-        surface.ClipToBox(surface.ToBoard(geom::ToAlignedBox(GetWorkspace())));
+        surface.ClipToBox(surface.ToBoard(GetWorkspace()));
 }
 
 std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const
@@ -249,7 +177,7 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box
     const Point size = box.GetMaximum() - box.GetMinimum();
     const double x = EstimateNailCount(size.x, precision);
     const double y = EstimateNailCount(size.y, precision);
-    const double nails = x * y + (Is3Ortho() ? (x + y) * EstimateNailCount(size.z, precision) : 0);
+    const double nails = x * y + (HasLevelNails() ? (x + y) * EstimateNailCount(size.z, precision) : 0);
 
     constexpr double kBytesPerNail = 4 * sizeof(qdvSurfaceElement); // once it is cut through
     return ToByteCount(nails * kBytesPerNail);
@@ -288,7 +216,7 @@ void qdvExtFieldWorkpiece::Restore(std::int64_t time)
             changed.Extend(surface.ToStock(box));
     if (changed.IsValid())
     {
-        Box space(changed.min, changed.max);
+        Box space = changed;
         const float margin = GetPrecision(); // surely holds the outermost nails
         space.Inflate(margin, margin, margin);
         MarkChangedInBox(space);

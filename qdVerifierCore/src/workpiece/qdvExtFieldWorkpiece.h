@@ -8,19 +8,6 @@
 #include <map>
 #include <span>
 
-namespace cadcam
-{
-template <class T>
-class qdTFractedMesh;
-}
-
-namespace VerifierUtil
-{
-class qdvInitStockCylinder;
-class qdvInitStockMesh;
-class qdvInitStockRevolved;
-} // namespace VerifierUtil
-
 namespace Verifier
 {
 /// The stock for five-axis milling: a board of nails along Z and, when three directions are on, two more along X and Y.
@@ -33,15 +20,17 @@ public:
 
     /// To be chosen before the grid is built.
     void Set3Ortho(bool threeDirections);
-    bool Is3Ortho() const { return HasLevelNails(); }
 
     /// The board whose nails run along X (0), Y (1) or Z (2); throws for anything else. Those along X and Y have no
     /// nails unless three directions are on.
     qdvListSurface& GetSurface(std::uint32_t direction);
 
     /// The boards that have nails.
-    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
-    std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
+    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2); }
+    std::span<const qdvListSurface> GetSurfaces() const
+    {
+        return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2);
+    }
 
     /// For a fine part of a stock with upright nails only: its surface is made in cells that divide those of the whole
     /// stock, whose nails are so far apart.
@@ -76,16 +65,10 @@ public:
 
 protected:
     void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;
+    void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) override;
+    void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) override;
 
 private:
-    class GeoDispatcher;
-
-    void FillBox(const Box& box);
-    void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
-    void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh);
-    void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
-    void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock);
-
     std::array<qdvListSurface, 3> m_surfaces;                       ///< by direction
     float m_wholePrecision = 0;                                     ///< if it is a fine part
     std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought

@@ -3,12 +3,6 @@
 #include "qdVerifierCore/src/nails/qdvHeightBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
-namespace VerifierUtil
-{
-class qdvInitStockCylinder;
-class qdvInitStockMesh;
-} // namespace VerifierUtil
-
 namespace Verifier
 {
 /// The stock for three-axis milling: a height field. Small and fast, but material can't overhang, and there are no
@@ -24,7 +18,7 @@ public:
     qdvHeightField2d& GetHeightField() { return m_board.GetField(); }
     const qdvHeightField2d& GetHeightField() const { return m_board.GetField(); }
 
-    void FillToFullHeight();
+    void FillToFullHeight() { GetHeightField().SetAllHeights(GetSize().z); }
 
     /// Builds an empty grid with these axes X and Y.
     void InitializeWorldFromScaling(
@@ -39,15 +33,10 @@ public:
     void CreateRestorePoint(std::int64_t time) override;
 
 protected:
-    void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;
+    void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) override;
+    void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) override;
 
 private:
-    class GeoDispatcher;
-
-    void FillBox(const Box& box);
-    void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
-    void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
-
     qdvHeightBoard m_board;
 };
 } // namespace Verifier

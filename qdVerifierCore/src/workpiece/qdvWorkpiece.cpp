@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
@@ -173,7 +172,7 @@ void qdvWorkpiece::InitializeBase(
             m_precision = std::max(m_precision, axis.spacing);
     m_requestedPrecision = requestedPrecision;
     m_workspace = workspace;
-    m_nailVolumes = {axes, geom::ToAlignedBox(workspace.IsInitialized() ? workspace : gridBox)};
+    m_nailVolumes = {axes, workspace.IsInitialized() ? workspace : gridBox};
     m_stockBox = gridBox;
     m_size = GetExtents(gridBox);
     m_initialMaterialVolume = 0;

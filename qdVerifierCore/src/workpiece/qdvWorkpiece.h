@@ -25,13 +25,17 @@ class qdKinetraVerifierProgressHandler;
 namespace cadcam
 {
 template <class T>
+class qdTFractedMesh;
+template <class T>
 class qdTMesh;
-}
+} // namespace cadcam
 
 namespace VerifierUtil
 {
+class qdvInitStockCylinder;
 class qdvInitStockGeometry;
 class qdvInitStockMesh;
+class qdvInitStockRevolved;
 } // namespace VerifierUtil
 
 namespace Verifier
@@ -48,7 +52,6 @@ struct qdvSubVolume
     std::int32_t y0;
     std::int32_t x1;
     std::int32_t y1;
-    bool isRefilled = false; ///< since the whole stock was filled
     std::uint64_t lastChange = 0;
 };
 
@@ -299,7 +302,9 @@ protected:
     /// Sub-volumes with that many nails a side. The first one begins with a nail that needn't exist.
     void DivideIntoSubVolumes(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
 
-    virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) = 0;
+    virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
+    virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
+    virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;
 
     VerifierUtil::WorkpieceRepresentations m_representation;
     std::vector<qdvBoard*> m_boards;
@@ -308,6 +313,11 @@ protected:
     std::vector<qdvSubVolume> m_subVolumes;
 
 private:
+    class GeoDispatcher;
+
+    void FillBox(const Box& box);
+    void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
+    void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
     void PassNailToleranceOn();
     AlignedBox MeasureBounds(const qdvFieldInterleaving& slice);
     void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags);

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -172,7 +171,7 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
             nails.min[axis] = findReach(nails.min[axis]).first;
             nails.max[axis] = findReach(nails.max[axis]).second;
         }
-    return {nails.min, nails.max};
+    return nails;
 }
 
 const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
@@ -243,8 +242,8 @@ AlignedBox qdvWorkpiece::TakeChangedSpace()
 
 void qdvWorkpiece::MarkChangedInBox(const Box& box)
 {
-    AlignedBox space = geom::ToAlignedBox(box);
-    space.Intersect(geom::ToAlignedBox(m_stockBox));
+    AlignedBox space = box;
+    space.Intersect(m_stockBox);
     if (!space.IsValid())
         return;
     ExtendCachedRegions(space);
@@ -269,9 +268,7 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
     for (std::int32_t y = y0; y <= y1; ++y)
         for (std::int32_t x = x0; x <= x1; ++x)
         {
-            qdvSubVolume& subVolume = m_subVolumes[y * m_subVolumesAlongX + x];
-            subVolume.isRefilled = false;
-            subVolume.lastChange = m_changeCount;
+            m_subVolumes[y * m_subVolumesAlongX + x].lastChange = m_changeCount;
         }
 }
 } // namespace Verifier

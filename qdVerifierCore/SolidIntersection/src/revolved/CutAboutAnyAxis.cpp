@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
@@ -267,7 +266,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
     if (region.empty())
         return false;
     const auto around = GetBox(region, axis);
-    const auto box = board.ToBoard(geom::ToAlignedBox(around));
+    const auto box = board.ToBoard(around);
     const float margin = kMargin * board.GetFirstAxis().spacing;
     const auto findLines = [margin](const qdvListSurface::Scaling& lines, float first, float last) {
         return FindLines(lines, {first - margin, last + margin});

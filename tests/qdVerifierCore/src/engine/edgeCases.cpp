@@ -220,7 +220,8 @@ TEST(SafeCollisionChecking, HealsWhatAToolHits)
                 SI::FindNearestLine(board.GetFirstAxis(), 10), SI::FindNearestLine(board.GetSecondAxis(), z));
         };
         for (const float z : {17.f, 25.f})
-            board.AddInitialMaterial(getNail(z), 2.5f, 12.5f, {0, 0, -1}, {0, 0, 1});
+            board.GetNailForChange(getNail(z)) = {
+                MakeInitialPoint(2.5f, {0, 0, -1}), MakeInitialPoint(12.5f, {0, 0, 1})};
         stock.MarkChangedInBox(stock.GetWorkspace());
         engine.SetTool(Mill().Line({2, 0}).Line({2, 4}).Line({0, 4}).Top(Programs::kShaft, 2, 5).Make(), 0);
         engine.SetToolBehavior(Programs::MakeBehavior(Programs::kFlute, Programs::kShaft, false), false);

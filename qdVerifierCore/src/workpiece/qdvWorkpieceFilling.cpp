@@ -1,0 +1,86 @@
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
+#include "qdVerifierCore/src/workpiece/MeshNails.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
+#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+
+namespace Verifier
+{
+/// Fills the boards with a stock definition.
+class qdvWorkpiece::GeoDispatcher : public VerifierUtil::qdvInitStockGeometryVisitor
+{
+public:
+    explicit GeoDispatcher(qdvWorkpiece& workpiece) : m_workpiece(workpiece) {}
+
+    void Visit(const VerifierUtil::qdvInitStockRevolved& stock) override { m_workpiece.FillRevolved(stock); }
+    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh& stock) override
+    {
+        m_workpiece.FillOffsetMesh(stock.GetMesh());
+    }
+    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
+    {
+        if (IsBoxStock(stock))
+            m_workpiece.FillBox(stock.GetBoundingBox());
+        else
+            m_workpiece.FillMeshes(stock);
+    }
+    void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override { m_workpiece.FillCylinder(cylinder); }
+    void Visit(const VerifierUtil::qdvInitStockCube& cube) override { m_workpiece.FillBox(cube.GetBoundingBox()); }
+    void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
+
+private:
+    qdvWorkpiece& m_workpiece;
+};
+
+void qdvWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
+{
+    GeoDispatcher dispatcher(*this);
+    geometry.Accept(dispatcher);
+}
+
+/// Additive moves and other workspaces may have made the grid wider than the box.
+void qdvWorkpiece::FillBox(const Box& box)
+{
+    for (qdvBoard* const board : m_boards)
+        board->FillBox(board->ToBoard(box));
+}
+
+void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
+{
+    for (qdvBoard* const board : m_boards)
+    {
+        const std::uint32_t direction = board->GetDirection();
+        const CylinderRasterizer rasterizer(util::ToNewZ(direction, cylinder.GetAxis()),
+            util::ToNewZ(direction, cylinder.GetBasePoint()), cylinder.GetRadius(), cylinder.GetHeight());
+        std::vector<qdvNail> nails(board->GetNailCount());
+        for (std::int32_t j = 0; j < board->GetSecondAxis().count; ++j)
+            for (std::int32_t i = 0; i < board->GetFirstAxis().count; ++i)
+                if (const auto hit = rasterizer.IntersectNail(
+                        board->GetFirstAxis().GetCoordinate(i), board->GetSecondAxis().GetCoordinate(j)))
+                    nails[board->GetIndex(i, j)] = {
+                        MakeInitialPoint(hit->entry - board->GetBase(), Normalized(hit->entryNormal)),
+                        MakeInitialPoint(hit->exit - board->GetBase(), Normalized(hit->exitNormal))};
+        board->Clear();
+        board->Unite(std::move(nails));
+    }
+}
+
+void qdvWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
+{
+    for (qdvBoard* const board : m_boards)
+        board->Clear();
+    MeshNails import(*this, stock.GetMeshes().size());
+    import.SetFloor(stock.GetBoundingBox().GetMinimum().z);
+    import.SetLooksRound(m_filling.looksRound && HasLevelNails());
+    for (const MeshPointer& mesh : stock.GetMeshes())
+    {
+        std::vector<MeshNails::Nails> nails = import.FindMaterial(*mesh);
+        for (std::size_t board = 0; board < nails.size(); ++board)
+            m_boards[board]->Unite(std::move(nails[board]));
+    }
+}
+} // namespace Verifier
