@@ -252,7 +252,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const double length = m_way.length;
     const double slope = m_way.rise / length;
     const double startZ = m_start.z;
-    Lane aheads;
     Lane shares;
     Lane lifts;
     Lane turned;
@@ -263,14 +262,13 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double height = contacts.heights[i];
         const double up = lead * axis.x + besides[i] * axis.y + height * axis.z - pivot;
         const double side = lead * turn.x + besides[i] * turn.y + height * turn.z;
-        aheads[i] = turn.x * up - axis.x * side;
-        // Contacts that hardly get ahead leave nothing between the places where the solid stands.
-        const double speed = length + aheads[i];
-        const bool passes = std::abs(speed) > length / 10;
+        // Contacts that hardly get ahead, or fall back, leave nothing between the places where the solid stands.
+        const double speed = length + turn.x * up - axis.x * side;
+        const bool passes = speed > length / 10;
         shares[i] = passes ? length / (passes ? speed : length) : kFar;
-        const double late = (alongs[i] - lead + aheads[i] / 2) * shares[i];
-        const double early = late > 0 ? late : 0;
-        const double time = (early < length ? early : length) / length - 0.5;
+        const double late = (alongs[i] - lead - length / 2) * shares[i];
+        const double early = late > -length / 2 ? late : -length / 2;
+        const double time = (early < length / 2 ? early : length / 2) / length;
         lifts[i] = time * (turn.z * up - axis.z * side);
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
@@ -278,7 +276,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        passages[i] = (alongs[i] - contacts.leads[i] + aheads[i] / 2) * shares[i];
+        const double late = (alongs[i] - contacts.leads[i] - length / 2) * shares[i];
+        const double early = late > -length / 2 ? late : -length / 2;
+        const double onWay = early < length / 2 ? early : length / 2;
+        // Before and behind the way it counts how far the contact is from the nail, not how long it would take.
+        passages[i] = length / 2 + onWay + (late - onWay) / shares[i];
         heights[i] = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
     }
 }
@@ -416,20 +418,18 @@ inline qdvNailInterval CurvedWay::Measure(
         return GetStanding(standings, lane, lowPlace);
     if (m_turn != Vector{})
     {
-        // At the ends the solid stands otherwise, but its inside is there, too.
+        // At the ends the solid stands otherwise, but its inside is there, too, unless a contact has just got there.
         const auto findInside = [&](Place place, double contact, double passage) -> qdvNailInterval
         {
             const double height = KeepOnWay(contact, passage);
             if (place == Place::Between)
                 return {height, height};
             const qdvNailInterval standing = GetStanding(standings, lane, place);
-            const bool isNear =
-                std::abs(passage) < 2 * m_way.length && (lowPlace == Place::Between || highPlace == Place::Between);
-            if (standing.IsEmpty() && !isNear)
-                return standing;
-            const double inside = standing.IsEmpty() ? GetHeightBetweenContacts(passages, lane, place)
-                                                     : (standing.low + standing.high) / 2;
-            return {inside, inside};
+            const double middle = (standing.low + standing.high) / 2;
+            if (!standing.IsEmpty())
+                return {middle, middle};
+            const bool isNear = std::abs(passage - std::clamp(passage, 0.0, m_way.length)) <= m_overlap;
+            return isNear ? qdvNailInterval{height, height} : standing;
         };
         qdvNailInterval lost = findInside(lowPlace, passages.lowerHeight[lane], passages.lower[lane]);
         lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));

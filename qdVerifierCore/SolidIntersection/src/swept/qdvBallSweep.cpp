@@ -148,11 +148,13 @@ inline void qdvBallSweep::Stand(
         {
             const double turned = passed - 0.5;
             up += turned * mill.m_turn.z;
-            leanX = mill.m_axis.x + turned * mill.m_turn.x;
-            leanY = mill.m_axis.y + turned * mill.m_turn.y;
-            inverseLean = 1 / std::sqrt(leanX * leanX + leanY * leanY + kUpright * kUpright);
-            leanX *= inverseLean;
-            leanY *= inverseLean;
+            const double axisX = mill.m_axis.x + turned * mill.m_turn.x;
+            const double axisY = mill.m_axis.y + turned * mill.m_turn.y;
+            const double lean = std::sqrt(axisX * axisX + axisY * axisY);
+            const bool isUpright = lean <= kUpright; // then any direction will do
+            inverseLean = 1 / (isUpright ? kUpright : lean);
+            leanX = isUpright ? leanX : axisX * inverseLean;
+            leanY = isUpright ? leanY : axisY * inverseLean;
         }
         const double along = standX * leanX + standY * leanY;
         const double beside = standY * leanX - standX * leanY;

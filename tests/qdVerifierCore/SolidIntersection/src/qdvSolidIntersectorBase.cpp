@@ -227,6 +227,39 @@ TEST(qdvSolidIntersectorBase, SwingingMillsFinishTrueToTheirPlaces)
             }
 }
 
+/// Then parts of the mill go another way than its tip, or much faster.
+TEST(qdvSolidIntersectorBase, MillsThatSwingFarCutWhatTheyPass)
+{
+    const double half = std::sqrt(0.5);
+    const qdvConvexSolid ball{{{0, 0}, {3, 3}, {3, 10}}, {{-1, 0, 3, 0, 3}, {0, 0}}};
+    const struct
+    {
+        const char* name;
+        qdvConvexSolid solid;
+        Position from;
+        Position to;
+    } cases[] = {
+        {"hardly goes on", {{{2.2, 0}, {2.2, 60}}, {{0, 0}}}, {{15.37f, 11.47f, 3.08f}, {-0.18f, -0.63f, -0.75f}},
+            {{15.36f, 11.44f, 3.08f}, {-0.34f, 0.88f, -0.33f}}},
+        {"goes far", {{{0.55, 0}, {1.91, 1.36}}, {{-half, -half}}}, {{0.02f, 9.02f, 0.49f}, {0.49f, 0.56f, 0.66f}},
+            {{11.54f, 7.75f, 5.36f}, {0.4f, 0.62f, 0.67f}}},
+        {"ends upright", ball, {{4, 4, 12}, {0.47f, -0.83f, 0.3f}}, {{12, 9, 14}, {0, 0, 1}}},
+    };
+    for (const auto& [name, solid, from, to] : cases)
+    {
+        const std::vector<Position> way{from, to};
+        FullBoard board;
+        qdvSolidIntersectorStaticOptions options;
+        options.m_cuttingTolerance = 0.05f;
+        Mill(qdvSolidIntersectorTwoSides(board, options, solid), way);
+        for (int j = 1; j < kAxis.count; ++j)
+            for (int i = 1; i < kAxis.count; ++i)
+                EXPECT_TRUE(Agrees(
+                    board.GetNail(i, j), {solid, way, false}, kAxis.GetCoordinate(i), kAxis.GetCoordinate(j), 0.1))
+                    << name << " at nail " << i << ' ' << j;
+    }
+}
+
 /// The material of all nails, in millimetres.
 double Measure(const qdvListSurface& board)
 {
