@@ -18,15 +18,19 @@ qdIntervalSet qdIntervalSet::MakeEverything()
     return {-kInfinity, kInfinity};
 }
 
-void qdIntervalSet::Add(Interval interval)
+void qdIntervalSet::Add(const Interval& interval)
 {
     if (!(interval.lower <= interval.upper))
         return;
     const auto isBefore = [](const Interval& a, const Interval& b) { return a.upper < b.lower; };
     const auto [first, last] = std::ranges::equal_range(m_intervals, interval, isBefore);
-    if (first != last)
-        interval = {std::min(interval.lower, first->lower), std::max(interval.upper, std::prev(last)->upper)};
-    m_intervals.insert(m_intervals.erase(first, last), interval);
+    if (first == last)
+    {
+        m_intervals.insert(first, interval);
+        return;
+    }
+    *first = {std::min(interval.lower, first->lower), std::max(interval.upper, std::prev(last)->upper)};
+    m_intervals.erase(first + 1, last);
 }
 
 void qdIntervalSet::Unite(const qdIntervalSet& other)

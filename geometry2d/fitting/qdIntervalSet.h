@@ -19,10 +19,11 @@ public:
     static qdIntervalSet MakeEverything();
 
     bool IsEmpty() const { return m_intervals.empty(); }
+    void Clear() { m_intervals.clear(); }
     const std::vector<Interval>& GetIntervals() const { return m_intervals; }
 
     /// Nothing when the upper end is below the lower one.
-    void Add(Interval interval);
+    void Add(const Interval& interval);
     void Unite(const qdIntervalSet& other);
     void Intersect(const qdIntervalSet& other);
 

@@ -110,6 +110,18 @@ TEST(RemovedVolumes, AreWhatTheStockLoses)
                 }
 }
 
+/// A way that turns back takes something back from the one before, which was told already.
+TEST(RemovedVolumes, AddUpWhereWaysTurnBack)
+{
+    const MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+    host.engine->Cut(host.At(4, 22, 11), host.At(2, 16, 10));
+    host.GetRemovedVolume();
+    host.engine->Cut(host.At(2, 16, 10), host.At(-1, 23, 10));
+    const double lost = host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume();
+    EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);
+}
+
 /// A flute that is checked for collisions removes its material only when it has left.
 TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
 {

@@ -503,6 +503,29 @@ TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
     }
 }
 
+/// The countersink is hardly wider than a nail.
+TEST(RenderedHeightFields, HaveNoEdgesAcrossACountersink)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {120, 20, 12}, 0.8f);
+    const auto drill = [&](float z)
+    {
+        for (float x = 8; x < 120; x += 13)
+            host.engine->Cut(host.At(x, 9, 20), host.At(x, 9, z));
+    };
+    host.engine->SetTool(host.MakeEndMill(5, 40), 0);
+    drill(-4);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdTaperMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 30, 25,
+            cadcam::MakeCylinderArbor(70, 5, kMetric), 0, 45, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    drill(8.5f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isBetweenRims = [](const auto& p) { return p.z > 11.2f && p.z < 11.8f; };
+    EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isBetweenRims) + renderer.MeasureLines({0, 1, 0}, isBetweenRims), 0.1f);
+}
+
 /// Its floor is as narrow as a nail, and gets steeper towards the flanks as the depth changes.
 TEST(RenderedHeightFields, HaveAllEdgesOfAnEngravedLine)
 {

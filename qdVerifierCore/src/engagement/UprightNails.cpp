@@ -13,7 +13,7 @@ namespace
 /// Below 0 when there is no nail.
 std::int32_t FindNearest(const VerifierUtil::qdFieldCoordinateScaling& axis, float coordinate)
 {
-    const float place = std::round((coordinate - axis.start) / axis.spacing);
+    const float place = (coordinate - axis.start) / axis.spacing + 0.5f;
     return place >= 0 && place < static_cast<float>(axis.count) ? static_cast<std::int32_t>(place) : -1;
 }
 } // namespace

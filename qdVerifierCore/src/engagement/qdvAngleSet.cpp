@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engagement/qdvAngleSet.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Verifier
@@ -7,38 +8,30 @@ namespace Verifier
 void qdvAngleSet::Add(float middle, float width)
 {
     if (!(width < kFullTurn))
-    {
-        m_free.clear();
-        return;
-    }
-    float from = std::fmod(middle - width / 2, kFullTurn);
-    if (from < 0)
-        from += kFullTurn;
+        return m_angles.Add({0, kFullTurn});
+    float from = middle - width / 2;
+    from -= kFullTurn * std::floor(from * (1 / kFullTurn));
     const float to = from + width;
-    RemoveRangeFromIntervals(m_free, from, to);
-    RemoveRangeFromIntervals(m_free, 0, to - kFullTurn);
+    if (from < kFullTurn) // which rounding can make of the least below 0
+        m_angles.Add({from, std::min(to, kFullTurn)});
+    if (to > kFullTurn)
+        m_angles.Add({0, to - kFullTurn});
 }
 
 qdvAngleSet::Ranges qdvAngleSet::GetRanges() const
 {
     Ranges ranges;
-    float from = 0;
-    for (const Interval& free : m_free)
-    {
-        if (from < free.start)
-            ranges.emplace_back(from, free.start);
-        from = free.end;
-    }
-    if (from < kFullTurn)
-        ranges.emplace_back(from, kFullTurn);
+    ranges.reserve(m_angles.GetIntervals().size());
+    for (const auto& [from, to] : m_angles.GetIntervals())
+        ranges.emplace_back(static_cast<float>(from), static_cast<float>(to));
     return ranges;
 }
 
 float qdvAngleSet::GetShare() const
 {
-    float free = 0;
-    for (const Interval& interval : m_free)
-        free += interval.end - interval.start;
-    return 1 - free / kFullTurn;
+    double covered = 0;
+    for (const auto& [from, to] : m_angles.GetIntervals())
+        covered += to - from;
+    return static_cast<float>(covered / kFullTurn);
 }
 } // namespace Verifier

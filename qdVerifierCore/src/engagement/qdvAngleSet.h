@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdverifiermath/Interval.h"
+#include "geometry2d/fitting/qdIntervalSet.h"
 
 #include <numbers>
 #include <utility>
@@ -17,7 +17,7 @@ public:
     static constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
 
     void Add(float middle, float width);
-    void Clear() { m_free = {{0, kFullTurn}}; }
+    void Clear() { m_angles.Clear(); }
 
     /// In their order. What goes on across angle 0 comes as two ranges.
     Ranges GetRanges() const;
@@ -26,6 +26,6 @@ public:
     float GetShare() const;
 
 private:
-    std::vector<Interval> m_free{{0, kFullTurn}}; ///< what is not in the set
+    cadcam::qdIntervalSet m_angles;
 };
 } // namespace Verifier

@@ -167,11 +167,13 @@ void qdvEngagementTracking::SetReportCount(std::uint64_t count)
             contact.profile = surface->surface.GetProfile();
             contact.angles.resize(surface->surface.GetBandCount());
         }
-        m_lastSurfaceContact = contact;
-        if (qdDebugSettings::GetEngagementAlgorithm() != kMeasuring)
-            contact = {.angles = AngleIntervals(contact.angles.size()), .profile = contact.profile};
         m_surfaceContacts.emplace_back(i, std::move(contact));
     }
+    if (!m_surfaceContacts.empty())
+        m_lastSurfaceContact = m_surfaceContacts.back().second;
+    if (qdDebugSettings::GetEngagementAlgorithm() != kMeasuring)
+        for (auto& [move, contact] : m_surfaceContacts)
+            contact = {.angles = AngleIntervals(contact.angles.size()), .profile = contact.profile};
     m_measured.clear();
     m_surfaces.clear(); // the next tools may have the same indexes
 }
@@ -230,9 +232,9 @@ qdvEngagementTracking::Surface* qdvEngagementTracking::GetSurface(const qdvToolE
     const float tolerance =
         std::max(static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing,
             m_simulationList.GetParameterList().GetCurrentParameters().cuttingTolerance);
-    const Surface surface{qdvToolSurface(profile, GetResolution(m_spacing), tolerance),
+    Surface surface{qdvToolSurface(profile, GetResolution(m_spacing), tolerance),
         profile.GetHeightOfLargestRadius() + m_spacing, profile.GetMaxRadiusBelowHeight(m_spacing) - m_spacing};
-    return &m_surfaces.emplace(id, surface).first->second;
+    return &m_surfaces.emplace(id, std::move(surface)).first->second;
 }
 
 void qdvEngagementTracking::BeginSegment(
@@ -248,6 +250,8 @@ void qdvEngagementTracking::BeginSegment(
     const Frame turn{{}, MATH::Quaternion<float>::FromAxisAngle(direction * kDegrees, {0, 0, 1})};
     m_fromTool = end * turn;
     m_toTool = m_fromTool.Inverse();
+    const auto& rotation = m_toTool.rotation;
+    m_axes = {rotation.Rotate({1, 0, 0}), rotation.Rotate({0, 1, 0}), rotation.Rotate({0, 0, 1})};
     m_startInTool = m_toTool * (start * turn);
     m_commonMotion.reset();
     if (start.rotation == end.rotation)
@@ -256,7 +260,7 @@ void qdvEngagementTracking::BeginSegment(
 
 void qdvEngagementTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
 {
-    m_nailDirection = selector.GetIndex();
+    m_nailAxes = NailDirection(selector.GetIndex(), 0).GetAxisOrder();
 }
 
 void qdvEngagementTracking::NailChanged(
@@ -266,24 +270,19 @@ void qdvEngagementTracking::NailChanged(
     if (!m_surface || change.kind > IntervalSplit) // a check takes nothing
         return;
 
+    const auto [axisI, axisJ, direction] = m_nailAxes;
     const float length = std::abs(change.high - change.low);
     const NailVolumes& volumes = m_stock->GetNailVolumes();
     const auto getPlace = [&](float height, const qdvVertexData& data)
-    { return volumes.GetPlace(m_nailDirection, static_cast<double>(heightOffset) + height, data.normal.z); };
-    m_removedVolume += volumes.GetArea(m_nailDirection, i, j) *
+    { return volumes.GetPlace(direction, static_cast<double>(heightOffset) + height, data.normal.z); };
+    m_removedVolume += volumes.GetArea(direction, i, j) *
                        std::abs(getPlace(change.high, *change.highData) - getPlace(change.low, *change.lowData));
 
-    const std::array<std::uint32_t, 3> axes = NailDirection(m_nailDirection, 0).GetAxisOrder();
-    const auto getPoint = [&](float height)
-    {
-        Vector point;
-        point[static_cast<int>(axes[0])] = m_scalings[axes[0]].GetCoordinate(static_cast<std::int32_t>(i));
-        point[static_cast<int>(axes[1])] = m_scalings[axes[1]].GetCoordinate(static_cast<std::int32_t>(j));
-        point[static_cast<int>(axes[2])] = height + heightOffset;
-        return m_toTool.Transform(point);
-    };
-    const Vector low = getPoint(change.low);
-    const Vector high = getPoint(change.high);
+    const Vector foot = m_toTool.position +
+                        m_axes[axisI] * m_scalings[axisI].GetCoordinate(static_cast<std::int32_t>(i)) +
+                        m_axes[axisJ] * m_scalings[axisJ].GetCoordinate(static_cast<std::int32_t>(j));
+    const Vector low = foot + m_axes[direction] * (heightOffset + change.low);
+    const Vector high = foot + m_axes[direction] * (heightOffset + change.high);
     float& depth = m_measured.back().second.depth;
     depth = std::max({depth, GetHeightWhenPassed(low), GetHeightWhenPassed(high)});
 
@@ -298,7 +297,7 @@ void qdvEngagementTracking::NailChanged(
             AddContact(*contact);
             AddToSlices(*contact, length);
         }
-        m_drawing.AddNailPoint(m_fromTool, point, m_nailDirection, contact);
+        m_drawing.AddNailPoint(m_fromTool, point, direction, contact);
     };
     if (change.kind == NailLowered || change.kind == IntervalSplit)
         touch(low);
@@ -310,15 +309,12 @@ void qdvEngagementTracking::NailChanged(
 /// beside it at the end.
 void qdvEngagementTracking::SearchWalls()
 {
-    constexpr float kSteepest = 0.5f;
     constexpr float kBeyondNearestNail = 0.75f;
     const UprightNails nails(*m_stock);
-    const Vector up = m_toTool.rotation.Rotate({0, 0, 1});
     const auto findMaterial = [&](const qdvToolSurface::Line& line) -> std::pair<float, float>
     {
         constexpr std::pair<float, float> kNone{1, 0};
-        if (std::abs(Dot(line.normal, up)) > kSteepest ||
-            !qdvToolSurface::IsMovingOut(line.normal, GetMotion(line.GetPoint((line.start + line.end) / 2.0f))))
+        if (!qdvToolSurface::IsMovingOut(line.normal, GetMotion(line.GetPoint((line.start + line.end) / 2.0f))))
             return kNone;
         const Vector start = line.GetPoint(line.start);
         const Vector end = line.GetPoint(line.end);
@@ -336,8 +332,8 @@ void qdvEngagementTracking::SearchWalls()
                 std::numeric_limits<float>::max());
         return found;
     };
-    m_surface->surface.TouchWhere(
-        findMaterial, m_measured.back().second.depth, m_commonMotion ? kFarAway : m_finestSpacing);
+    m_surface->surface.TouchWalls(
+        findMaterial, m_axes[2], m_measured.back().second.depth, m_commonMotion ? kFarAway : m_finestSpacing);
 }
 
 /// Above the tip when that was beside the point, on its way from the start to the end.
@@ -361,9 +357,8 @@ qdvEngagementTracking::Vector qdvEngagementTracking::GetMotion(const Vector& poi
 void qdvEngagementTracking::AddContact(const qdvToolSurface::Contact& contact)
 {
     SurfaceContact& result = m_measured.back().first;
-    const float left = contact.radius * std::sin(contact.angle);
-    m_rightmost = std::min(m_rightmost, left);
-    m_leftmost = std::max(m_leftmost, left);
+    m_rightmost = std::min(m_rightmost, contact.left);
+    m_leftmost = std::max(m_leftmost, contact.left);
     result.depth = std::max(result.depth, contact.height);
 }
 

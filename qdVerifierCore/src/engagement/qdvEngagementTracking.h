@@ -177,9 +177,10 @@ private:
     bool m_isLastSegment = false;
     Frame m_fromTool; ///< where the tool stands at the end, turned so that it moves towards +x
     Frame m_toTool;
-    Frame m_startInTool;                  ///< where it came from
-    std::optional<Vector> m_commonMotion; ///< of all points, unless the tool turns
-    std::uint32_t m_nailDirection = 0;
+    std::array<Vector, 3> m_axes;              ///< the directions of X, Y and Z in its frame
+    Frame m_startInTool;                       ///< where it came from
+    std::optional<Vector> m_commonMotion;      ///< of all points, unless the tool turns
+    std::array<std::uint32_t, 3> m_nailAxes{}; ///< those of the grid, then that along the nails
     double m_removedVolume = 0;
     float m_rightmost = 0;
     float m_leftmost = 0;

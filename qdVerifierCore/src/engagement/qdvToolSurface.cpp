@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace Verifier
 {
@@ -81,64 +82,37 @@ qdvToolSurface::qdvToolSurface(const cadcam::qd2dContour<double>& profile, float
     m_reach = std::max(tolerance, 1.1f * static_cast<float>(divider.GetDeviation()));
 
     const auto& points = m_profile->GetPoints();
+    if (points.empty())
+        return;
+    m_lowest = static_cast<float>(m_profile->GetBoundingBox().GetMinimum().y);
+    const float margin = std::numbers::sqrt2_v<float> * m_reach;
     for (std::size_t i = 1; i < points.size(); ++i)
     {
-        const auto direction = Normalized(points[i] - points[i - 1]);
-        m_bands.push_back({Point(points[i - 1]), Point(points[i]), Point(direction.y, -direction.x), {}});
-    }
-    SortIntoRows();
-}
-
-/// Every band is in all rows from which a point or a patch can reach it.
-void qdvToolSurface::SortIntoRows()
-{
-    if (m_bands.empty())
-        return;
-    const auto box = m_profile->GetBoundingBox();
-    const float margin = std::max(m_reach, m_resolution);
-    m_lowest = static_cast<float>(box.GetMinimum().y) - margin;
-    m_rows.resize(GetRow(static_cast<float>(box.GetMaximum().y) + margin) + 1, {m_bands.size(), 0});
-    for (std::size_t i = 0; i < m_bands.size(); ++i)
-    {
-        const auto [low, high] = std::minmax(m_bands[i].start.y, m_bands[i].end.y);
-        for (std::size_t row = GetRow(low - margin); row <= GetRow(high + margin) && row < m_rows.size(); ++row)
-        {
-            m_rows[row].first = std::min(m_rows[row].first, i);
-            m_rows[row].second = i + 1;
-        }
+        const Band& band = m_bands.emplace_back(Point(points[i - 1]), Point(points[i]));
+        const auto [low, high] = std::minmax({band.start.x + band.start.y, band.end.x + band.end.y});
+        const std::size_t last = GetRow(high + margin);
+        m_rows.resize(std::max(m_rows.size(), last + 1));
+        for (std::size_t row = GetRow(low - margin); row <= last; ++row)
+            m_rows[row].push_back(i - 1);
     }
 }
 
-std::size_t qdvToolSurface::GetRow(float height) const
+std::size_t qdvToolSurface::GetRow(float radiusAndHeight) const
 {
-    return static_cast<std::size_t>(std::max(height - m_lowest, 0.0f) / m_resolution);
+    constexpr float kMostRows = 1e9f;
+    return static_cast<std::size_t>(std::clamp((radiusAndHeight - m_lowest) / m_resolution, 0.0f, kMostRows));
 }
 
-std::span<qdvToolSurface::Band> qdvToolSurface::FindBands(float height)
+qdvToolSurface::Band::Band(const Point& from, const Point& to)
+    : start(from), end(to), direction(Normalized(to - from)), length(Length(to - from))
 {
-    if (m_rows.empty() || height < m_lowest || height > m_lowest + m_resolution * static_cast<float>(m_rows.size() - 1))
-        return {};
-    const auto& [first, last] = m_rows[GetRow(height)];
-    return first < last ? std::span(m_bands).subspan(first, last - first) : std::span<Band>();
 }
 
-bool qdvToolSurface::Band::IsNear(const Point& point, float distance) const
+bool qdvToolSurface::IsStraight(const Band& first, const Band& last) const
 {
-    return point.x >= std::min(start.x, end.x) - distance && point.x <= std::max(start.x, end.x) + distance &&
-           point.y >= std::min(start.y, end.y) - distance && point.y <= std::max(start.y, end.y) + distance;
-}
-
-qdvToolSurface::Point qdvToolSurface::Band::FindNearestPoint(const Point& point) const
-{
-    const Point way = end - start;
-    const float square = Dot(way, way);
-    return square > 0 ? start + way * std::clamp(Dot(point - start, way) / square, 0.0f, 1.0f) : start;
-}
-
-bool qdvToolSurface::IsMovingOut(const Vector& normal, const Vector& motion)
-{
-    constexpr float kSlowest = 0.001f;
-    return motion == Vector() || Dot(normal, motion) > kSlowest;
+    constexpr float kCorner = 0.3f; // sine of the turn
+    const float turn = std::abs(Cross(first.direction, last.direction));
+    return turn < kCorner && turn * Length(last.end - first.start) <= m_resolution; // eight times what an arc strays
 }
 
 float qdvToolSurface::GetPatchWidth(float radius) const
@@ -149,67 +123,85 @@ float qdvToolSurface::GetPatchWidth(float radius) const
 
 std::optional<qdvToolSurface::Contact> qdvToolSurface::Touch(const Vector& point, const Vector& motion)
 {
-    const Point place{std::hypot(point.x, point.y), point.z};
-    const Point outwards = place.x > 0 ? Point(point.x / place.x, point.y / place.x) : Point(1, 0);
+    const Point across{point.x, point.y};
+    const Point place{Length(across), point.z};
+    const Point outwards = place.x > 0 ? across * (1 / place.x) : Point(1, 0);
 
-    const Band* nearest = nullptr;
+    const std::size_t row = GetRow(place.x + place.y);
+    if (row >= m_rows.size())
+        return std::nullopt;
+
+    Band* nearest = nullptr;
     Point touched;
-    float distance = m_reach;
-    const std::span<Band> bands = FindBands(place.y);
-    for (const Band& band : bands)
+    float squareDistance = m_reach * m_reach;
+    for (const std::size_t i : m_rows[row])
     {
-        if (!band.IsNear(place, m_reach) || !IsMovingOut(band.GetNormal(outwards), motion))
-            continue;
+        Band& band = m_bands[i];
         const Point onBand = band.FindNearestPoint(place);
-        if (const float toBand = Length(onBand - place); toBand <= distance)
+        const float toBand = Dot(onBand - place, onBand - place);
+        if (toBand <= squareDistance && IsMovingOut(band.GetNormal(outwards), motion))
         {
             nearest = &band;
             touched = onBand;
-            distance = toBand;
+            squareDistance = toBand;
         }
     }
     if (!nearest)
         return std::nullopt;
 
-    const Contact contact{std::atan2(outwards.y, outwards.x), touched.x, touched.y};
-    for (Band& band : bands)
+    const Contact contact{std::atan2(outwards.y, outwards.x), touched.x, touched.y, outwards.y * touched.x};
+    const auto isInPatch = [&](const Band& band)
     {
-        const bool isInPatch = band.IsNear(touched, m_resolution / 2) &&
-                               Length((band.start + band.end) / 2.0f - touched) <= m_resolution / 2;
-        if (&band == nearest || (isInPatch && IsMovingOut(band.GetNormal(outwards), motion)))
-            band.touched.Add(contact.angle, GetPatchWidth(contact.radius));
-    }
+        const Point way = band.GetMiddle() - touched;
+        return Dot(way, way) <= m_resolution * m_resolution / 4 && IsMovingOut(band.GetNormal(outwards), motion);
+    };
+    Band* first = nearest;
+    while (first != m_bands.data() && isInPatch(first[-1]))
+        --first;
+    Band* end = nearest + 1;
+    while (end != m_bands.data() + m_bands.size() && isInPatch(*end))
+        ++end;
+    for (Band& band : std::span(first, end))
+        band.touched.Add(contact.angle, GetPatchWidth(contact.radius));
     return contact;
 }
 
-void qdvToolSurface::TouchWhere(const FindMaterial& findMaterial, float highest, float longest)
+void qdvToolSurface::TouchWalls(const FindMaterial& findMaterial, const Vector& up, float highest, float longest)
 {
+    constexpr float kSteepest = 0.5f; // how far the normal may point up or down
+    constexpr std::pair<float, float> kNone{1, 0};
     for (auto first = m_bands.begin(), next = first; first != m_bands.end(); first = next)
     {
         ++next;
         if (std::min(first->start.y, first->end.y) > highest)
             continue;
-        while (next != m_bands.end() && first->IsAlongAxis() && next->IsAlongAxis() &&
-               std::min(next->start.y, next->end.y) <= highest && std::abs(next->end.y - first->start.y) <= longest)
+        while (next != m_bands.end() && IsStraight(*first, *next) && std::min(next->start.y, next->end.y) <= highest &&
+               Length(next->end - first->start) <= longest)
             ++next;
-        const Point start = first->start;
-        const Point way = std::prev(next)->end - start;
-        const float width = GetPatchWidth(std::max(start.x, start.x + way.x));
+        const Band line(first->start, std::prev(next)->end);
+        const float width = GetPatchWidth(std::max(line.start.x, line.end.x));
         const int patches = static_cast<int>(std::ceil(qdvAngleSet::kFullTurn / width));
         const float turn = qdvAngleSet::kFullTurn / static_cast<float>(patches);
         const Point step{std::cos(turn), std::sin(turn)};
         Point outwards{std::cos(turn / 2), std::sin(turn / 2)};
-        for (int i = 0; i < patches; ++i)
+        std::pair<float, float> material = kNone;
+        for (int i = 0, from = 0; i <= patches; ++i)
         {
             const float angle = (static_cast<float>(i) + 0.5f) * turn;
-            const auto [from, to] = findMaterial({angle, outwards, start, start + way, first->GetNormal(outwards)});
+            const Vector normal = line.GetNormal(outwards);
+            const bool isWall = i < patches && std::abs(Dot(normal, up)) <= kSteepest;
+            const auto found = isWall ? findMaterial({angle, outwards, line.start, line.end, normal}) : kNone;
             outwards = {outwards.x * step.x - outwards.y * step.y, outwards.x * step.y + outwards.y * step.x};
-            for (auto band = first; from < to && band != next; ++band)
+            if (found == material)
+                continue;
+            for (auto band = first; material != kNone && band != next; ++band)
             {
-                const float middle = Dot((band->start + band->end) / 2.0f - start, way) / Dot(way, way);
-                if (middle >= from && middle <= to)
-                    band->touched.Add(angle, width);
+                const float middle = Dot(band->GetMiddle() - line.start, line.direction);
+                if (middle >= material.first * line.length && middle <= material.second * line.length)
+                    band->touched.Add(static_cast<float>(from + i) * turn / 2, static_cast<float>(i - from) * turn);
             }
+            material = found;
+            from = i;
         }
     }
 }
@@ -224,7 +216,7 @@ float qdvToolSurface::GetTouchedArea() const
 {
     float area = 0;
     for (const Band& band : m_bands)
-        area += band.GetLength() * (band.start.x + band.end.x) * std::numbers::pi_v<float> * band.touched.GetShare();
+        area += band.length * (band.start.x + band.end.x) * std::numbers::pi_v<float> * band.touched.GetShare();
     return area;
 }
 

@@ -5,9 +5,9 @@
 #include "qdVerifierCore/src/engagement/qdvAngleSet.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <algorithm>
 #include <functional>
 #include <optional>
-#include <span>
 #include <vector>
 
 namespace cadcam
@@ -39,6 +39,7 @@ public:
         float angle;
         float radius;
         float height;
+        float left; ///< how far to the left of the axis
     };
 
     /// Marks where the surface touches a point of the material, if it moves into it there; none when it doesn't. The
@@ -50,7 +51,8 @@ public:
     {
         Contact GetContact(float share) const
         {
-            return {angle, start.x + (end.x - start.x) * share, start.y + (end.y - start.y) * share};
+            const cadcam::qdTPoint2d<float> place = start + (end - start) * share;
+            return {angle, place.x, place.y, outwards.y * place.x};
         }
         Vector GetPoint(const cadcam::qdTPoint2d<float>& place) const
         {
@@ -67,12 +69,16 @@ public:
     /// From which share of a line to which one the surface meets material; backwards when it doesn't.
     using FindMaterial = std::function<std::pair<float, float>(const Line& line)>;
 
-    /// Asks for lines all over the surface below a height, and marks what meets material. The lines cross several bands
-    /// only where these run along the axis, and as far as they are no longer than wanted.
-    void TouchWhere(const FindMaterial& findMaterial, float highest, float longest);
+    /// Asks for lines all over the surface below a height, where it is steep, and marks what meets material. The lines
+    /// cross several bands where these run nearly straight, and as far as they are no longer than wanted.
+    void TouchWalls(const FindMaterial& findMaterial, const Vector& up, float highest, float longest);
 
     /// Whether a surface moves into what lies before it.
-    static bool IsMovingOut(const Vector& normal, const Vector& motion);
+    static bool IsMovingOut(const Vector& normal, const Vector& motion)
+    {
+        constexpr float kSlowest = 0.001f;
+        return Dot(normal, motion) > kSlowest || motion == Vector();
+    }
 
     void Clear();
 
@@ -87,34 +93,39 @@ private:
     using Point = cadcam::qdTPoint2d<float>;
     struct Band
     {
-        Point start;
-        Point end;
-        Point normal; ///< out of the tool
-        qdvAngleSet touched;
+        Band(const Point& from, const Point& to);
 
-        float GetLength() const { return Length(end - start); }
-        bool IsAlongAxis() const { return start.x == end.x; }
+        Point GetMiddle() const { return (start + end) / 2.0f; }
         Vector GetNormal(const Point& outwards) const
         {
-            return {outwards.x * normal.x, outwards.y * normal.x, normal.y};
+            return {outwards.x * direction.y, outwards.y * direction.y, -direction.x};
         }
-        bool IsNear(const Point& point, float distance) const; ///< or perhaps a little further away
-        Point FindNearestPoint(const Point& point) const;
+        Point FindNearestPoint(const Point& point) const
+        {
+            return start + direction * std::clamp(Dot(point - start, direction), 0.0f, length);
+        }
+
+        Point start;
+        Point end;
+        Point direction; ///< the tool is on its left
+        float length;
+        qdvAngleSet touched;
     };
+
+    /// Whether the surface from one band to another strays from a line by less than nails can tell.
+    bool IsStraight(const Band& first, const Band& last) const;
 
     /// Of a patch at that distance from the axis.
     float GetPatchWidth(float radius) const;
 
-    /// Those around a height, and perhaps some more.
-    std::span<Band> FindBands(float height);
-    std::size_t GetRow(float height) const;
-    void SortIntoRows();
+    /// The sum of radius and height grows all along most profiles, so few bands share a row.
+    std::size_t GetRow(float radiusAndHeight) const;
 
     float m_resolution;
     float m_reach; ///< the tolerance, but not less than the chords of the profile stray from its arcs
     Profile m_profile;
     std::vector<Band> m_bands;
     float m_lowest = 0;
-    std::vector<std::pair<std::size_t, std::size_t>> m_rows; ///< by height: the first band and the one after the last
+    std::vector<std::vector<std::size_t>> m_rows; ///< the bands that a point in them can touch
 };
 } // namespace Verifier

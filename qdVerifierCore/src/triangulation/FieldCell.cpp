@@ -109,14 +109,16 @@ void FieldCell::JoinLines()
     if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
         return join(edges[0], edges[1]);
     const auto [a, b, c, d] = m_heights;
+    const auto isWithin = [](float x, float y, float u, float v)
+    { return std::min(x, y) > std::min(u, v) && std::max(x, y) < std::max(u, v); };
     const bool isFirstHigh = std::min(a, c) > std::max(b, d);
-    const bool isFirstLow = std::max(a, c) < std::min(b, d);
-    const bool isFirstAlike = isAlike(0, 2);
-    const bool isSecondAlike = isAlike(1, 3);
-    if (edges.size() == 4 && (isFirstHigh || isFirstLow) && (isFirstAlike || isSecondAlike))
+    const bool isSaddle = isFirstHigh || std::max(a, c) < std::min(b, d);
+    const bool canJoinFirst = isAlike(0, 2) && (isSaddle || isWithin(a, c, b, d));
+    const bool canJoinSecond = isAlike(1, 3) && (isSaddle || isWithin(b, d, a, c));
+    if (edges.size() == 4 && (canJoinFirst || canJoinSecond))
     {
         const bool isFirstThin = m_borders.AreFewAbove(m_nails[0], (a + b + c + d) / 4) == isFirstHigh;
-        const bool areFirstJoined = isFirstAlike && (isFirstThin || !isSecondAlike);
+        const bool areFirstJoined = canJoinFirst && (isFirstThin || !canJoinSecond);
         join(0, areFirstJoined ? 1 : 3);
         join(2, areFirstJoined ? 3 : 1);
         return;
