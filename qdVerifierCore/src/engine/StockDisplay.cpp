@@ -18,6 +18,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <bit>
+#include <chrono>
 #include <cmath>
 
 namespace Verifier
@@ -137,7 +138,11 @@ void StockDisplay::AddFinePart(
     m_fineParts.Update(whole);
     FineParts parts = m_fineParts;
     parts.Add(whole, part);
-    Interruption interruption(isInterrupted);
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::microseconds kMorePatience(100); // each time, or hosts that call all the time let nothing end
+    std::chrono::microseconds patience(0);
+    Clock::time_point start = Clock::now();
+    Interruption interruption([&] { return Clock::now() - start >= patience && isInterrupted(); });
     const std::shared_ptr<const StockPicture> earlier = m_picture;
     std::optional<PictureMaker> maker;
     while (IsUpToDate() && m_picture == earlier && !m_basis->reduction) // or else the next picture is another one
@@ -152,6 +157,8 @@ void StockDisplay::AddFinePart(
         catch (const qdAbortedOperationException&)
         {
             giveWay();
+            patience += kMorePatience;
+            start = Clock::now();
         }
     m_fineParts.Add(whole, part);
 }
