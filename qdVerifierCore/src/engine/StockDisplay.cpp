@@ -139,8 +139,8 @@ void StockDisplay::AddFinePart(
     FineParts parts = m_fineParts;
     parts.Add(whole, part);
     using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::microseconds kMorePatience(100); // each time, or hosts that call all the time let nothing end
-    std::chrono::microseconds patience(0);
+    constexpr std::chrono::microseconds kMorePatience(100);
+    std::chrono::microseconds patience(0); // grows each time, or hosts that call all the time would let nothing end
     Clock::time_point start = Clock::now();
     Interruption interruption([&] { return Clock::now() - start >= patience && isInterrupted(); });
     const std::shared_ptr<const StockPicture> earlier = m_picture;
