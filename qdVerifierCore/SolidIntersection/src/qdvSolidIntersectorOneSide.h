@@ -7,8 +7,8 @@
 
 namespace Verifier
 {
-/// Cuts a height field, where only the underside of a tool counts, or adds material to it. What is added reaches down to
-/// the base, since a height field has nothing hollow.
+/// Cuts a height field, where only the underside of a tool counts, or adds material to it. What is added reaches down
+/// to the base, since a height field has nothing hollow.
 class qdvSolidIntersectorOneSide final : public qdvSolidIntersectorBase
 {
 public:

@@ -17,9 +17,9 @@ using Mode = VerifierUtil::WorkpieceDrawModes;
 constexpr std::uint32_t kFirstVersionWithDrawMode = 913;
 
 /// The draw modes whose colours are kept, in the order of the file.
-constexpr std::array<Mode, 7> kStoredSchemes{VerifierUtil::WDM_TOOL, VerifierUtil::WDM_OPERATION, VerifierUtil::WDM_DEVIATION,
-    VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH, VerifierUtil::WDM_HEIGHT_CHANGE, VerifierUtil::WDM_ORIENTATION_CHANGE,
-    VerifierUtil::WDM_CHUNKS};
+constexpr std::array<Mode, 7> kStoredSchemes{VerifierUtil::WDM_TOOL, VerifierUtil::WDM_OPERATION,
+    VerifierUtil::WDM_DEVIATION, VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH, VerifierUtil::WDM_HEIGHT_CHANGE,
+    VerifierUtil::WDM_ORIENTATION_CHANGE, VerifierUtil::WDM_CHUNKS};
 
 struct StoredColorScheme
 {
