@@ -250,9 +250,11 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
         AddCutResult(result);
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
-    // made the surface. But a rapid move must not cut what it only touches.
+    // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
+    // whether it was this move that has cut them.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
-    const bool hasHit = m_hasCutStretch || result.flags & Result::Intersected;
+    const bool hasHit =
+        !m_context.parameters.tracked.noCutHistory && (m_hasCutStretch || result.flags & Result::Intersected);
     const bool isAllCut = m_cuts && !m_earlierCuts && (pass.offset == 0 || (m_touches && !hasHit));
     return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
 }

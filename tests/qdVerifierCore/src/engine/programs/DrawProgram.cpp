@@ -147,7 +147,11 @@ private:
         const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_program.model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
-        switch (m_dice.Throw(8))
+        constexpr double kFinestOfTurning = 0.5; // or a single program takes minutes
+        const int kind = m_dice.Throw(8);
+        if (m_program.precision < kFinestOfTurning || m_program.pause == Pause::Zoom)
+            return setup;
+        switch (kind)
         {
         case 0:
             if (!IsStockAtSpindle() || (tool->IsMesh() && tool->HasTops())) // the parts of meshes have no order there
