@@ -90,7 +90,7 @@ void ToolElementPasses::Run()
     TouchBefore();
     m_isCollisionChecked = !m_batch.skipsCollisionChecks && m_behavior.MustNotTouch(m_isRapid);
     const bool isCutDone = m_isCollisionChecked && CheckCollisions();
-    if ((m_cuts || m_adds) && !isCutDone)
+    if ((m_cuts || m_adds) && !isCutDone && !m_batch.onlyTravels)
         Cut();
     if (m_cuts)
         TouchAtEnd();
@@ -150,7 +150,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
 ToolElementPasses::Result ToolElementPasses::Intersect(
     const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass)
 {
-    const Result result = qdvMoveIntersection::IntersectMove(trace, segments, pass);
+    const Result result = m_batch.onlyTravels ? Result() : qdvMoveIntersection::IntersectMove(trace, segments, pass);
     m_end = result.endFrame.value_or(trace.GetEndPosition());
     return result;
 }
