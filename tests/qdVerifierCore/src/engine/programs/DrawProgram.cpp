@@ -393,10 +393,12 @@ private:
         constexpr double kSameAxis = 1e-6;
         const auto getPose = [=](double time) -> Move::Pose
         {
-            const Vector axis = isEven && angle > kSameAxis
-                                    ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle)
-                                    : a + (b - a) * time;
-            return {from + (to - from) * time, cadcam::Normalized(axis), Length(axis)};
+            const Vector tip = from + (to - from) * time;
+            if (angle <= kSameAxis)
+                return {tip, a};
+            const Vector axis =
+                isEven ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle) : a + (b - a) * time;
+            return {tip, cadcam::Normalized(axis), Length(axis)};
         };
         m_program.moves.push_back(
             {m_setup, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
