@@ -232,7 +232,6 @@ private:
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            AnnounceBoard(*m_parameters.callbacks, board);
             hasCut |= CutBoard(board, MakeContext(board, interval));
             if (m_parameters.stopAtFirstHit && hasCut)
                 break;
@@ -250,7 +249,6 @@ private:
             .options = options,
             .reportsNails = true,
             .caller = {*m_parameters.callbacks, board.GetNailDirection(), interval},
-            .renderProxy = {},
             .cuts = m_parameters.cutting,
             .adds = false,
         };
