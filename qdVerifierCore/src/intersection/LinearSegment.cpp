@@ -74,10 +74,9 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
     const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
 {
-    // A flute that stands a trifle askew leaves a film above it, which is within the tolerance.
+    // A flute that stands a trifle askew leaves a film above it, which no other part collides with.
     constexpr float kThickestFilm = 0.05f; // in nail distances
-    const float film =
-        std::min(std::abs(parameters.offset), kThickestFilm * parameters.workpiece->GetMinNailDistance());
+    const float film = kThickestFilm * parameters.workpiece->GetMinNailDistance();
     const NailCallbacks& callbacks = *parameters.callbacks;
     return {
         .options = options,
