@@ -255,15 +255,22 @@ private:
         }
     }
 
-    std::string PrintFrame(const Vector& tip, const Vector& axis) const
+    /// What lies askew turns as a whole, with the corners of its tools.
+    MATH::Quaternion<float> TellRotation(const Vector& axis) const
     {
-        return '{' + Print(Tell(tip)) + ", MATH::Quaternion<float>::FromDirection(" + Print(m_disturbance.Turn(axis)) +
-               ")}";
+        const auto rotation = MATH::Quaternion<float>::FromDirection(cadcam::qdTPoint3d<float>(axis));
+        return m_disturbance.angle == 0 ? rotation : m_disturbance.GetRotation() * rotation;
     }
     Frame MakeFrame(const Vector& tip, const Vector& axis) const
     {
-        using Point = cadcam::qdTPoint3d<float>;
-        return {Point(Tell(tip)), MATH::Quaternion<float>::FromDirection(Point(m_disturbance.Turn(axis)))};
+        return {cadcam::qdTPoint3d<float>(Tell(tip)), TellRotation(axis)};
+    }
+    std::string PrintFrame(const Vector& tip, const Vector& axis) const
+    {
+        if (m_disturbance.angle == 0)
+            return '{' + Print(Tell(tip)) + ", MATH::Quaternion<float>::FromDirection(" + Print(axis) + ")}";
+        const auto [w, x, y, z] = TellRotation(axis);
+        return '{' + Print(Tell(tip)) + ", {" + Print(w) + ", " + Print(x) + ", " + Print(y) + ", " + Print(z) + "}}";
     }
 
     /// Of curves and of turns of the axis, which take long while something spins.
@@ -485,6 +492,13 @@ private:
 Program DrawProgram(unsigned seed)
 {
     return Drawer(seed).GetProgram();
+}
+
+MATH::Quaternion<float> Disturbance::GetRotation() const
+{
+    const double degrees = angle * 180 / std::numbers::pi;
+    return MATH::Quaternion<float>::FromAxisAngle(
+        static_cast<float>(degrees), cadcam::qdTPoint3d<float>(hinge.direction));
 }
 
 double Disturbance::GetReach() const
