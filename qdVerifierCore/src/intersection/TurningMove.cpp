@@ -250,7 +250,6 @@ private:
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            AnnounceBoard(callbacks, board);
             hasCut |= CutBoard(board, MakeContext(board, interval, callbacks));
             if (m_parameters.stopAtFirstHit && hasCut)
                 break;
@@ -269,7 +268,6 @@ private:
             .options = options,
             .reportsNails = true,
             .caller = {callbacks, board.GetNailDirection(), interval},
-            .renderProxy = {},
             .cuts = m_parameters.cutting,
             .adds = false,
         };

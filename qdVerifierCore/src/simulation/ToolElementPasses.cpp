@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
-#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
