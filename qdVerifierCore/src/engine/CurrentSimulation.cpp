@@ -103,8 +103,9 @@ void CurrentSimulation::StartAnew()
     ForgetMoves();
     m_hasForgottenMoves = false;
     AdoptSpindle();
-    m_list.GetWireMoveStatistics().SetStockGeometry(
-        m_stock->GetRequestedPrecision(), m_stock->GetInitialGeometry().GetBoundingBox());
+    WireMoveStatistics& wireMoves = m_list.GetWireMoveStatistics();
+    wireMoves.Reset();
+    wireMoves.SetStockGeometry(m_stock->GetRequestedPrecision(), m_stock->GetInitialGeometry().GetBoundingBox());
     TakeParameters();
     m_parameters.m_loadedStockToolCount = 0;
     m_parameters.m_loadedStockMoveCount = 0;
