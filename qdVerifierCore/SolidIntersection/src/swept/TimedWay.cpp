@@ -74,8 +74,8 @@ void TimedWay::ScanRow(
                 continue;
             if (IsWanted(lowPlace, highPlace, scan.parts) &&
                 (m_isRough || !IsLeftToNext(scan, columns.GetPlace(column), y)))
-                hits.push_back({column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
-                    toTime(passages.highTime[lane]), followers});
+                hits.emplace_back(column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
+                    toTime(passages.highTime[lane]), followers);
         }
     }
 }
