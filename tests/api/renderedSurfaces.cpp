@@ -285,6 +285,27 @@ TEST_P(RenderedSurfaces, HaveStraightRims)
     EXPECT_NEAR(length, 4 * 54, 25) << "at the top and at the bottom";
 }
 
+/// The flat top around them doesn't tell how they look up to their rims, not even where only edges part them.
+TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
+{
+    constexpr float kRadius = 3.95f;
+    MillingHost host({0, 0, 0}, {60, 50, 20}, 0.5f, GetParam());
+    host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
+    host.engine->SetTool(MakeBallMill(8), 0);
+    const float depth = 4 - std::sqrt(16 - kRadius * kRadius);
+    for (int i = 0; i < 20; ++i)
+    {
+        const float x = 6 + 9.3f * static_cast<float>(i % 5);
+        const float y = 6 + 9.2f * static_cast<float>(i / 5);
+        host.engine->Cut(host.At(x, y, 25), host.At(x, y, 20 - depth));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isRim = [](const auto& p) { return p.z > 19 && p.x > 1 && p.x < 59 && p.y > 1 && p.y < 49; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isRim), 20 * 4 * kRadius, 10);
+    EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
+}
+
 /// A bull mill rounds the foot of the walls. Above that they are flat, however large their triangles are.
 TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
 {

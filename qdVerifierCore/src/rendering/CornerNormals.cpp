@@ -58,11 +58,12 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
 }
 
 /// Where two cuts meet almost smoothly, single nails end in the flank of a tool that hardly touched them. They look
-/// like what is around.
+/// like what is around, of which a large triangle tells no more than one that is as large as a nail's share.
 std::optional<CornerNormals::Point> CornerNormals::FindNormalAround(std::size_t triangle) const
 {
     constexpr float kLargest = 2.5f; // in nail distances
     const Point& normal = m_faces[triangle].normal;
+    const float share = m_precision * m_precision / 2;
     geom::TAlignedBox3<float> alike;
     float area = 0;
     Point others;
@@ -77,7 +78,7 @@ std::optional<CornerNormals::Point> CornerNormals::FindNormalAround(std::size_t 
                 continue;
             if (PictureEdges::IsSharp(face.normal, normal))
             {
-                others += face.normal * face.area;
+                others += face.normal * std::min(face.area, share);
                 continue;
             }
             area += face.area;
@@ -108,8 +109,8 @@ bool CornerNormals::IsSurrounded(std::uint32_t vertex) const
         });
 }
 
-/// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is round,
-/// its triangles may turn sharply.
+/// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
+/// round, its triangles may turn sharply.
 std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, int corner) const
 {
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];

@@ -73,8 +73,8 @@ void TimedWay::ScanRow(
             if (m_isRough && !isMet())
                 continue;
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
-                hits.push_back({column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
-                    toTime(passages.highTime[lane]), followers});
+                hits.emplace_back(column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
+                    toTime(passages.highTime[lane]), followers);
         }
     }
 }
