@@ -195,6 +195,11 @@ private:
         const bool isMesh = m_dice.Throw(2) == 0;
         m_program.blank = std::make_shared<Mill>(
             isMesh ? DrawMill() : Mill().Line({radius, 0}).Line({radius, length}).Line({0, length}));
+        if (isMesh && m_program.blank->GetRadius() < m_program.precision) // it may slip between the nails
+        {
+            m_program.blank = nullptr;
+            return;
+        }
         m_program.blankPose = Disturb({foot, direction}, m_disturbance);
         using Point = cadcam::qdTPoint3d<float>;
         if (isMesh)
