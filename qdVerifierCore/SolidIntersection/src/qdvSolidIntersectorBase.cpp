@@ -104,7 +104,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_columnCount(firstAxis.count),
       m_sweep(m_solid),
       m_last(m_solid),
-      m_lastContext{options, false, {{}, NailDirection(2, 0)}, {}}
+      m_lastContext{options, false, {{}, NailDirection(2, 0)}}
 {
 }
 
@@ -378,7 +378,8 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             if (open == kNone || hit.lowest > m_joinedHits[open].high || hit.highest < m_joinedHits[open].low)
             {
                 open = static_cast<std::int32_t>(m_joinedHits.size());
-                m_joinedHits.push_back({hit.column, hit.followers, hit.lowest, hit.highest, {&sweep, i}, {&sweep, i}});
+                const JoinedHit::End end{&sweep, i};
+                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end);
                 continue;
             }
             JoinedHit& joined = m_joinedHits[open];

@@ -106,6 +106,23 @@ bool IsConvexJoint(const Piece& lower, const Piece& upper)
            upper.wall.lowerSine >= lower.wall.upperSine - kSameSine;
 }
 
+/// Lets the narrower one of two neighbours go on into the wider one: each part swings in steps of its own, which must
+/// leave nothing between them.
+void Overlap(Piece& lower, Piece& upper, double depth)
+{
+    const bool goesDown = upper.bottom.x < lower.top.x + (upper.wall.IsArc() ? -kThinnest : kThinnest);
+    Piece& inner = goesDown ? upper : lower;
+    const Piece& outer = goesDown ? lower : upper;
+    if (inner.wall.IsArc())
+        return;
+    const auto getWay = [](const Piece& piece) { return (piece.top - piece.bottom) / (piece.top.y - piece.bottom.y); };
+    const Point way = getWay(inner) * std::min(depth, outer.top.y - outer.bottom.y);
+    Point& end = goesDown ? inner.bottom : inner.top;
+    const Point reached = goesDown ? end - way : end + way;
+    if (reached.x >= 0 && reached.x <= outer.bottom.x + getWay(outer).x * (reached.y - outer.bottom.y))
+        end = reached;
+}
+
 /// The discs and walls of a solid as pieces, heights above the tip of the tool.
 std::vector<Piece> GetPieces(const qdvConvexSolid& solid)
 {
@@ -224,13 +241,15 @@ ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double to
 {
     WallCollector collector(tolerance);
     cadcam::qd2dGeometryYMonotoneSplitter<double>::Split(profile).AcceptVisitor(collector);
-    const std::vector<Piece> pieces = collector.TakePieces();
+    std::vector<Piece> pieces = collector.TakePieces();
     ConvexSolids solids;
     for (auto first = pieces.begin(); first != pieces.end();)
     {
         const auto joint = std::adjacent_find(
             first, pieces.end(), [](const Piece& a, const Piece& b) { return !IsConvexJoint(a, b); });
         const auto next = joint == pieces.end() ? joint : joint + 1;
+        if (next != pieces.end())
+            Overlap(*joint, *next, tolerance);
         solids.push_back(Join({first, next}));
         first = next;
     }

@@ -393,7 +393,7 @@ void CurvedWay::ScanColumns(
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (low < high && scan.HasMaterial(column, low, high))
-                hits.push_back({column, lowPlace, highPlace, low, high});
+                hits.emplace_back(column, lowPlace, highPlace, low, high);
         }
     }
 }
@@ -501,7 +501,7 @@ void CurvedWay::ScanUprightWay(
                 static_cast<float>(m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest);
             if (!standing.Get(lane).IsEmpty() && scan.HasMaterial(column, lowest, highest) &&
                 !IsLeftToNext(scan, columns.GetPlace(column), y))
-                hits.push_back({column, low, high, lowest, highest});
+                hits.emplace_back(column, low, high, lowest, highest);
         }
     }
 }

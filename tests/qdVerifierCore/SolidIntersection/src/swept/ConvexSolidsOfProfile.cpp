@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
 #include "tests/qdVerifierCore/SolidIntersection/src/swept/MakeShapes.h"
 
 #include <gtest/gtest.h>
@@ -38,6 +40,41 @@ std::vector<Point> GetOutline(const qdvConvexSolid& solid)
             outline.push_back({GetRadius(solid, end) * i / kSteps, end + solid.GetMiddle()});
     }
     return outline;
+}
+
+/// Or swinging mills would leave slivers between them.
+TEST(ConvexSolidsOfProfile, PartsReachIntoTheirWiderNeighbour)
+{
+    constexpr double kTolerance = 0.1;
+    const struct
+    {
+        const char* name;
+        std::vector<Point> corners;
+        double radius; ///< of the outline in the middle of what they share
+    } cases[] = {
+        {"cone below a neck", {{0, 0}, {3, 0}, {1, 2}, {1, 9}, {0, 9}}, 1.05},
+        {"neck below a cone", {{0, 0}, {1, 0}, {1, 2}, {3, 4}, {0, 4}}, 1},
+        {"disc below a neck", {{0, 0}, {5, 0}, {5, 2}, {1, 2}, {1, 9}, {0, 9}}, 5},
+        {"hourglass", {{0, 0}, {3, 0}, {1, 2}, {3, 4}, {0, 4}}, 1.05},
+    };
+    for (const auto& [name, corners, radius] : cases)
+    {
+        cadcam::qd2dContour<double> profile;
+        for (std::size_t i = 0; i + 1 < corners.size(); ++i)
+            profile.AddGeometry(
+                misc::MakeAutoPointer<cadcam::qd2dLine<double>>(cadcam::qdTPoint2d<double>(corners[i].x, corners[i].y),
+                    cadcam::qdTPoint2d<double>(corners[i + 1].x, corners[i + 1].y)));
+        const ConvexSolids solids = DivideProfile(profile, kTolerance);
+        ASSERT_EQ(solids.size(), 2u) << name;
+        const double top = solids[0].GetMiddle() + solids[0].GetHalfHeight();
+        const double bottom = solids[1].GetMiddle() - solids[1].GetHalfHeight();
+        EXPECT_NEAR(top - bottom, kTolerance, 1e-9) << name;
+        const double middle = (top + bottom) / 2;
+        EXPECT_NEAR(std::max(GetRadius(solids[0], middle - solids[0].GetMiddle()),
+                        GetRadius(solids[1], middle - solids[1].GetMiddle())),
+            radius, 1e-9)
+            << name;
+    }
 }
 
 TEST(ConvexSolidsOfProfile, GrownAndShrunkSolidsKeepTheirDistance)

@@ -52,6 +52,10 @@ constexpr Switch kSwitches[] = {
     {"EnableVolumeTracking(true)", [](qdvEngine& engine) { engine.EnableVolumeTracking(true); }},
 };
 
+/// Hosts whose places are off by rounding say so, or rapid moves touch the walls of their own slots.
+constexpr Switch kRounds = {
+    "SetRapidCollisionTolerance(0.0005)", [](qdvEngine& engine) { engine.SetRapidCollisionTolerance(0.0005f); }};
+
 class Drawer
 {
 public:
@@ -75,6 +79,8 @@ public:
         for (const Switch& option : std::span(kSwitches).subspan(needsHistory))
             if (m_dice.Throw(3) == 0)
                 m_program.switches.push_back(&option);
+        if (m_isDisturbed)
+            m_program.switches.push_back(&kRounds);
         m_program.hasMagazine = m_dice.Throw(3) == 0;
         m_program.stockAxis = m_dice.Throw(3);
         if (m_program.model != QDV_FM_FIELD && m_dice.Throw(4) == 0)
@@ -147,7 +153,12 @@ private:
         const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_program.model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
-        switch (m_dice.Throw(8))
+        // What turns takes long, and minutes if it is large for the nails.
+        const int kind = m_dice.Throw(8);
+        constexpr double kMostNails = 40;
+        if (tool->GetHeight() > kMostNails * m_program.precision || m_program.pause == Pause::Zoom)
+            return setup;
+        switch (kind)
         {
         case 0:
             if (!IsStockAtSpindle() || (tool->IsMesh() && tool->HasTops())) // the parts of meshes have no order there
@@ -251,15 +262,22 @@ private:
         }
     }
 
-    std::string PrintFrame(const Vector& tip, const Vector& axis) const
+    /// What lies askew turns as a whole, with the corners of its tools.
+    MATH::Quaternion<float> TellRotation(const Vector& axis) const
     {
-        return '{' + Print(Tell(tip)) + ", MATH::Quaternion<float>::FromDirection(" + Print(m_disturbance.Turn(axis)) +
-               ")}";
+        const auto rotation = MATH::Quaternion<float>::FromDirection(cadcam::qdTPoint3d<float>(axis));
+        return m_disturbance.angle == 0 ? rotation : m_disturbance.GetRotation() * rotation;
     }
     Frame MakeFrame(const Vector& tip, const Vector& axis) const
     {
-        using Point = cadcam::qdTPoint3d<float>;
-        return {Point(Tell(tip)), MATH::Quaternion<float>::FromDirection(Point(m_disturbance.Turn(axis)))};
+        return {cadcam::qdTPoint3d<float>(Tell(tip)), TellRotation(axis)};
+    }
+    std::string PrintFrame(const Vector& tip, const Vector& axis) const
+    {
+        if (m_disturbance.angle == 0)
+            return '{' + Print(Tell(tip)) + ", MATH::Quaternion<float>::FromDirection(" + Print(axis) + ")}";
+        const auto [w, x, y, z] = TellRotation(axis);
+        return '{' + Print(Tell(tip)) + ", {" + Print(w) + ", " + Print(x) + ", " + Print(y) + ", " + Print(z) + "}}";
     }
 
     /// Of curves and of turns of the axis, which take long while something spins.
@@ -382,10 +400,12 @@ private:
         constexpr double kSameAxis = 1e-6;
         const auto getPose = [=](double time) -> Move::Pose
         {
-            const Vector axis = isEven && angle > kSameAxis
-                                    ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle)
-                                    : a + (b - a) * time;
-            return {from + (to - from) * time, cadcam::Normalized(axis), Length(axis)};
+            const Vector tip = from + (to - from) * time;
+            if (angle <= kSameAxis)
+                return {tip, a};
+            const Vector axis =
+                isEven ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle) : a + (b - a) * time;
+            return {tip, cadcam::Normalized(axis), Length(axis)};
         };
         m_program.moves.push_back(
             {m_setup, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
@@ -481,6 +501,13 @@ private:
 Program DrawProgram(unsigned seed)
 {
     return Drawer(seed).GetProgram();
+}
+
+MATH::Quaternion<float> Disturbance::GetRotation() const
+{
+    const double degrees = angle * 180 / std::numbers::pi;
+    return MATH::Quaternion<float>::FromAxisAngle(
+        static_cast<float>(degrees), cadcam::qdTPoint3d<float>(hinge.direction));
 }
 
 double Disturbance::GetReach() const

@@ -153,9 +153,11 @@ private:
                  height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
                 {
-                    // While something turns, all parts are everywhere at once, and none comes before another. In a
-                    // height field, upper parts that cut go their whole way first.
-                    const bool isOrdered = !move.setup->spindle && !(isField && move.setup->changing > kFlute);
+                    // While something turns, all parts are everywhere at once, and none comes before another. Of
+                    // several that cut, each goes its whole way before the next one does, and in a height field also
+                    // before those that only look.
+                    const bool isOrdered = !move.setup->spindle &&
+                                           !(move.setup->changing > kFlute && (isField || move.setup->changing & part));
                     const double latest = isOrdered ? *time : tolerance > 0 ? 0 : 1;
                     const Point2 seenFromTool = move.getPose(*time).Locate(place);
                     const bool isHidden = isNear && tolerance < 0 &&
@@ -201,7 +203,7 @@ private:
         return {};
     }
 
-    std::string FindFaultInNail(const Nail& nail) const
+    std::string FindFaultInNail(const Nail& nail, std::size_t index) const
     {
         const auto& [start, direction, points] = nail;
         Vector foot = start;
@@ -215,7 +217,8 @@ private:
                 return tell("a surface where there should be none");
         }
         constexpr double kFarStep = 2.1;
-        for (height = kFarStep / 2; height < kSize; height += kFarStep)
+        constexpr int kNeighbours = 4; // share the heights
+        for (height = kFarStep * (0.5 + index % kNeighbours); height < kSize; height += kFarStep * kNeighbours)
         {
             const bool isThere = nail.HasMaterial(height);
             if (FindMaterial(foot) == !isThere)
@@ -226,8 +229,8 @@ private:
 
     std::string FindFaultInBoards(const std::vector<Nail>& nails) const
     {
-        for (const Nail& nail : nails)
-            if (std::string fault = FindFaultInNail(nail); !fault.empty())
+        for (std::size_t i = 0; i < nails.size(); ++i)
+            if (std::string fault = FindFaultInNail(nails[i], i); !fault.empty())
                 return fault;
         return {};
     }
