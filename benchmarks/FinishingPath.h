@@ -45,7 +45,7 @@ inline void Finish(Verifier::qdvHeightField2d& field)
     using namespace Verifier;
     qdvSolidIntersectorOneSide intersector(
         field, {}, {{{0, 0}, {kRadius, kRadius}, {kRadius, 40}}, {{-1, 0, kRadius, 0, kRadius}, {0, 0}}});
-    const IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
+    const IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     std::int32_t move = 0;
     for (const auto& pass : GetPasses())
         for (std::size_t i = 1; i < pass.size(); ++i)

@@ -1,6 +1,5 @@
 #include "cadio/qdBIMeshes.h"
 
-#include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 
 #include <limits>

@@ -2,7 +2,6 @@
 
 #include "cadio/qdBO2dGeometry.h"
 #include "cadio/qdBOMeshes.h"
-#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
 
 namespace cadcam
 {

@@ -1,6 +1,5 @@
 #include "platform/qdMemoryStatus.h"
 
-#include <cstdio>
 #include <fstream>
 #include <sstream>
 

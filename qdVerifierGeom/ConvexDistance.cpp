@@ -1,7 +1,6 @@
 #include "qdVerifierGeom/ConvexDistance.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace Verifier::geom

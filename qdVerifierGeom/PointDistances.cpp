@@ -1,7 +1,6 @@
 #include "qdVerifierGeom/PointDistances.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Verifier::geom
 {

@@ -1,7 +1,6 @@
 #include "qdverifiermath/Frame.h"
 
 #include <cmath>
-#include <initializer_list>
 #include <numbers>
 
 namespace MATH

@@ -1,16 +1,42 @@
 #include "settings/IniWatcher.h"
 
-#include "settings/FileWatcher.h"
 #include "settings/MessageOutput.h"
 
 #include <chrono>
+#include <thread>
 
 namespace qdDebugSettings::detail
 {
-IniWatcher::IniWatcher() = default;
-IniWatcher::~IniWatcher() = default;
-IniWatcher::IniWatcher(IniWatcher&&) noexcept = default;
-IniWatcher& IniWatcher::operator=(IniWatcher&&) noexcept = default;
+namespace
+{
+constexpr unsigned kPollIntervalMs = 50;
+constexpr std::chrono::milliseconds kTimeToFinishWriting(10);
+
+/// Calls back on a thread of its own whenever the settings file is created, deleted or modified, also for changes since
+/// the state.
+class FileWatcher final : public misc::qdFileWatcher
+{
+public:
+    FileWatcher(
+        const misc::qdstring& path, const std::optional<misc::qdFileState>& state, std::function<void()> onChange)
+        : misc::qdFileWatcher(path, kPollIntervalMs, state), m_onChange(std::move(onChange))
+    {
+        Start();
+    }
+    ~FileWatcher() override { Stop(); }
+
+private:
+    void OnCreated(const misc::qdstring&) override { m_onChange(); }
+    void OnDeleted(const misc::qdstring&) override { m_onChange(); }
+    void OnModified(const misc::qdstring&) override
+    {
+        std::this_thread::sleep_for(kTimeToFinishWriting);
+        m_onChange();
+    }
+
+    const std::function<void()> m_onChange;
+};
+} // namespace
 
 void IniWatcher::Update(bool isWanted, const misc::qdstring& path, const std::optional<misc::qdFileState>& state,
     const std::function<void()>& onChange, const MessageOutput& messages)

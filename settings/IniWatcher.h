@@ -9,7 +9,6 @@
 
 namespace qdDebugSettings::detail
 {
-class FileWatcher;
 class MessageOutput;
 
 /// Watches the settings file for as long as it asks for that. It has no lock of its own: `Update` runs under that of
@@ -17,11 +16,6 @@ class MessageOutput;
 class IniWatcher
 {
 public:
-    IniWatcher();
-    ~IniWatcher();
-    IniWatcher(IniWatcher&&) noexcept;
-    IniWatcher& operator=(IniWatcher&&) noexcept;
-
     /// Starts, stops or moves the watch. The watcher's own thread may ask for it. `state` is that in which the file was
     /// read.
     void Update(bool isWanted, const misc::qdstring& path, const std::optional<misc::qdFileState>& state,
@@ -31,13 +25,13 @@ private:
     /// A watcher on its way out: another thread waits for its last callback to return.
     struct Ending
     {
-        std::unique_ptr<FileWatcher> watcher;
+        std::unique_ptr<misc::qdFileWatcher> watcher;
         std::future<void> end;
     };
 
     void StopAsynchronously();
 
-    std::unique_ptr<FileWatcher> m_watcher;
+    std::unique_ptr<misc::qdFileWatcher> m_watcher;
     misc::qdstring m_path;
     std::vector<Ending> m_endings;
 };

@@ -37,7 +37,7 @@ const Vector kLeaning = cadcam::Normalized(Vector{0.2f, 0.3f, 1});
 template <class ToBoard>
 void Finish(qdvSolidIntersectorBase& intersector, const Vector& axis, float top, const ToBoard& toBoard)
 {
-    IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
+    IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     context.material.max.z = top;
     std::int32_t move = 0;
     for (int pass = 0; pass < 200; ++pass)
@@ -107,8 +107,7 @@ void BoardAlongX(benchmark::State& state, const SI::qdvConvexSolid& solid, const
         board.FillBox({{0, 0, 0}, {100, kHeight, 100}});
         state.ResumeTiming();
         qdvSolidIntersectorTwoSides intersector(board, {}, solid);
-        Finish(intersector, axis, 100,
-            [](const qdvRevolvedLinearToolTrace& trace) { return qdvRevolvedLinearToolTrace(trace, X()); });
+        Finish(intersector, axis, 100, [&](const qdvRevolvedLinearToolTrace& trace) { return board.ToBoard(trace); });
     }
     CountNails(state);
 }

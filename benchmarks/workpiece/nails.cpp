@@ -45,7 +45,7 @@ void CutNails(benchmark::State& state)
         qdvListSurface board(2);
         board.Initialize(axis, axis, 0, 100);
         board.FillBox({{0, 0, 0}, {kNails, kNails, 100}});
-        qdvNailSetParameters parameters{0.001f, 0, 0.999f, {{}, board.GetNailDirection()}, {}};
+        qdvNailSetParameters parameters{0.001f, 0, 0.999f, {{}, board.GetNailDirection()}};
         state.ResumeTiming();
 
         for (int y = kRadius; y < kNails - kRadius; y += kLineDistance)

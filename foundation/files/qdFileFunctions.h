@@ -6,7 +6,6 @@
 #include <cstdint>
 #include <cstdio>
 #include <ios>
-#include <iosfwd>
 #include <memory>
 
 namespace misc

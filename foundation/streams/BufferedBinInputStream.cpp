@@ -1,7 +1,6 @@
 #include "foundation/streams/BufferedBinInputStream.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace Verifier
 {

@@ -1,6 +1,5 @@
 #include "geometry2d/intersect/qd2dIntersections.h"
 
-#include "geometry2d/intersect/qd2dBoxRelations.h"
 #include "geometry2d/intersect/qd2dIntersectionKernels.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dGeometryVisitor.h"

@@ -1,7 +1,6 @@
 #include "geometry2d/regions/qd2dNesting.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/intersect/qd2dBoxRelations.h"
 #include "geometry2d/intersect/qd2dPointLocation.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"

@@ -308,26 +308,31 @@ TEST(Collisions, ANeckIsAsFarFromTheWallAsItsFluteKeepsIt)
             }
 }
 
-/// The flute ends flush with the stock, so on one side it leaves a film that is thinner than two thousandths.
+/// The flute ends flush with the stock, so on one side it leaves a film that is thinner than a hundredth.
 TEST(Collisions, ANeckMayPassTheFilmThatItsFluteLeavesAskew)
 {
     using enum Verifier::qdvToolElementType;
-    const auto tool = GenericToolBuilder().Add(Flute, 4, 0, 10).Add(Shaft, 3.5, 10, 60).Build();
     VerifierUtil::qdvToolBehavior behavior;
     behavior.Shaft.IsSafetyDistanceChecked = true;
-    const auto askew = MATH::Quaternion<float>::FromAxisAngle(0.02f, {1, 0, 0});
     for (const auto model : kModels)
-    {
-        MillingHost host = MakeHost(model);
-        host.engine->SetSafetyDistance(0.2f);
-        host.engine->SetTool(tool, 0);
-        host.engine->SetToolBehavior(behavior, false);
-        for (const float depth : {30.f, 26.f})
-        {
-            host.engine->Cut({{-10, 30, depth}, askew}, {{110, 30, depth}, askew});
-            EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << ", " << depth;
-        }
-    }
+        for (const float angle : {0.02f, 0.025f, 0.03f})
+            for (const float depth : {30.f, 29.f, 25.f})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetTool(
+                    GenericToolBuilder().Add(Flute, 4, 0, 40 - depth).Add(Shaft, 3.5, 40 - depth, 60).Build(), 0);
+                host.engine->SetToolBehavior(behavior, false);
+                const auto askew = MATH::Quaternion<float>::FromAxisAngle(angle, {1, 0, 0});
+                for (const float level : {depth, depth - 4})
+                    for (const bool isRapid : {false, true})
+                    {
+                        host.engine->SetSafetyDistance(isRapid ? 0 : 0.2f);
+                        host.engine->SetRapidMode(isRapid);
+                        host.engine->Cut({{-10, 30, level}, askew}, {{110, 31, level}, askew});
+                        EXPECT_EQ(host.engine->GetVerificationResult(), 0u)
+                            << model << ", " << angle << ", " << level << (isRapid ? " rapid" : "");
+                    }
+            }
 }
 
 /// The bar is as wide as the flute, which is checked and so leaves a skin until the tool is away.

@@ -72,6 +72,37 @@ TEST(Handlers, CannotChangeTheEngineInTheMiddleOfACall)
     EXPECT_NEAR(host.TakeFall(), 60 * 10 * 5, 200);
 }
 
+TEST(Handlers, AreToldWhatAMoveWithoutMemoryHasCut)
+{
+    class Glutton : public Meddler
+    {
+        using Meddler::Meddler;
+        void SetPosition(std::int32_t) override { throw std::bad_alloc(); }
+    };
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 1);
+    host.TakeFall();
+    Glutton glutton(*host.engine);
+    host.engine->SetProgressHandler(&glutton);
+    try
+    {
+        host.engine->Cut(MillingHost::At(-10, 20, 15), MillingHost::At(70, 20, 15));
+        ADD_FAILURE() << "nothing thrown";
+    }
+    catch (const misc::qdException& exception)
+    {
+        EXPECT_EQ(exception.GetMessage(), L"Out of memory.");
+        ASSERT_EQ(exception.GetNestedExceptions().size(), 1u);
+        EXPECT_EQ(exception.GetNestedExceptions().front().second,
+            L"The stock keeps what was cut. Call ResimulateStock to undo that.");
+    }
+    host.engine->SetProgressHandler(nullptr);
+    EXPECT_GT(host.TakeFall(), 0);
+    host.engine->ResimulateStock();
+    host.TakeFall();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), host.engine->GetInitialStockVolume());
+}
+
 /// Shows the stock in the middle of its simulation.
 class Spectator : public qdKinetraVerifierProgressHandler
 {

@@ -365,8 +365,15 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
 /// A machine still accelerates there, so the first stretch of rapid travel is no collision.
 TEST(RestorePoints, LetRapidMovesLeaveTheCut)
 {
-    for (const bool isSaved : {false, true})
+    enum class Way
     {
+        InMemory,
+        InMemoryAfterLoading,
+        FromFile
+    };
+    for (const Way way : {Way::InMemory, Way::InMemoryAfterLoading, Way::FromFile})
+    {
+        const bool isSaved = way == Way::FromFile;
         MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
         auto& engine = *host.engine;
         engine.SetRapidAccelerationTolerance(5);
@@ -377,11 +384,13 @@ TEST(RestorePoints, LetRapidMovesLeaveTheCut)
         if (isSaved)
             engine.SaveRestorePoint(stream);
         engine.Cut(host.At(20, 15, 10), host.At(30, 15, 10));
+        if (way == Way::InMemoryAfterLoading)
+            LoadSimulation(host, SaveSimulation(host));
         stream.SetPosition(0);
         isSaved ? engine.LoadRestorePoint(stream) : engine.GetExperimentalMethods().Restore(point);
         engine.SetRapidMode(true);
         engine.Cut(host.At(20, 15, 10), host.At(23, 15, 10));
-        EXPECT_EQ(engine.GetVerificationResult(), 0u) << (isSaved ? "saved" : "in memory");
+        EXPECT_EQ(engine.GetVerificationResult(), 0u) << static_cast<int>(way);
     }
 }
 

@@ -5,7 +5,6 @@
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidExtractor.h"
 #include "tools/qdTool.h"
-#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdCuttingPartValidation.h"
 #include "tools/revolved/qdNonCuttingPartValidation.h"
 

@@ -3,8 +3,6 @@
 #include "qdverifiermath/MATH.h"
 #include "tools/qdToolBranchVisitor.h"
 
-#include <cmath>
-
 namespace cadcam
 {
 qdSpeedShapeTool::qdSpeedShapeTool(

@@ -120,10 +120,16 @@ EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, std::vector<c
 
 EarlierCuts::Shape EarlierCuts::MakeShape(const qdvToolElement& part, float offset) const
 {
+    const auto& box = m_toolData.GetToolElementData(part.GetId()).box;
+    const double room = std::max(offset, 0.f) + m_spacing;
+    const Vector around{room, room, room};
+    const geom::TAlignedBox3<double> space{Vector(box.GetMinimum()) - around, Vector(box.GetMaximum()) + around};
     if (!m_toolData.HasToolElementProfileData(part.GetId()))
-        return {part.GetClosedSurface(offset), {}};
-    return {nullptr, MakeSolidsOfElement(m_toolData.GetToolElementProfileData(part.GetId()), m_way.deviation, offset,
-                         qdvSolidIntersectorFactory::GetContourTolerance(m_spacing, 0))};
+        return {part.GetClosedSurface(offset), {}, space};
+    return {nullptr,
+        MakeSolidsOfElement(m_toolData.GetToolElementProfileData(part.GetId()), m_way.deviation, offset,
+            qdvSolidIntersectorFactory::GetContourTolerance(m_spacing, 0)),
+        space};
 }
 
 void EarlierCuts::Prepare() const
@@ -172,8 +178,13 @@ NailLane EarlierCuts::FindTimes(std::span<const Shape> shapes, const Vector& fro
         const Vector ahead = toTool.Rotate(way.to - way.from);
         NailLane distances;
         distances.fill(kNever);
-        for (const auto& [surface, solids] : shapes)
-            surface ? FindDistances(*surface, line, ahead, distances) : FindDistances(solids, line, ahead, distances);
+        geom::TAlignedBox3<double> passed; // the tool sees the line come
+        for (const Vector& place : {line.from, line.to, line.from - ahead, line.to - ahead})
+            passed.Extend(place);
+        for (const auto& [surface, solids, box] : shapes)
+            if (box.Overlaps(passed))
+                surface ? FindDistances(*surface, line, ahead, distances)
+                        : FindDistances(solids, line, ahead, distances);
         for (std::int32_t i = 0; i < kPlaces; ++i)
             times[i] = std::min(times[i], start + distances[i]);
         if (*std::ranges::max_element(times) < kNever)

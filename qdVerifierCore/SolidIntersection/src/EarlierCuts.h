@@ -43,6 +43,7 @@ private:
     {
         std::shared_ptr<const ClosedSurface> surface;
         ConvexSolids solids;
+        geom::TAlignedBox3<double> box; ///< around it, with some room
     };
 
     /// The tool goes straight there. The distance that it has gone before serves as the time.

@@ -18,7 +18,7 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
       m_earlierCuts(context.earlierCuts),
       m_workspace(board.ToBoard(workspace)),
       m_removed(stamp),
-      m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy,
+      m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
           m_removed.GetNails() ? &m_removed : nullptr},
       m_play(context.checks ? board.GetNailTolerance() : 0),
       m_thinnest(context.thinnest),

@@ -104,7 +104,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_columnCount(firstAxis.count),
       m_sweep(m_solid),
       m_last(m_solid),
-      m_lastContext{options, false, {{}, NailDirection(2, 0)}, {}}
+      m_lastContext{options, false, {{}, NailDirection(2, 0)}}
 {
 }
 

@@ -54,7 +54,7 @@ void qdvChunkCollisionCollector::BeginToolElement(
 }
 
 void qdvChunkCollisionCollector::NailChanged(
-    std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&)
+    std::uint32_t, std::uint32_t, const NailDirection&, const qdvNailChange& first, const qdvNailChange&)
 {
     if (m_isDelayedCut)
         return;

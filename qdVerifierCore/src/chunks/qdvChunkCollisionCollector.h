@@ -16,7 +16,7 @@ struct ToolChunkCollisions;
 namespace Verifier
 {
 /// Notes which chunks each part of the tool touches, for the moves that are simulated last.
-class qdvChunkCollisionCollector : public qdvNailCallbackDoNothing
+class qdvChunkCollisionCollector : public qdvAbstractNailCallback
 {
 public:
     void SetEnabled(bool enabled) { m_isEnabled = enabled; }
@@ -37,7 +37,7 @@ public:
     void BeginToolElement(std::uint32_t elementId, std::int32_t elementType,
         const VerifierUtil::qdvToolElementBehavior& behavior) override;
     bool NeedsNails() const override { return true; }
-    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,
+    void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& first,
         const qdvNailChange& second) override;
 
     /// The check that came before has told what was touched, and the move may be reported already.

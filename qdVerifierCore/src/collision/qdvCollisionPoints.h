@@ -10,7 +10,7 @@ namespace Verifier
 class qdvWorkpiece;
 
 /// Marks in the picture where moves went into material that they must not touch, for the last ones that were simulated.
-class qdvCollisionPoints : public qdvNailCallbackDoNothing
+class qdvCollisionPoints : public qdvAbstractNailCallback
 {
 public:
     void SetStock(const qdvWorkpiece& workpiece);
@@ -18,12 +18,10 @@ public:
     // From the simulation.
     void BeginMoves(std::uint64_t count) override;
     bool NeedsNails() const override { return true; }
-    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
-    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
+    void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& change,
         const qdvNailChange& taken) override;
 
 private:
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
-    std::uint32_t m_direction = 2; ///< of the nails
 };
 } // namespace Verifier

@@ -10,7 +10,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <string>
 #include <utility>
 

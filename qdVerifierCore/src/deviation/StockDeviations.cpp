@@ -10,9 +10,7 @@
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -58,7 +56,7 @@ struct NailRange
     Lines rows;
 };
 
-class DeviationCalculator : public qdvWorkpieceVisitor
+class DeviationCalculator
 {
 public:
     DeviationCalculator(const Space& part, const DistanceFunctor& distances, const qdvSimulationList& simulation,
@@ -71,7 +69,7 @@ public:
     {
     }
 
-    void Visit(qdvFieldWorkpiece& workpiece) override
+    void Measure(qdvFieldWorkpiece& workpiece)
     {
         LogLine() << "CalculateDeviations...";
         const misc::qdPerformanceTimer timer;
@@ -101,7 +99,7 @@ public:
         LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
     }
 
-    void Visit(qdvExtFieldWorkpiece& workpiece) override
+    void Measure(qdvExtFieldWorkpiece& workpiece)
     {
         std::int32_t rowCount = 0;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
@@ -173,7 +171,7 @@ private:
 };
 
 /// Collects what deviates too much.
-class PointFinder : public qdvWorkpieceConstVisitor
+class PointFinder
 {
 public:
     PointFinder(
@@ -183,7 +181,7 @@ public:
     }
 
     /// Gouges that no move made are none: the stock just began smaller than the target.
-    void Visit(const qdvFieldWorkpiece& workpiece) override
+    void Search(const qdvFieldWorkpiece& workpiece)
     {
         const float margin = workpiece.GetRequestedPrecision() / 1000;
         const qdvHeightBoard& board = workpiece.GetHeightBoard();
@@ -197,7 +195,7 @@ public:
             }
     }
 
-    void Visit(const qdvExtFieldWorkpiece& workpiece) override
+    void Search(const qdvExtFieldWorkpiece& workpiece)
     {
         for (const qdvListSurface& board : workpiece.GetSurfaces())
         {
@@ -272,7 +270,8 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
     const qdvSimulationList& simulation, bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler)
 {
     DeviationCalculator calculator(part, distances, simulation, hasZGouge, progressHandler);
-    workpiece.Accept(calculator);
+    const auto measure = [&](auto& stock) { calculator.Measure(stock); };
+    VisitWorkpiece(workpiece, measure, measure);
 }
 
 void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimulationList& simulation,
@@ -282,7 +281,8 @@ void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimul
     for (std::vector<DeviatingPoint>& known : points)
         std::erase_if(known, [&](const DeviatingPoint& point) { return part.Contains(point.place); });
     PointFinder finder(part, simulation, options, points);
-    workpiece.Accept(finder);
+    const auto search = [&](const auto& stock) { finder.Search(stock); };
+    VisitWorkpiece(workpiece, search, search);
 }
 
 std::vector<Report> FindRegions(const DeviatingPoints& points, bool isField, bool isGouge)

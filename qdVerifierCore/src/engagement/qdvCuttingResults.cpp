@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -43,7 +42,7 @@ void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
     if (high.normal.z < 0)
         high.normal = high.normal * -1.0f;
     const auto [lower, upper] = std::minmax(entry.lower, entry.upper);
-    qdvNailSetParameters parameters{board.GetNailTolerance(), 0, 0.999f, {{}, board.GetNailDirection()}, {}};
+    qdvNailSetParameters parameters{board.GetNailTolerance(), 0, 0.999f, {{}, board.GetNailDirection()}};
     board.Add(entry.i, entry.j, lower - board.GetBase(), upper - board.GetBase(), low, high, parameters);
 }
 
@@ -139,18 +138,13 @@ void qdvCuttingResults::BeginDelayedCut(const qdvToolMove& move)
     BeginMove(move, move.GetParameters(), move.GetTrace());
 }
 
-void qdvCuttingResults::SetCoordinateSelector(const qdvCoordinateSelector& selector)
-{
-    m_nailDirection = selector.GetIndex();
-}
-
 void qdvCuttingResults::NailChanged(
-    std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change, const qdvNailChange&)
+    std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& change, const qdvNailChange&)
 {
-    Entries* const entries = m_entries[m_nailDirection];
-    const float lowest = m_lowest[static_cast<int>(m_nailDirection)];
-    const float lower = std::max(lowest, change.low + heightOffset);
-    const float upper = std::max(lowest, change.high + heightOffset);
+    Entries* const entries = m_entries[direction.GetCoordinate()];
+    const float lowest = m_lowest[static_cast<int>(direction.GetCoordinate())];
+    const float lower = std::max(lowest, change.low + direction.GetHeightOffset());
+    const float upper = std::max(lowest, change.high + direction.GetHeightOffset());
     if (entries && lower != upper)
         entries->push_back({static_cast<std::int32_t>(i), static_cast<std::int32_t>(j), m_move.number, m_move.id,
             change.lowData->normal, change.highData->normal, lower, upper, static_cast<std::uint32_t>(change.kind)});

@@ -15,7 +15,7 @@ class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
 /// Appends what moves take from the nails to vectors of the host, which must outlive the simulation of the moves.
-class qdvCuttingResults : public qdvNailCallbackDoNothing
+class qdvCuttingResults : public qdvAbstractNailCallback
 {
 public:
     using Entries = std::vector<VerifierUtil::qdCuttingResultEntry>;
@@ -46,8 +46,7 @@ public:
     bool NeedsNails() const override { return true; }
     void BeginMove(
         const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;
-    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
-    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
+    void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& change,
         const qdvNailChange& second) override;
     void BeginDelayedCut(const qdvToolMove& move) override;
     void EndDelayedCut() override { m_move = m_interruptedMove; }
@@ -63,7 +62,6 @@ private:
     std::array<Entries*, 3> m_entries{};
     std::array<Entries, 3> m_entriesForLog;
     cadcam::qdTPoint3d<float> m_lowest;
-    std::uint32_t m_nailDirection = 0;
     Move m_move;
     Move m_interruptedMove;
 };

@@ -3,7 +3,6 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/engagement/UprightNails.h"
-#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -258,19 +257,15 @@ void qdvEngagementTracking::BeginSegment(
         m_commonMotion = GetMotion({});
 }
 
-void qdvEngagementTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
-{
-    m_nailAxes = NailDirection(selector.GetIndex(), 0).GetAxisOrder();
-}
-
 void qdvEngagementTracking::NailChanged(
-    std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change, const qdvNailChange&)
+    std::uint32_t i, std::uint32_t j, const NailDirection& nails, const qdvNailChange& change, const qdvNailChange&)
 {
     using enum qdvNailChangeKind;
     if (!m_surface || change.kind > IntervalSplit) // a check takes nothing
         return;
 
-    const auto [axisI, axisJ, direction] = m_nailAxes;
+    const auto [axisI, axisJ, direction] = nails.GetAxisOrder();
+    const float heightOffset = nails.GetHeightOffset();
     const float length = std::abs(change.high - change.low);
     const NailVolumes& volumes = m_stock->GetNailVolumes();
     const auto getPlace = [&](float height, const qdvVertexData& data)

@@ -31,7 +31,7 @@ class qdvWorkpiece;
 /// Contact is where a move left a new surface that the tool, at the end of the move, still moves into. Moves that are
 /// short against the tool so tell all of a cut. The host can ask for the contact on the tool's own surface, move by
 /// move, or for that in slices and rings of one thickness, for all moves while slicing is on.
-class qdvEngagementTracking : public qdvNailCallbackDoNothing
+class qdvEngagementTracking : public qdvAbstractNailCallback
 {
 public:
     using AngleIntervals = qdvToolSurface::AngleIntervals;
@@ -115,8 +115,7 @@ public:
     bool NeedsNails() const override { return m_surface != nullptr; }
     void BeginSegment(const qdvInterpolationInterval& interval, const MATH::Frame<float>& start,
         const MATH::Frame<float>& end) override;
-    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
-    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
+    void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& change,
         const qdvNailChange& second) override;
     void EndMove() override;
 
@@ -177,10 +176,9 @@ private:
     bool m_isLastSegment = false;
     Frame m_fromTool; ///< where the tool stands at the end, turned so that it moves towards +x
     Frame m_toTool;
-    std::array<Vector, 3> m_axes;              ///< the directions of X, Y and Z in its frame
-    Frame m_startInTool;                       ///< where it came from
-    std::optional<Vector> m_commonMotion;      ///< of all points, unless the tool turns
-    std::array<std::uint32_t, 3> m_nailAxes{}; ///< those of the grid, then that along the nails
+    std::array<Vector, 3> m_axes;         ///< the directions of X, Y and Z in its frame
+    Frame m_startInTool;                  ///< where it came from
+    std::optional<Vector> m_commonMotion; ///< of all points, unless the tool turns
     double m_removedVolume = 0;
     float m_rightmost = 0;
     float m_leftmost = 0;

@@ -12,6 +12,7 @@
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
 
 namespace Verifier
@@ -102,8 +103,9 @@ void CurrentSimulation::StartAnew()
     ForgetMoves();
     m_hasForgottenMoves = false;
     AdoptSpindle();
-    m_list.GetWireMoveStatistics().SetStockGeometry(
-        m_stock->GetRequestedPrecision(), m_stock->GetInitialGeometry().GetBoundingBox());
+    WireMoveStatistics& wireMoves = m_list.GetWireMoveStatistics();
+    wireMoves.Reset();
+    wireMoves.SetStockGeometry(m_stock->GetRequestedPrecision(), m_stock->GetInitialGeometry().GetBoundingBox());
     TakeParameters();
     m_parameters.m_loadedStockToolCount = 0;
     m_parameters.m_loadedStockMoveCount = 0;
@@ -223,6 +225,28 @@ bool CurrentSimulation::CanRepeatParts() const
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove) const
 {
     Repeat(stock, isPart, m_list, firstMove, m_player.GetNextMoveToSimulate());
+}
+
+void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
+{
+    std::set<std::int64_t> tools;
+    for (std::uint64_t i = m_player.GetActiveToolBase(); i < m_list.GetToolList().GetCount(); ++i)
+        if (HasMoved(i))
+            tools.insert(static_cast<std::int64_t>(i));
+    std::vector<std::uint64_t> moves;
+    for (std::uint64_t i = m_list.GetMoveList().GetCount(); i-- > 0 && !tools.empty();)
+    {
+        const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(i);
+        const auto tool = tools.find(move.GetParameters().cutToolIndex);
+        if (tool == tools.end())
+            continue;
+        moves.push_back(i);
+        const float cutLength = m_list.GetParameterList().GetParametersAt(i).collisionTolerances.m_rapidAcceleration;
+        if (!move.GetParameters().isRapid || Length(move.GetTrace().GetMoveVector()) > cutLength)
+            tools.erase(tool);
+    }
+    std::ranges::reverse(moves);
+    qdvMultipleMoveSimulation::FollowTools(m_list, moves, stock);
 }
 
 void CurrentSimulation::RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const

@@ -78,6 +78,9 @@ public:
     /// Lets another stock, or a part of it, follow up to where the current one is. Throws when the host stops it.
     void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;
 
+    /// Tells a stock that has come back how its tools have got to where they stand: the way out of a cut counts as cut.
+    void FollowTools(qdvWorkpiece& stock) const;
+
     /// Lets a new stock become what it was at a restore point.
     void RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const;
 

@@ -156,7 +156,15 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     {
         m_stock->MarkChangedInBox(m_stock->GetStockBox());
         m_stock.OnChanged();
-        throw;
+        try
+        {
+            throw;
+        }
+        catch (const std::bad_alloc&)
+        {
+            const misc::qdException consequence(0, L"The stock keeps what was cut. Call ResimulateStock to undo that.");
+            qdvRuntime::ThrowOutOfMemory(&consequence);
+        }
     }
     if (m_stock.GetPart()) // the user has the zoom stay
     {

@@ -96,8 +96,6 @@ std::uint64_t StockChunks::Renumber()
 ChunkIdsEvent::Places StockChunks::GetPlaces()
 {
     ChunkIdsEvent::Places places;
-    if (!m_stock || !m_haveIds)
-        return places;
     const auto collect = [&places](const std::vector<Chunk>& chunks)
     {
         for (const Chunk& chunk : chunks)
@@ -115,8 +113,6 @@ ChunkIdsEvent::Places StockChunks::GetPlaces()
 
 void StockChunks::SetIds(const ChunkIdsEvent::Places& places)
 {
-    if (places.empty())
-        return;
     const std::set<std::int32_t> hiddenChunks = GetHidden();
     Update(Numbering::KeepIds);
     std::map<std::int32_t, std::int32_t> newIds;
@@ -144,9 +140,11 @@ const ChunkIdsEvent* StockChunks::FindKeptIds() const
 
 void StockChunks::KeepIds()
 {
+    if (!m_stock || !m_haveIds)
+        return;
     const ChunkIdsEvent::Places places = GetPlaces();
     const ChunkIdsEvent* const kept = FindKeptIds();
-    if (kept ? kept->GetPlaces() != places : !places.empty())
+    if (!kept || kept->GetPlaces() != places)
         m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(places));
 }
 

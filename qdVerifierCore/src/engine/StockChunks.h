@@ -43,11 +43,9 @@ public:
     std::set<std::int32_t> FindAt(const std::vector<Point>& positions, float tolerance);
 
     // Their ids belong to the state of the stock. Before anybody asks for chunks, they have none.
-    std::uint64_t Renumber(); ///< from 1 on, the largest first; returns how many there are
-    void KeepIds();           ///< in the simulation, which is about to be saved
-    void RestoreIds();        ///< that the simulation has kept, which has come back with its stock
-    ChunkIdsEvent::Places GetPlaces();
-    void SetIds(const ChunkIdsEvent::Places& places);
+    std::uint64_t Renumber();                  ///< from 1 on, the largest first; returns how many there are
+    void KeepIds();                            ///< in the simulation, which is about to be saved
+    void RestoreIds();                         ///< that the simulation has kept, which has come back with its stock
     void CopyIdsTo(qdvWorkpiece& other) const; ///< another stock of the same material
 
     void SetHandler(const Handler& handler);
@@ -76,6 +74,8 @@ private:
         const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places);
     void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {});
     const ChunkIdsEvent* FindKeptIds() const;
+    ChunkIdsEvent::Places GetPlaces();
+    void SetIds(const ChunkIdsEvent::Places& places);
     bool IsWanted() const;
 
     qdKinetraVerifier& m_engine;

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/refine/StockRefine.h"
 
-#include <functional>
 #include <mutex>
 #include <vector>
 

@@ -16,7 +16,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <sstream>
 

@@ -14,9 +14,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
-#include <ranges>
 
 /// The stock as a mesh and as an STL file.
 namespace Verifier

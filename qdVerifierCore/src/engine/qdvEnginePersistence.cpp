@@ -338,7 +338,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     if (isPossible)
     {
         m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);
-        qdvMoveSimulation::SetTravel(*saved.stock, m_simulationRestore.GetTravel());
+        m_simulation.FollowTools(*saved.stock);
         OnSimulationRestored();
         m_chunks.RestoreIds();
     }

@@ -14,12 +14,7 @@ misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIden
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
     PrepareForSave();
-    const bool hasHistory = !m_parameters.GetNoCutHistory();
-    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(hasHistory, nails, requestedIdentifier);
-    if (m_stock && hasHistory)
-        m_simulationRestore.SetTravel(
-            qdvMoveSimulation::GetTravel(*m_stock, m_simulation.GetPlayer().GetActiveToolBase()));
-    return identifier;
+    return m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
 }
 
 void qdvEngine::Restore(const misc::qdstring& identifier)
@@ -38,7 +33,7 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
             else if (m_stock)
             {
                 qdvMoveSimulation::ForgetTools(*m_stock); // some may be gone
-                qdvMoveSimulation::SetTravel(*m_stock, m_simulationRestore.GetTravel());
+                m_simulation.FollowTools(*m_stock);
             }
             OnSimulationRestored();
             m_simulation.ApplySpindle();

@@ -318,12 +318,12 @@ void qdvEngine::ResimulateStock()
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
             FlushStock(); // or nobody counts what waits
 
-            const ChunkIdsEvent::Places chunks = m_chunks.GetPlaces(); // takes splinters, which is repeated
+            m_chunks.KeepIds(); // takes splinters, which is repeated
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);
             m_stock.PassSpindleOn(*stock);
             ReplaceStock(stock);
-            m_chunks.SetIds(chunks);
+            m_chunks.RestoreIds();
             m_simulation.GetList().RemoveUnrepeatedEvents();
             m_simulation.TakeParameters(); // some tolerances follow its size
         });

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 
 #include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/engine/ActiveTools.h"

@@ -1,13 +1,9 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 
-#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
-#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -68,30 +64,24 @@ Result CutBoards(const LinearSegment& segment, const Box& sweptBox, qdvExtFieldW
     return result;
 }
 
-AlignedBox PrepareBoard(qdvBoard& board, const AlignedBox& reach, const Parameters& parameters)
+AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const Parameters& parameters)
 {
     const AlignedBox boardReach = board.ToBoard(reach);
     const qdvFieldInterleaving& slice = parameters.interleaving;
-    const AlignedBox material =
-        parameters.additive ? boardReach : board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
-    if (material.IsValid())
-        AnnounceBoard(*parameters.callbacks, board);
-    return material;
+    return parameters.additive ? boardReach : board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
 }
 
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
     const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
 {
-    // A flute that stands a trifle askew leaves a film above it, which is within the tolerance.
+    // A flute that stands a trifle askew leaves a film above it, which no other part collides with.
     constexpr float kThickestFilm = 0.05f; // in nail distances
-    const float film =
-        std::min(std::abs(parameters.offset), kThickestFilm * parameters.workpiece->GetMinNailDistance());
+    const float film = kThickestFilm * parameters.workpiece->GetMinNailDistance();
     const NailCallbacks& callbacks = *parameters.callbacks;
     return {
         .options = options,
         .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
         .caller = {callbacks, direction, segment.interval},
-        .renderProxy = {},
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
@@ -101,13 +91,6 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .thinnest = parameters.collisionCheck ? film : 0,
         .material = material,
     };
-}
-
-void AnnounceBoard(const NailCallbacks& callbacks, const qdvBoard& board)
-{
-    const qdvCoordinateSelector selector(static_cast<std::int32_t>(board.GetDirection()));
-    for (qdvAbstractNailCallback* callback : callbacks)
-        callback->SetCoordinateSelector(selector);
 }
 
 bool AnyCallbackNeedsNails(const NailCallbacks& callbacks)

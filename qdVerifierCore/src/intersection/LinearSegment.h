@@ -32,28 +32,14 @@ Result CutBoards(const LinearSegment& segment, const cadcam::qd3dBoundingBox<flo
     qdvExtFieldWorkpiece& workpiece, const Parameters& parameters,
     const std::function<std::uint32_t(qdvListSurface&)>& cutBoard);
 
-/// Readies a board for a cut, and returns what the cut can meet there, in the frame of the nails. If that is not valid,
-/// there is nothing to do.
-geom::TAlignedBox3<float> PrepareBoard(
+/// What a cut can meet on a board, in the frame of the nails. If that is not valid, there is nothing to do.
+geom::TAlignedBox3<float> FindReachableMaterial(
     qdvBoard& board, const geom::TAlignedBox3<float>& reach, const Parameters& parameters);
-
-/// The move in the frame of a board.
-template <class Trace>
-Trace ToBoard(const Trace& trace, const qdvBoard& board)
-{
-    const std::uint32_t direction = board.GetDirection();
-    if (direction == 2)
-        return {trace, -board.GetBase()};
-    return {direction == 0 ? Trace(trace, X()) : Trace(trace, Y()), -board.GetBase()};
-}
 
 /// The material is what the move can reach, in the frame of the nails.
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
     const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction,
     const geom::TAlignedBox3<float>& material);
-
-/// Tells callbacks which nails come next.
-void AnnounceBoard(const NailCallbacks& callbacks, const qdvBoard& board);
 
 bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);
 } // namespace qdvMoveIntersection

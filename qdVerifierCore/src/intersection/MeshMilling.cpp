@@ -116,14 +116,14 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
 std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
     qdvListSurface& board, const Parameters& parameters)
 {
-    const AlignedBox material = PrepareBoard(board, reach, parameters);
+    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
         return 0;
 
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
     const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
-    const bool changed = SweepNails(ToBoard(segment.trace, board), surface,
+    const bool changed = SweepNails(board.ToBoard(segment.trace), surface,
         {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, SI::NailCrossings::Ends::All, parameters,
         context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
@@ -163,14 +163,14 @@ Result IntersectMove_Mesh_Field(
     const Box sweptBox =
         qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
     qdvHeightBoard& board = workpiece.GetHeightBoard();
-    const AlignedBox material = PrepareBoard(board, GetReach(sweptBox, parameters), parameters);
+    const AlignedBox material = FindReachableMaterial(board, GetReach(sweptBox, parameters), parameters);
     if (!material.IsValid())
         return {};
 
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::HeightFieldWriter writer(board.GetField(), parameters.moveInfo, &context);
     const AlignedBox stock = board.ToBoard(workpiece.GetStockBox());
-    SweepNails(ToBoard(segment.trace, board), *surface, {board.GetFirstAxis(), board.GetSecondAxis(), stock, material},
+    SweepNails(board.ToBoard(segment.trace), *surface, {board.GetFirstAxis(), board.GetSecondAxis(), stock, material},
         writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
         context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)

@@ -70,7 +70,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    const AlignedBox material = PrepareBoard(board, reach, parameters);
+    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
     {
         structures.EndWay(key);
@@ -87,12 +87,12 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
         MakeContext(segment, parameters, options, board.GetNailDirection(), material);
     std::uint32_t flags = 0;
     if (traces.size() == 1)
-        flags = GetFlags(intersector->Intersect(ToBoard(traces.front(), board), parameters.moveInfo, context));
+        flags = GetFlags(intersector->Intersect(board.ToBoard(traces.front()), parameters.moveInfo, context));
     else
     {
         std::vector<qdvRevolvedLinearToolTrace> onBoard;
         for (const qdvRevolvedLinearToolTrace& trace : traces)
-            onBoard.push_back(ToBoard(trace, board));
+            onBoard.push_back(board.ToBoard(trace));
         flags = GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
     }
     if (parameters.additive && flags != 0)
@@ -141,7 +141,7 @@ Result IntersectMove_Revolved_Field(
     qdvHeightBoard& board = workpiece.GetHeightBoard();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    const AlignedBox material = PrepareBoard(board, GetReach(sweptBox, parameters), parameters);
+    const AlignedBox material = FindReachableMaterial(board, GetReach(sweptBox, parameters), parameters);
     if (!material.IsValid())
     {
         structures.EndWay(key);
@@ -151,7 +151,7 @@ Result IntersectMove_Revolved_Field(
     const Intersector intersector = structures.GetOrCreateIntersector(key, options,
         [&] { return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, board.GetField()); });
     Result result;
-    result.flags = GetFlags(intersector->Intersect(ToBoard(trace, board), parameters.moveInfo,
+    result.flags = GetFlags(intersector->Intersect(board.ToBoard(trace), parameters.moveInfo,
         MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
     if ((parameters.cutting || parameters.additive) && result.flags != 0)
         result.changedBox = sweptBox;

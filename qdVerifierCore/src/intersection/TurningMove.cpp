@@ -68,7 +68,8 @@ public:
             if (steps.size() > 1)
                 region = cadcam::Simplify(region, m_tolerance / 2);
             steps.clear();
-            const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval);
+            const bool hasCut =
+                Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, *m_parameters.callbacks);
             if (hasCut)
                 flags |= Result::Intersected;
             ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
@@ -87,39 +88,56 @@ private:
     virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
 
-    /// Whether the element comes to material before others of its tool cut that. On pieces of the way that are as long
-    /// as nails are apart the others come first.
+    /// Whether the element comes to material before others of its tool cut that.
     bool Meets(const LinearizedToolTrace& segments)
     {
         std::vector<Region> steps;
         for (const qdvGeneralLinearToolTrace& segment : segments.segments)
             Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
-        if (Region region = cadcam::Unite(steps); !Cut(region, {}))
+        if (!IsMet(cadcam::Unite(steps)))
             return false;
 
-        constexpr float kMostPieces = 1000;
-        steps.clear();
         Region cut;
+        std::vector<Region> met;
         for (const qdvGeneralLinearToolTrace& segment : segments.segments)
-        {
-            const float count =
-                std::clamp(std::ceil(Length(segment.GetMoveVector()) / m_workpiece.GetPrecision()), 1.f, kMostPieces);
-            for (float i = 0; i < count; ++i)
-            {
-                const qdvGeneralLinearToolTrace piece(
-                    segment.GetPositionAt(i / count), segment.GetPositionAt((i + 1) / count));
-                std::vector<Region> cuts{cut};
-                for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
-                    Sweep(*cutter, 0, piece, cuts);
-                cut = cadcam::Unite(cuts);
-                std::vector<Region> own;
-                Sweep(*m_parameters.toolElement, m_parameters.offset, piece, own);
-                steps.push_back(Combine(cadcam::Unite(own), cut, cadcam::BooleanOperationType::Difference));
-            }
-        }
-        Region region = cadcam::Grow(cadcam::Unite(steps), -m_tolerance, m_tolerance); // without slivers
-        return Cut(region, {});
+            FindFirstMet(segment, cut, met);
+        Region region = cadcam::Unite(met);
+        return Cut(region, {}, *m_parameters.callbacks);
     }
+
+    /// Collects what the element meets on a way, and adds to the cut region what the others take there. Halves tell who
+    /// comes first where the whole way doesn't, and on pieces that are as long as nails are apart it is the others.
+    void FindFirstMet(const qdvGeneralLinearToolTrace& way, Region& cut, std::vector<Region>& met)
+    {
+        using enum cadcam::BooleanOperationType;
+        if (m_parameters.stopAtFirstHit && !met.empty())
+            return;
+        std::vector<Region> steps;
+        Sweep(*m_parameters.toolElement, m_parameters.offset, way, steps);
+        const Region passed = cadcam::Unite(steps);
+        steps = {cut};
+        for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
+            Sweep(*cutter, 0, way, steps);
+        const Region cutAtEnd = cadcam::Unite(steps);
+
+        if (IsMet(Combine(passed, cut, Difference)))
+        {
+            const Region left = cadcam::Grow(Combine(passed, cutAtEnd, Difference), -m_tolerance, m_tolerance);
+            const bool isLeft = IsMet(left);
+            const bool isShort = Length(way.GetMoveVector()) <= m_workpiece.GetPrecision();
+            if (!isShort && !(isLeft && m_parameters.stopAtFirstHit))
+            {
+                const auto middle = way.GetPositionAt(0.5f);
+                FindFirstMet({way.GetStartPosition(), middle}, cut, met);
+                return FindFirstMet({middle, way.GetEndPosition()}, cut, met);
+            }
+            if (isLeft)
+                met.push_back(left);
+        }
+        cut = cutAtEnd;
+    }
+
+    bool IsMet(Region region) { return Cut(region, {}, {}); }
 
     /// Where the tool swings, it goes on in straight steps as in milling.
     void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
@@ -213,7 +231,7 @@ private:
     }
 
     /// Returns whether it met material.
-    bool Cut(Region& region, const qdvInterpolationInterval& interval)
+    bool Cut(Region& region, const qdvInterpolationInterval& interval, const NailCallbacks& callbacks)
     {
         ReachAxis(region);
         qdvTurnedSpace space;
@@ -232,8 +250,7 @@ private:
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            AnnounceBoard(*m_parameters.callbacks, board);
-            hasCut |= CutBoard(board, MakeContext(board, interval));
+            hasCut |= CutBoard(board, MakeContext(board, interval, callbacks));
             if (m_parameters.stopAtFirstHit && hasCut)
                 break;
         }
@@ -242,15 +259,15 @@ private:
         return hasCut;
     }
 
-    IntersectorCallContext MakeContext(const qdvListSurface& board, const qdvInterpolationInterval& interval) const
+    IntersectorCallContext MakeContext(
+        const qdvListSurface& board, const qdvInterpolationInterval& interval, const NailCallbacks& callbacks) const
     {
         qdvSolidIntersectorStaticOptions options;
         options.m_interleaving = m_parameters.interleaving;
         return {
             .options = options,
             .reportsNails = true,
-            .caller = {*m_parameters.callbacks, board.GetNailDirection(), interval},
-            .renderProxy = {},
+            .caller = {callbacks, board.GetNailDirection(), interval},
             .cuts = m_parameters.cutting,
             .adds = false,
         };

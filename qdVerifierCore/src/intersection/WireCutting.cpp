@@ -230,7 +230,7 @@ qdvRevolvedLinearToolTrace ToTrace(const WireStep& step)
 bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, double radius, const AlignedBox& reach,
     const LinearSegment& segment, const Parameters& parameters)
 {
-    const AlignedBox material = PrepareBoard(board, reach, parameters);
+    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
         return false;
 
@@ -241,14 +241,13 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, d
         .options = options,
         .reportsNails = true,
         .caller = {*parameters.callbacks, board.GetNailDirection(), segment.interval},
-        .renderProxy = {},
         .cuts = parameters.cutting,
         .material = material,
     };
     bool changed = false;
     for (const WireStep& step : steps)
     {
-        const qdvRevolvedLinearToolTrace trace = ToBoard(ToTrace(step), board);
+        const qdvRevolvedLinearToolTrace trace = board.ToBoard(ToTrace(step));
         if (steps.size() > 1)
             context.caller.BeginStep({static_cast<float>(step.startTime), static_cast<float>(step.endTime)},
                 trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis());

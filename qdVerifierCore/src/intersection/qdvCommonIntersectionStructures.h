@@ -8,7 +8,6 @@
 
 #include <tuple>
 #include <unordered_map>
-#include <utility>
 
 namespace Verifier
 {
@@ -40,12 +39,6 @@ public:
 
     /// All slices see the same moves, so the new slices go on with what the first old one carries.
     void PrepareForDivisionCount(std::int32_t count) override;
-
-private:
-    std::shared_ptr<qdvInterleavedCommonIntersectionStructures> Create(const qdvFieldInterleaving&) override
-    {
-        return std::make_shared<qdvInterleavedCommonIntersectionStructures>();
-    }
 };
 
 /// Divides a stock into slices for that many threads; to be called before any move is simulated.

@@ -10,7 +10,6 @@
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/intersection/WireCutting.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
-#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -302,9 +301,6 @@ Result& Result::operator|=(const Result& later)
 
 Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
 {
-    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
-        callback->SetCoordinateSelector(qdvCoordinateSelector(2));
-
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();

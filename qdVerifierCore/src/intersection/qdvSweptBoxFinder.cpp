@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 
-#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 namespace Verifier

@@ -44,29 +44,11 @@ cadcam::qdTPoint3d<float> NormalizedOrThrow(const cadcam::qdTPoint3d<float>& nor
     return normalized;
 }
 
-/// Has a stretch of the nail drawn anew.
-void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
-{
-    const qdvNailCallbackCaller& caller = parameters.caller;
-    const float base = caller.GetDirection().GetHeightOffset();
-    parameters.renderProxy.MarkChanged(caller.GetNailI(), caller.GetNailJ(), low + base, high + base);
-}
-
-/// Reports one stretch that a removal takes, and has it drawn anew.
-void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
-{
-    if (!parameters.IsFollowed())
-        return;
-    parameters.caller.NailChanged(change);
-    const auto [low, high] = std::minmax(change.low, change.high);
-    MarkChanged(parameters, low, high);
-}
-
 void ReportMove(
     const qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
 {
     data.chunkId = point.data.chunkId;
-    Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
+    parameters.caller.NailChanged({point.height, height, &point.data, &data, Kind::PointMoves});
 }
 
 void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, const qdvSurfaceElement& high)
@@ -80,7 +62,7 @@ void SplitInterval(qdvNail& nail, const Removal& removal, qdvVertexData& lowData
     const auto [low, high] = removal.heights;
     const Iterator exit = nail.begin() + removal.last;
     lowData.chunkId = highData.chunkId = exit->data.chunkId;
-    Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
+    parameters.caller.NailChanged({low, high, &lowData, &highData, Kind::IntervalSplit});
     InsertPair(nail, exit, {low, lowData}, {high, highData});
 }
 
@@ -88,7 +70,8 @@ void RemoveIntervals(
     qdvNail& nail, Iterator first, Iterator last, const qdvVertexData& cut, const qdvNailSetParameters& parameters)
 {
     for (Iterator entry = first; last - entry >= 2; entry += 2)
-        Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
+        parameters.caller.NailChanged(
+            {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
     nail.erase(first, last);
     if (!nail.empty())
         return;
@@ -197,7 +180,6 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
         }
         nail.erase(first, last);
     }
-    MarkChanged(parameters, low, high);
     return true;
 }
 

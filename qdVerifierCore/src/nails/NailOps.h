@@ -119,7 +119,7 @@ inline void MoveEnd(
 inline void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
-    const bool isUsual = removal.last - removal.first == 1 && !parameters.IsFollowed();
+    const bool isUsual = removal.last - removal.first == 1 && parameters.caller.IsEmpty();
     if (!isUsual)
         RemoveAnything(nail, removal, lowData, highData, parameters);
     else if (removal.LeavesUpperSurface())

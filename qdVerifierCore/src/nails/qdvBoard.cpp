@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 
 #include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,6 +48,23 @@ qdvRegion qdvBoard::ToBoard(qdvRegion region) const
     region.TurnToNails(m_direction);
     region.MoveUp(-m_base);
     return region;
+}
+
+qdvGeneralLinearToolTrace qdvBoard::ToBoard(const qdvGeneralLinearToolTrace& trace) const
+{
+    const auto turn = [this](const qdvToolTrace::Frame& frame) -> qdvToolTrace::Frame
+    {
+        return {util::ToNewZ(m_direction, frame.position) - Vector{0, 0, m_base},
+            util::ToNewZ(m_direction, frame.rotation)};
+    };
+    return {turn(trace.GetStartPosition()), turn(trace.GetEndPosition())};
+}
+
+qdvRevolvedLinearToolTrace qdvBoard::ToBoard(const qdvRevolvedLinearToolTrace& trace) const
+{
+    const Vector base{0, 0, m_base};
+    return {util::ToNewZ(m_direction, trace.GetStartPoint()) - base, util::ToNewZ(m_direction, trace.GetStartAxis()),
+        util::ToNewZ(m_direction, trace.GetEndPoint()) - base, util::ToNewZ(m_direction, trace.GetEndAxis())};
 }
 
 qdvBoard::AlignedBox qdvBoard::ToStock(const AlignedBox& box) const

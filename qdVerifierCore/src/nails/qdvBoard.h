@@ -2,9 +2,11 @@
 
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/qdvIntersectorCache.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierCore/src/nails/qdvNailGroups.h"
+#include "qdVerifierCore/src/nails/qdvTurnedReach.h"
 #include "qdVerifierCore/src/nails/qdvVolumeComputation.h"
 
 #include <array>
@@ -15,6 +17,15 @@
 
 namespace Verifier
 {
+class qdvGeneralLinearToolTrace;
+class qdvRevolvedLinearToolTrace;
+
+/// What one slice of a board carries from move to move.
+struct qdvInterleavedBoardStructures : qdvIntersectorCache
+{
+    SI::qdvTurnedReach turnedReach; ///< where the stock turns
+};
+
 /// The nails of a stock that run along one of its axes, over a grid of the other two, and what is known of them.
 ///
 /// Everything on a board is told in its own frame: the grid's first axis, its second one, and the height along the
@@ -46,6 +57,8 @@ public:
     // Between the coordinates of the stock and the board's frame. A region may lose what can't have material.
     AlignedBox ToBoard(const AlignedBox& box) const;
     virtual qdvRegion ToBoard(qdvRegion region) const;
+    qdvGeneralLinearToolTrace ToBoard(const qdvGeneralLinearToolTrace& trace) const;
+    qdvRevolvedLinearToolTrace ToBoard(const qdvRevolvedLinearToolTrace& trace) const;
     AlignedBox ToStock(const AlignedBox& box) const;
 
     /// The points of a nail, in pairs where material begins and ends. Boards that don't keep them make them in the
@@ -86,16 +99,22 @@ public:
     virtual void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) = 0;
 
     // A cut.
-    virtual void PrepareForDivisionCount(std::int32_t count) = 0;
+    virtual void PrepareForDivisionCount(std::int32_t count)
+    {
+        m_intersectionStructures.PrepareForDivisionCount(count);
+    }
     virtual void PrepareForMarks() {} ///< before anything marks nails
-    virtual qdvCutScratch& GetIntersectionStructures() = 0;
+    auto& GetIntersectionStructures() { return m_intersectionStructures; }
 
     /// How near a cut may end to a point to take it with it. The stock says so, or else the board's own room.
     float GetNailTolerance() const { return m_nailTolerance; }
     void SetNailTolerance(float tolerance) { m_nailTolerance = tolerance; }
 
 protected:
-    explicit qdvBoard(std::uint32_t direction) : m_direction(direction) {}
+    qdvBoard(std::uint32_t direction, const char* sliceClass)
+        : m_direction(direction), m_intersectionStructures(sliceClass)
+    {
+    }
 
     void SetGrid(const Scaling& first, const Scaling& second, float base, float length);
     double GetPlace(const NailVolumes& volumes, float height, const qdvVertexData& data) const
@@ -110,5 +129,6 @@ protected:
     float m_length = 0;
     float m_nailTolerance = 0;
     qdvVolumeComputation m_volume;
+    qdvIntersectionStructures<qdvInterleavedBoardStructures> m_intersectionStructures;
 };
 } // namespace Verifier

@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-qdvHeightBoard::qdvHeightBoard() : qdvBoard(2)
+qdvHeightBoard::qdvHeightBoard() : qdvBoard(2, "qdvInterleavedFieldIntersectionStructures")
 {
     RebuildNailGroups();
 }
@@ -85,10 +85,5 @@ void qdvHeightBoard::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
     m_volume.Invalidate(box);
     if (wholeGrid || slices)
         m_nailGroups->MarkChanged(box);
-}
-
-void qdvHeightBoard::PrepareForDivisionCount(std::int32_t count)
-{
-    m_intersectionStructures.PrepareForDivisionCount(count);
 }
 } // namespace Verifier

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/nails/qdvFieldIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 
@@ -34,13 +33,10 @@ public:
     qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& = {}) override { return *m_nailGroups; }
     void RebuildNailGroups() override;
     void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
-    void PrepareForDivisionCount(std::int32_t count) override;
     void PrepareForMarks() override { m_field.PrepareForMarks(); }
-    qdvFieldIntersectionStructures& GetIntersectionStructures() override { return m_intersectionStructures; }
 
 private:
     qdvHeightField2d m_field;
     std::optional<qdvHeightFieldNailGroups> m_nailGroups; ///< for all slices, which are strips
-    qdvFieldIntersectionStructures m_intersectionStructures;
 };
 } // namespace Verifier

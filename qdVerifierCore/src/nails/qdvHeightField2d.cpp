@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <limits>
 #include <new>
-#include <stdexcept>
 
 namespace Verifier
 {

@@ -9,30 +9,18 @@
 
 namespace Verifier
 {
-/// The scratch data of a cut, of whatever kind.
-class qdvCutScratch
-{
-public:
-    virtual ~qdvCutScratch() = default;
-
-    /// Pending work is finished first.
-    virtual void PrepareForDivisionCount(std::int32_t count) = 0;
-
-    // Finish what is pending, in one slice or in all, and return whether the stock changed.
-    virtual bool Flush(const qdvFieldInterleaving& slice) = 0;
-    virtual bool Flush() = 0;
-
-    virtual void Reset() = 0;
-};
-
-/// One structure for every slice that a thread works on. `T` is the structure of one slice; it has `bool Flush()` and
-/// `void Reset()`.
+/// The scratch data of cuts: one structure for every slice that a thread works on. `T` is the structure of one slice;
+/// it has `bool Flush()` and `void Reset()`.
 template <class T>
-class qdvIntersectionStructures : public qdvCutScratch
+class qdvIntersectionStructures
 {
 public:
-    /// The structure of the undivided grid is kept when slices come and go.
-    void PrepareForDivisionCount(std::int32_t count) override
+    explicit qdvIntersectionStructures(const char* sliceClass) : m_sliceClass(sliceClass) {}
+    qdvIntersectionStructures(const qdvIntersectionStructures&) = delete;
+    qdvIntersectionStructures& operator=(const qdvIntersectionStructures&) = delete;
+
+    /// Pending work is finished first. The structure of the undivided grid is kept when slices come and go.
+    void PrepareForDivisionCount(std::int32_t count)
     {
         if (count == m_divisionCount)
             return;
@@ -43,7 +31,7 @@ public:
         if (count == 1)
         {
             if (!m_single)
-                m_single = Create({});
+                m_single = std::make_shared<T>();
             m_active = {m_single};
             return;
         }
@@ -51,7 +39,7 @@ public:
         {
             m_slices.clear();
             for (std::int32_t i = 0; i < count; ++i)
-                m_slices.push_back(Create({count, i}));
+                m_slices.push_back(std::make_shared<T>());
         }
         m_active = m_slices;
     }
@@ -66,9 +54,10 @@ public:
         return *m_active[slice.GetDivisionNumber()];
     }
 
-    bool Flush(const qdvFieldInterleaving& slice) override { return GetStructures(slice).Flush(); }
+    // Finish what is pending, in one slice or in all, and return whether the stock changed.
+    bool Flush(const qdvFieldInterleaving& slice) { return GetStructures(slice).Flush(); }
 
-    bool Flush() override
+    bool Flush()
     {
         bool changed = false;
         for (const auto& structures : m_active)
@@ -76,7 +65,7 @@ public:
         return changed;
     }
 
-    void Reset() override
+    void Reset()
     {
         for (const auto& structures : m_slices)
             structures->Reset();
@@ -85,22 +74,17 @@ public:
     }
 
 protected:
-    explicit qdvIntersectionStructures(std::string sliceClass) : m_sliceClass(std::move(sliceClass)) {}
-    qdvIntersectionStructures(const qdvIntersectionStructures&) = delete;
-    qdvIntersectionStructures& operator=(const qdvIntersectionStructures&) = delete;
-
-    virtual std::shared_ptr<T> Create(const qdvFieldInterleaving& slice) = 0;
-
     const std::vector<std::shared_ptr<T>>& GetActive() const { return m_active; }
 
 private:
     [[noreturn]] void Throw(const char* text) const
     {
         misc::ThrowException(
-            ("Verifier::qdvIntersectionStructures<class Verifier::" + m_sliceClass + ">::" + text).c_str());
+            (std::string("Verifier::qdvIntersectionStructures<class Verifier::") + m_sliceClass + ">::" + text)
+                .c_str());
     }
 
-    std::string m_sliceClass; ///< for error texts
+    const char* m_sliceClass; ///< for error texts
     std::int32_t m_divisionCount = 0;
     std::shared_ptr<T> m_single;
     std::vector<std::shared_ptr<T>> m_slices;

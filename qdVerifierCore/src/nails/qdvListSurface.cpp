@@ -15,7 +15,8 @@
 
 namespace Verifier
 {
-qdvListSurface::qdvListSurface(std::uint32_t direction) : qdvBoard(direction), m_nailGroups("Verifier::qdvListSurface")
+qdvListSurface::qdvListSurface(std::uint32_t direction)
+    : qdvBoard(direction, "qdvInterleavedListSurfaceIntersectionStructures"), m_nailGroups("Verifier::qdvListSurface")
 {
     RebuildNailGroups();
 }
@@ -78,7 +79,7 @@ void qdvListSurface::RebuildNailGroups()
 
 void qdvListSurface::PrepareForDivisionCount(std::int32_t count)
 {
-    m_intersectionStructures.PrepareForDivisionCount(count); // finishes what uses the old groups
+    qdvBoard::PrepareForDivisionCount(count); // finishes what uses the old groups
     m_nailGroups.PrepareForDivisionCount(count, m_nails, m_firstAxis, m_secondAxis);
 }
 
@@ -248,7 +249,7 @@ void qdvListSurface::CopyNails(const qdvListSurface& source)
 
 void qdvListSurface::Unite(std::vector<qdvNail> nails)
 {
-    qdvNailSetParameters parameters{GetNailTolerance(), 0, 0.999f, {{}, GetNailDirection()}, {}};
+    qdvNailSetParameters parameters{GetNailTolerance(), 0, 0.999f, {{}, GetNailDirection()}};
     for (std::size_t index = 0; index < m_nails.size(); ++index)
     {
         qdvNail& source = nails[index];

@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/nails/NailFieldRestore.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/nails/qdvListSurfaceIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
@@ -150,7 +149,6 @@ public:
     void RebuildNailGroups() override;
     void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
     void PrepareForDivisionCount(std::int32_t count) override;
-    qdvListSurfaceIntersectionStructures& GetIntersectionStructures() override { return m_intersectionStructures; }
 
     std::uint64_t GetMemorySize() const; ///< in bytes
 
@@ -185,6 +183,5 @@ private:
     std::atomic<std::uint64_t> m_growthCount = 1;
     NailFieldRestore m_restore;
     qdvSlices<qdvDexelNailGroups> m_nailGroups;
-    qdvListSurfaceIntersectionStructures m_intersectionStructures;
 };
 } // namespace Verifier

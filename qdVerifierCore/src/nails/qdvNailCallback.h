@@ -10,9 +10,9 @@ struct Frame;
 
 namespace Verifier
 {
+class NailDirection;
 class qdvToolMove;
 class qdvToolTrace;
-class qdvCoordinateSelector;
 struct qdvAdditionalMoveParameters;
 class qdvInterpolationInterval;
 struct qdvVertexData;
@@ -49,50 +49,41 @@ struct qdvNailChange
 
 /// Follows a move through the simulation, down to every nail that it changes, for whoever measures engagement or
 /// collisions. Its operations come in the order in which they are declared, and delayed cuts in between, all on one
-/// thread.
+/// thread. They do nothing unless somebody wants them.
 class qdvAbstractNailCallback
 {
 public:
     virtual ~qdvAbstractNailCallback() = default;
 
-    virtual void BeginMoves(std::uint64_t count) = 0;
+    virtual void BeginMoves(std::uint64_t count) {}
     virtual void BeginMove(
-        const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) = 0;
+        const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace)
+    {
+    }
     virtual void BeginToolElement(
-        std::uint32_t elementId, std::int32_t elementType, const VerifierUtil::qdvToolElementBehavior& behavior) = 0;
+        std::uint32_t elementId, std::int32_t elementType, const VerifierUtil::qdvToolElementBehavior& behavior)
+    {
+    }
 
     /// Whether `NailChanged` is wanted; without it cuts are faster.
-    virtual bool NeedsNails() const = 0;
+    virtual bool NeedsNails() const { return false; }
 
     virtual void BeginSegment(
-        const qdvInterpolationInterval& interval, const MATH::Frame<float>& start, const MATH::Frame<float>& end) = 0;
-    virtual void SetCoordinateSelector(const qdvCoordinateSelector& selector) = 0;
+        const qdvInterpolationInterval& interval, const MATH::Frame<float>& start, const MATH::Frame<float>& end)
+    {
+    }
 
-    /// The nail (i, j) is about to change. The height offset turns the heights into coordinates. What the second change
-    /// tells depends on the kind of the first; it is mostly the same.
-    virtual void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,
-        const qdvNailChange& second) = 0;
+    /// The nail (i, j) of the direction's board is about to change. What the second change tells depends on the kind of
+    /// the first; it is mostly the same.
+    virtual void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction,
+        const qdvNailChange& first, const qdvNailChange& second)
+    {
+    }
 
     /// What a cut of an earlier move changes, which has waited until now, comes between these two.
-    virtual void BeginDelayedCut(const qdvToolMove& move) = 0;
-    virtual void EndDelayedCut() = 0;
+    virtual void BeginDelayedCut(const qdvToolMove& move) {}
+    virtual void EndDelayedCut() {}
 
-    virtual void EndMove() = 0;
-};
-
-/// For callbacks that want only some of the calls.
-class qdvNailCallbackDoNothing : public qdvAbstractNailCallback
-{
-public:
-    void BeginMoves(std::uint64_t) override {}
-    void BeginMove(const qdvToolMove&, const qdvAdditionalMoveParameters&, const qdvToolTrace&) override {}
-    void BeginToolElement(std::uint32_t, std::int32_t, const VerifierUtil::qdvToolElementBehavior&) override {}
-    bool NeedsNails() const override { return false; }
-    void BeginSegment(const qdvInterpolationInterval&, const MATH::Frame<float>&, const MATH::Frame<float>&) override {}
-    void SetCoordinateSelector(const qdvCoordinateSelector&) override {}
-    void NailChanged(std::uint32_t, std::uint32_t, float, const qdvNailChange&, const qdvNailChange&) override {}
-    void BeginDelayedCut(const qdvToolMove&) override {}
-    void EndDelayedCut() override {}
-    void EndMove() override {}
+    virtual void EndMove() {}
 };
 } // namespace Verifier

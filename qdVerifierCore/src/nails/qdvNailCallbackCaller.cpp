@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 
 #include "foundation/qdcadcamException.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdverifiermath/Frame.h"
 
 #include <utility>
@@ -24,12 +25,8 @@ qdvNailCallbackCaller::qdvNailCallbackCaller(
 void qdvNailCallbackCaller::BeginStep(const qdvInterpolationInterval& part, const cadcam::qdTPoint3d<float>& from,
     const cadcam::qdTPoint3d<float>& to, const cadcam::qdTPoint3d<float>& axis) const
 {
-    const auto position = m_direction.GetAxisPosition();
-    const auto toStock = [&position](const cadcam::qdTPoint3d<float>& vector)
-    {
-        return cadcam::qdTPoint3d<float>{vector[static_cast<int>(position[0])], vector[static_cast<int>(position[1])],
-            vector[static_cast<int>(position[2])]};
-    };
+    const auto toStock = [this](const util::Vector& vector)
+    { return util::FromNewZ(m_direction.GetCoordinate(), vector); };
     const cadcam::qdTPoint3d<float> offset{0, 0, m_direction.GetHeightOffset()};
     const auto orientation = MATH::Quaternion<float>::FromDirection(toStock(axis));
     const MATH::Frame<float> start{toStock(from + offset), orientation};

@@ -26,12 +26,6 @@ public:
         return {(m_coordinate + 1) % 3, (m_coordinate + 2) % 3, m_coordinate};
     }
 
-    /// The place of X, Y and Z in the axis order.
-    std::array<std::uint32_t, 3> GetAxisPosition() const
-    {
-        return {(2 + 3 - m_coordinate) % 3, (2 + 4 - m_coordinate) % 3, (2 + 5 - m_coordinate) % 3};
-    }
-
 private:
     std::uint32_t m_coordinate;
     float m_heightOffset;
@@ -61,8 +55,6 @@ public:
         m_nailI = i;
         m_nailJ = j;
     }
-    std::uint32_t GetNailI() const { return m_nailI; }
-    std::uint32_t GetNailJ() const { return m_nailJ; }
 
     void NailChanged(const qdvNailChange& first, const qdvNailChange& second) const
     {
@@ -71,7 +63,7 @@ public:
     void NailChanged(std::uint32_t i, std::uint32_t j, const qdvNailChange& first, const qdvNailChange& second) const
     {
         for (qdvAbstractNailCallback* callback : m_callbacks)
-            callback->NailChanged(i, j, m_direction.GetHeightOffset(), first, second);
+            callback->NailChanged(i, j, m_direction, first, second);
     }
     void NailChanged(const qdvNailChange& change) const { NailChanged(change, change); }
 

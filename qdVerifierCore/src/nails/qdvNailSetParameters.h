@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/qdvExtFieldRenderUpdateProxy.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 
 namespace Verifier
@@ -14,9 +13,6 @@ struct qdvNailSetParameters
     float keepDistance; ///< a point that moves no further, and keeps about its normal, still belongs to its old move
     float keepCosine;   ///< of the angle between the normals that count as the same
     qdvNailCallbackCaller caller;
-    qdvExtFieldRenderUpdateProxy renderProxy;
     RemovedVolume* removed = nullptr; ///< counts what cuts take, if somebody wants to know
-
-    bool IsFollowed() const { return !caller.IsEmpty() || renderProxy.HasListener(); }
 };
 } // namespace Verifier

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/qdvExtFieldRenderUpdateProxy.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
@@ -22,8 +21,7 @@ struct qdvMoveConstantVertexData;
 /// What one linear segment of a move did; results of several intersectors are united with `|=`.
 struct qdvSolidIntersectionResult
 {
-    bool changed = false; ///< the move changed nails, or would have changed them in a check
-    bool reserved = false;
+    bool changed = false;       ///< the move changed nails, or would have changed them in a check
     bool outsideSlice = false;  ///< no nail of the slice lay under the segment
     bool endCapPending = false; ///< at its end the sweep meets material that the next call cuts, or `Flush`
     bool stamped = false;       ///< the solid was set down step by step instead of swept
@@ -31,7 +29,6 @@ struct qdvSolidIntersectionResult
     qdvSolidIntersectionResult& operator|=(const qdvSolidIntersectionResult& other)
     {
         changed |= other.changed;
-        reserved |= other.reserved;
         outsideSlice |= other.outsideSlice;
         endCapPending |= other.endCapPending;
         stamped |= other.stamped;
@@ -63,7 +60,6 @@ struct IntersectorCallContext
     qdvSolidIntersectorStaticOptions options;
     bool reportsNails = false; ///< somebody wants every change at once, so nothing may be collected
     qdvNailCallbackCaller caller;
-    qdvExtFieldRenderUpdateProxy renderProxy;
 
     /// Together they choose what happens to the nails: cutting alone removes material, adding alone adds it; both or
     /// none only report what would be removed.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "geometry2d/qd2dContour.h"
-#include "qdverifiermath/Frame.h"
 
 #include <sstream>
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdverifiermath/Frame.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/triangulation/qdvColorData.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
-#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -90,7 +89,7 @@ void ToolElementPasses::Run()
     TouchBefore();
     m_isCollisionChecked = !m_batch.skipsCollisionChecks && m_behavior.MustNotTouch(m_isRapid);
     const bool isCutDone = m_isCollisionChecked && CheckCollisions();
-    if ((m_cuts || m_adds) && !isCutDone)
+    if ((m_cuts || m_adds) && !isCutDone && !m_batch.onlyTravels)
         Cut();
     if (m_cuts)
         TouchAtEnd();
@@ -150,7 +149,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
 ToolElementPasses::Result ToolElementPasses::Intersect(
     const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass)
 {
-    const Result result = qdvMoveIntersection::IntersectMove(trace, segments, pass);
+    const Result result = m_batch.onlyTravels ? Result() : qdvMoveIntersection::IntersectMove(trace, segments, pass);
     m_end = result.endFrame.value_or(trace.GetEndPosition());
     return result;
 }
@@ -250,9 +249,11 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
         AddCutResult(result);
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
-    // made the surface. But a rapid move must not cut what it only touches.
+    // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
+    // whether it was this move that has cut them.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
-    const bool hasHit = m_hasCutStretch || result.flags & Result::Intersected;
+    const bool hasHit =
+        !m_context.parameters.tracked.noCutHistory && (m_hasCutStretch || result.flags & Result::Intersected);
     const bool isAllCut = m_cuts && !m_earlierCuts && (pass.offset == 0 || (m_touches && !hasHit));
     return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
 }

@@ -17,7 +17,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace Verifier::qdvMoveSimulation
 {
@@ -219,25 +218,6 @@ bool HasPendingPostProcessing(const qdvWorkpiece& workpiece)
 {
     const qdvCommonIntersectionStructures* structures = FindCommonStructures(workpiece);
     return structures && !structures->GetStructures({structures->GetDivisionCount(), 0}).delayedCuts.IsEmpty();
-}
-
-qdvRapidMoveSplitter::State GetTravel(const qdvWorkpiece& workpiece, std::uint64_t firstTool)
-{
-    const qdvCommonIntersectionStructures* structures = FindCommonStructures(workpiece);
-    if (!structures)
-        return {};
-    const qdvFieldInterleaving slice(structures->GetDivisionCount(), 0); // all have seen the same moves
-    qdvRapidMoveSplitter::State travel = structures->GetStructures(slice).rapidMoveSplitter.GetState();
-    const auto isGone = [firstTool](const qdvToolElementId& id) { return std::cmp_less(id.toolIndex, firstTool); };
-    std::erase_if(travel.chains, [&](const auto& chain) { return isGone(chain.first.m_elementId); });
-    std::erase_if(travel.cutEnds, [&](const auto& end) { return isGone(end.first); });
-    return travel;
-}
-
-void SetTravel(qdvWorkpiece& workpiece, qdvRapidMoveSplitter::State travel)
-{
-    PrepareStock(workpiece, 1);
-    FindCommonStructures(workpiece)->GetStructures({}).rapidMoveSplitter.SetState(std::move(travel));
 }
 
 void ForgetTools(qdvWorkpiece& workpiece)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
-#include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 
 #include <vector>
 
@@ -42,6 +41,7 @@ struct BatchParameters
 
     /// The stock is only a part of the one that the moves belong to. They keep the results that they have.
     bool isPart = false;
+    bool onlyTravels = false; ///< the stock is as the moves have left it, and only learns how the tools got there
 };
 
 struct MoveParameters
@@ -67,10 +67,6 @@ void NonParallelPostProcessing(qdvWorkpiece& workpiece, const qdvToolMoveSimulat
 /// Carries out all cuts that wait until their tool has left them.
 void FlushPendingPostProcessing(qdvWorkpiece& workpiece);
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
-
-// How the tools from an index on travel since their last cuts. Who brings a stock back brings that back, too.
-qdvRapidMoveSplitter::State GetTravel(const qdvWorkpiece& workpiece, std::uint64_t firstTool);
-void SetTravel(qdvWorkpiece& workpiece, qdvRapidMoveSplitter::State travel);
 
 /// Finishes what waits and drops what the stock keeps for the tools from move to move. To be called while the old tools
 /// still exist, before an index in the tool list gets another one.

@@ -90,6 +90,20 @@ bool MustStop(
     return progress.IsAborted() || batch.memory->IsFull(1) ||
            (batch.stopsOnCollision && lastResult.flags & (Results::Collided | Results::TooClose));
 }
+
+/// Of moves that nobody watches.
+qdvMoveSimulation::BatchParameters MakeQuietBatch(
+    const qdvSimulationList& list, qdvWorkpiece& workpiece, qdvRuntime::MemoryWatch& memory)
+{
+    static const qdvNailCallbackTable noCallbacks; // cuts that wait keep its lists
+    return {
+        .workpiece = &workpiece,
+        .toolData = &list.GetAdditionalToolData(),
+        .callbacks = &noCallbacks,
+        .memory = &memory,
+        .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
+    };
+}
 } // namespace
 
 void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
@@ -166,17 +180,10 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    static const qdvNailCallbackTable noCallbacks; // cuts that wait keep its lists
     qdvRuntime::MemoryWatch memory;
-    const qdvMoveSimulation::BatchParameters batch{
-        .workpiece = &workpiece,
-        .toolData = &list.GetAdditionalToolData(),
-        .callbacks = &noCallbacks,
-        .memory = &memory,
-        .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
-        .keepsCollisionMarks = keepsCollisionMarks,
-        .isPart = isPart,
-    };
+    qdvMoveSimulation::BatchParameters batch = MakeQuietBatch(list, workpiece, memory);
+    batch.keepsCollisionMarks = keepsCollisionMarks;
+    batch.isPart = isPart;
     qdvSimulationPlayer player(list);
     player.SetNextMoveToSimulate(first);
     if (first == 0)
@@ -190,6 +197,18 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     if (player.GetNextMoveToSimulate() != stoppingIndex)
         throw qdAbortedOperationException();
     workpiece.FlushChanges();
+}
+
+void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece)
+{
+    qdvRuntime::MemoryWatch memory;
+    qdvMoveSimulation::BatchParameters batch = MakeQuietBatch(list, workpiece, memory);
+    batch.onlyTravels = true;
+    std::vector<Results> results;
+    qdvMoveSimulation::MoveScratch scratch;
+    PrepareStock(workpiece, 1);
+    for (const std::uint64_t move : moves)
+        IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
 }
 
 std::uint64_t FindStretchEnd(std::uint64_t batchStart, std::uint64_t move)

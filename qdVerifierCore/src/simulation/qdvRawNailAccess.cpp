@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
 
-#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -84,16 +83,13 @@ void qdvRawNailAccess::SendAllNails(const qdvExtFieldWorkpiece& stock)
         }
 }
 
-void qdvRawNailAccess::SetCoordinateSelector(const qdvCoordinateSelector& selector)
+void qdvRawNailAccess::NailChanged(
+    std::uint32_t i, std::uint32_t j, const NailDirection& nails, const qdvNailChange&, const qdvNailChange&)
 {
-    m_direction = selector.GetIndex();
-}
-
-void qdvRawNailAccess::NailChanged(std::uint32_t i, std::uint32_t j, float, const qdvNailChange&, const qdvNailChange&)
-{
-    if (m_stock && m_callbacks[m_direction])
-        m_changedNails[m_direction].push_back(
-            m_stock->GetSurface(m_direction).GetIndex(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j)));
+    const std::uint32_t direction = nails.GetCoordinate();
+    if (m_stock && m_callbacks[direction])
+        m_changedNails[direction].push_back(
+            m_stock->GetSurface(direction).GetIndex(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j)));
 }
 
 void qdvRawNailAccess::RethrowFailure()

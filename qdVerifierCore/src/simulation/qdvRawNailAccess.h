@@ -16,7 +16,7 @@ class qdvSimulationList;
 class qdvWorkpiece;
 
 /// Hands nails to the host as plain records: all at once, and those that moves change.
-class qdvRawNailAccess : public qdvNailCallbackDoNothing
+class qdvRawNailAccess : public qdvAbstractNailCallback
 {
 public:
     using Callback = VerifierUtil::qdRawNailAccess::Callback;
@@ -39,8 +39,7 @@ public:
     // From the simulation.
     void BeginMoves(std::uint64_t) override { m_failure = nullptr; }
     bool NeedsNails() const override { return true; }
-    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
-    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
+    void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& change,
         const qdvNailChange& second) override;
     void EndMove() override;
 
@@ -65,7 +64,6 @@ private:
     std::uint64_t m_batchSize = 1;
     std::array<Batch, 3> m_batches;
     qdvExtFieldWorkpiece* m_stock = nullptr;
-    std::uint32_t m_direction = 0;
     std::array<std::vector<std::size_t>, 3> m_changedNails; ///< by the move that is on its way
     std::exception_ptr m_failure;
 };

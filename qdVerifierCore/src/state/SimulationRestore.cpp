@@ -22,10 +22,7 @@ std::optional<std::int64_t> SimulationRestore::FindTime(const misc::qdstring& id
 void SimulationRestore::ForgetIdentifiers(Identifiers::iterator first, Identifiers::iterator end)
 {
     for (auto point = first; point != end; ++point)
-    {
         m_times.erase(point->second);
-        m_travels.erase(point->first);
-    }
     m_points.identifiers.erase(first, end);
 }
 
@@ -73,12 +70,6 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
     }
     m_points.currentTime = time;
     return m_points.identifiers[time];
-}
-
-qdvRapidMoveSplitter::State SimulationRestore::GetTravel() const
-{
-    const auto found = m_travels.find(m_points.currentTime);
-    return found == m_travels.end() ? qdvRapidMoveSplitter::State() : found->second;
 }
 
 bool SimulationRestore::IsValidRestorePoint(const misc::qdstring& identifier) const
@@ -132,7 +123,6 @@ void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
         stock->RemoveAllRestorePoints();
     m_points = {};
     m_times.clear();
-    m_travels.clear();
 }
 
 misc::qdstring SimulationRestore::GetCurrentIdentifier() const
@@ -164,7 +154,6 @@ void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* 
         });
     m_points = std::move(points);
     m_times.clear();
-    m_travels.clear();
     for (const auto& [time, identifier] : m_points.identifiers)
         m_times.emplace(identifier, time);
 }

@@ -1,12 +1,10 @@
 #pragma once
 
 #include "foundation/qdstring.h"
-#include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 
 #include <cstdint>
 #include <map>
 #include <optional>
-#include <utility>
 
 namespace Verifier
 {
@@ -31,10 +29,6 @@ public:
     /// point gets the requested one if that is free. It is empty when the settings file forbids restore points.
     misc::qdstring CreateRestorePoint(
         bool hasHistory, qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier = {});
-
-    /// How tools travel at the current point; nothing when it was made elsewhere.
-    void SetTravel(qdvRapidMoveSplitter::State travel) { m_travels[m_points.currentTime] = std::move(travel); }
-    qdvRapidMoveSplitter::State GetTravel() const;
 
     bool IsValidRestorePoint(const misc::qdstring& identifier) const;
     std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
@@ -77,6 +71,5 @@ private:
     qdvSimulationPlayer& m_player;
     Points m_points;
     std::map<misc::qdstring, std::int64_t> m_times; ///< by identifier
-    std::map<std::int64_t, qdvRapidMoveSplitter::State> m_travels;
 };
 } // namespace Verifier

@@ -82,7 +82,7 @@ void qdvSimulationList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& eve
 void qdvSimulationList::DiscardMoves(std::uint64_t count)
 {
     m_moves.DiscardMoves(count); // first: what it refuses changes nothing else
-    m_countedMoves = std::min(m_countedMoves, count);
+    KeepCounted(count);
     m_toolData.GetToolBehaviors().DiscardFrom(count);
     m_events.DiscardFrom(count);
     m_parameters.DiscardFrom(count);
@@ -90,8 +90,9 @@ void qdvSimulationList::DiscardMoves(std::uint64_t count)
 
 void qdvSimulationList::ForgetMoves()
 {
-    GetWireMoveStatistics(); // which remember them
+    const WireMoveStatistics remembered = GetWireMoveStatistics();
     DiscardMoves(0);
+    m_wireMoves = remembered;
     m_events.Clear();
 }
 
@@ -123,7 +124,13 @@ void qdvSimulationList::Restore(std::int64_t time)
     ForEachPart(*this, [&](auto& part) { part.Restore(time); }); // tools and moves are there already
     for (std::uint64_t i = firstOtherTool; i < m_tools.GetCount(); ++i)
         m_toolData.PrecomputeNewTool(m_tools.GetTool(i)); // meanwhile another one may have had its index
-    if (firstOtherMove >= m_countedMoves)
+    KeepCounted(firstOtherMove);
+}
+
+/// Only the first moves are still what was counted.
+void qdvSimulationList::KeepCounted(std::uint64_t count)
+{
+    if (count >= m_countedMoves)
         return;
     m_wireMoves.Reset();
     m_countedMoves = 0;

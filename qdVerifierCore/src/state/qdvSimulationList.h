@@ -71,6 +71,8 @@ private:
     template <class List, class Function>
     static void ForEachPart(List& list, const Function& function);
 
+    void KeepCounted(std::uint64_t count);
+
     qdvToolList m_tools;
     qdvAdditionalToolData m_toolData;
     qdvMoveList m_moves;

@@ -60,6 +60,8 @@ void qdvSimulationPlayer::SetActiveToolPos(std::uint64_t toolIndex, const Frame&
     if (index >= m_lastToolPositions.size())
         m_lastToolPositions.resize(index + 1);
     m_lastToolPositions[index] = position;
+    while (!m_lastToolPositions.empty() && m_lastToolPositions.back() == Frame()) // so equal states have equal files
+        m_lastToolPositions.pop_back();
 }
 
 void qdvSimulationPlayer::CreateRestorePoint(std::int64_t time)

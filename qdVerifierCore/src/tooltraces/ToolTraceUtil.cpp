@@ -128,14 +128,4 @@ bool IsDirectionNotAboveAxis(
     const Vector way = end - start;
     return Dot(normalize ? Normalized(way) : way, axis) <= tolerance;
 }
-
-MATH::Quaternion<float> ToXBoardOrientation(const MATH::Quaternion<float>& orientation)
-{
-    return MATH::Quaternion<float>::MultiplyNormalized({0.5f, -0.5f, -0.5f, -0.5f}, orientation);
-}
-
-MATH::Quaternion<float> ToYBoardOrientation(const MATH::Quaternion<float>& orientation)
-{
-    return MATH::Quaternion<float>::MultiplyNormalized({0.5f, 0.5f, 0.5f, 0.5f}, orientation);
-}
 } // namespace Verifier::ToolTraceUtil

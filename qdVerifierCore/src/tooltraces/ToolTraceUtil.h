@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>
@@ -66,9 +65,5 @@ bool IsMoveWithinToolAxisPlane(const qdvToolTrace& trace, float tolerance);
 
 bool IsDirectionNotAboveAxis(
     const Vector& start, const Vector& end, const Vector& axis, float tolerance, bool normalize);
-
-/// The orientation in the coordinates of the nails along X or Y.
-MATH::Quaternion<float> ToXBoardOrientation(const MATH::Quaternion<float>& orientation);
-MATH::Quaternion<float> ToYBoardOrientation(const MATH::Quaternion<float>& orientation);
 } // namespace ToolTraceUtil
 } // namespace Verifier

@@ -7,11 +7,29 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 
 namespace Verifier::qdvCollisionHandling
 {
 namespace
 {
+template <class Values>
+float GetForPart(const Values& values, qdvToolElementType part, const char* asked)
+{
+    switch (part)
+    {
+    case qdvToolElementType::Flute:
+        return values.m_flute;
+    case qdvToolElementType::Shaft:
+        return values.m_shaft;
+    case qdvToolElementType::Arbor:
+        return values.m_arbor;
+    case qdvToolElementType::Holder:
+        return values.m_holder;
+    }
+    misc::ThrowException((std::string("Unknown tool element in qdvCollisionHandling::") + asked + ".").c_str());
+}
+
 /// In rapid moves along its own axis a revolved tool may touch as much as in a feed move.
 float GetRapidTolerance(qdvToolElementType part, const cadcam::qdTool& tool,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const Tolerances& tolerances)
@@ -31,34 +49,12 @@ float GetRapidTolerance(qdvToolElementType part, const cadcam::qdTool& tool,
 
 float GetToolElementCollisionTolerance(qdvToolElementType part, const Tolerances& tolerances)
 {
-    switch (part)
-    {
-    case qdvToolElementType::Flute:
-        return tolerances.m_flute;
-    case qdvToolElementType::Shaft:
-        return tolerances.m_shaft;
-    case qdvToolElementType::Arbor:
-        return tolerances.m_arbor;
-    case qdvToolElementType::Holder:
-        return tolerances.m_holder;
-    }
-    misc::ThrowException("Unknown tool element in qdvCollisionHandling::GetToolElementCollisionTolerance.");
+    return GetForPart(tolerances, part, "GetToolElementCollisionTolerance");
 }
 
 float SafetyDistances::GetForToolElement(qdvToolElementType type) const
 {
-    switch (type)
-    {
-    case qdvToolElementType::Flute:
-        return m_flute;
-    case qdvToolElementType::Shaft:
-        return m_shaft;
-    case qdvToolElementType::Arbor:
-        return m_arbor;
-    case qdvToolElementType::Holder:
-        return m_holder;
-    }
-    misc::ThrowException("Unknown tool element in qdvCollisionHandling::GetToolElementSafetyDistance.");
+    return GetForPart(*this, type, "GetToolElementSafetyDistance");
 }
 
 float ComputeToolElementOffsetForCollision(qdvToolElementType part, const cadcam::qdTool& tool, bool isRapid,

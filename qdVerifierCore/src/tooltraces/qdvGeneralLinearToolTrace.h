@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/tooltraces/NailDirectionTags.h"
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 
 namespace Verifier
@@ -11,13 +10,6 @@ class qdvGeneralLinearToolTrace final : public qdvLinearToolTrace
 public:
     qdvGeneralLinearToolTrace() = default;
     qdvGeneralLinearToolTrace(const Frame& start, const Frame& end) : m_start(start), m_end(end) {}
-
-    /// A copy that is shifted along Z.
-    qdvGeneralLinearToolTrace(const qdvGeneralLinearToolTrace& trace, float offset);
-
-    /// The same move in the coordinates (y, z, x) of the nails along X, or (z, x, y) of those along Y.
-    qdvGeneralLinearToolTrace(const qdvGeneralLinearToolTrace& trace, X);
-    qdvGeneralLinearToolTrace(const qdvGeneralLinearToolTrace& trace, Y);
 
     Frame GetStartPosition() const override { return m_start; }
     Frame GetEndPosition() const override { return m_end; }

@@ -69,5 +69,7 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
 void qdvRapidMoveSplitter::RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace)
 {
     m_state.cutEnds[id] = trace.GetEndPosition().position;
+    for (const bool noMaterial : {false, true}) // what led to the cut doesn't go on behind it
+        m_state.chains.erase({id, noMaterial});
 }
 } // namespace Verifier

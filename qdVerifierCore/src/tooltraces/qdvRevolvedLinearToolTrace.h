@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/tooltraces/NailDirectionTags.h"
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvPosition.h"
 
@@ -20,13 +19,6 @@ public:
     /// Straight between the ends of any trace.
     explicit qdvRevolvedLinearToolTrace(const qdvToolTrace& trace) { AssignFrom(trace); }
     void AssignFrom(const qdvToolTrace& trace);
-
-    /// A copy that is shifted along Z.
-    qdvRevolvedLinearToolTrace(const qdvRevolvedLinearToolTrace& trace, float offset);
-
-    /// The same move in the coordinates (y, z, x) of the nails along X, or (z, x, y) of those along Y.
-    qdvRevolvedLinearToolTrace(const qdvRevolvedLinearToolTrace& trace, X);
-    qdvRevolvedLinearToolTrace(const qdvRevolvedLinearToolTrace& trace, Y);
 
     const Vector& GetStartPoint() const { return m_startPoint; }
     const Vector& GetStartAxis() const { return m_startAxis; }

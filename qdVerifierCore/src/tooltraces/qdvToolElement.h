@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/qdvTransform3d.h"

@@ -7,9 +7,7 @@
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
@@ -21,12 +19,12 @@ namespace Verifier
 {
 namespace
 {
-class Factory : public qdvWorkpieceVisitor
+class Factory
 {
 public:
     explicit Factory(const SurfaceWish& wish) : m_wish(wish) {}
 
-    void Visit(qdvExtFieldWorkpiece& workpiece) override
+    void Triangulate(qdvExtFieldWorkpiece& workpiece)
     {
         constexpr std::int32_t kTriangulation = 6;
         constexpr float kFlat = 0.1f; // joins what lies in one plane
@@ -53,7 +51,7 @@ public:
     }
 
     /// The terrain saves time with some of the tolerance. With more it would move walls.
-    void Visit(qdvFieldWorkpiece& workpiece) override
+    void Triangulate(qdvFieldWorkpiece& workpiece)
     {
         constexpr float kLargestShareOfPrecision = 0.2f;
         const float ofTerrain = std::min(m_wish.tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
@@ -102,7 +100,8 @@ std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece
     qdvRuntime::CheckMemoryLoad("qdvTriangulator::Create");
     workpiece.FlushChanges();
     Factory factory(wish);
-    workpiece.Accept(factory);
+    const auto triangulate = [&](auto& stock) { factory.Triangulate(stock); };
+    VisitWorkpiece(workpiece, triangulate, triangulate);
     return std::move(factory.result);
 }
 } // namespace Verifier

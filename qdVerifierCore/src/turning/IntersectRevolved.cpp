@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/turning/IntersectRevolved.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdException.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
@@ -23,8 +22,7 @@ bool IntersectBoard(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRo
         {
             qdvSolidIntersectorStaticOptions options;
             options.m_interleaving = {kSlices, slice};
-            const IntersectorCallContext context{
-                .options = options, .caller = {{}, board.GetNailDirection()}, .renderProxy = {}};
+            const IntersectorCallContext context{.options = options, .caller = {{}, board.GetNailDirection()}};
             if (SI::KeepRevolvedRegion(region, axis, board, stamp, context))
                 changed = true;
         });

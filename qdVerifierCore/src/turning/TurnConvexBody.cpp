@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 #include <vector>
 

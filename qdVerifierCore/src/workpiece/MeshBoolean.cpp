@@ -29,8 +29,7 @@ bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
     constexpr float kSameNormal = 0.999f;
     const bool isUnion = how == MeshBoolean::Unite;
     const float tolerance = board.GetNailTolerance();
-    qdvNailSetParameters parameters{
-        tolerance, isUnion ? 0 : tolerance, kSameNormal, {{}, board.GetNailDirection()}, {}};
+    qdvNailSetParameters parameters{tolerance, isUnion ? 0 : tolerance, kSameNormal, {{}, board.GetNailDirection()}};
     const auto apply = [&](std::int32_t i, std::int32_t j, qdvSurfaceElement low, qdvSurfaceElement high)
     {
         if (isUnion)

@@ -2,7 +2,6 @@
 
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
-#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <cstdint>
 #include <optional>

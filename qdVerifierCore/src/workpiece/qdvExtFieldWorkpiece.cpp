@@ -3,12 +3,10 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 
@@ -62,16 +60,6 @@ qdvListSurface& qdvExtFieldWorkpiece::GetSurface(std::uint32_t direction)
     if (direction >= m_surfaces.size())
         misc::ThrowException("Verifier::qdvExtFieldWorkpiece::GetSurface: Unknown nail direction!");
     return m_surfaces[direction];
-}
-
-void qdvExtFieldWorkpiece::Accept(qdvWorkpieceVisitor& visitor)
-{
-    visitor.Visit(*this);
-}
-
-void qdvExtFieldWorkpiece::Accept(qdvWorkpieceConstVisitor& visitor) const
-{
-    visitor.Visit(*this);
 }
 
 void qdvExtFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool snapToBorder)
@@ -181,12 +169,6 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box
 
     constexpr double kBytesPerNail = 4 * sizeof(qdvSurfaceElement); // once it is cut through
     return ToByteCount(nails * kBytesPerNail);
-}
-
-std::uint64_t qdvExtFieldWorkpiece::GetRenderMemoryEstimate() const
-{
-    constexpr std::uint64_t kBytesPerNail = 1080;
-    return m_surfaces[2].GetNailCount() * kBytesPerNail;
 }
 
 void qdvExtFieldWorkpiece::CreateRestorePoint(std::int64_t time)

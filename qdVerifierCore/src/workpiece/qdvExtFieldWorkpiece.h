@@ -49,12 +49,9 @@ public:
     /// Takes away what lies outside the workspace, if there is one.
     void ClipToWorkspace();
 
-    void Accept(qdvWorkpieceVisitor& visitor) override;
-    void Accept(qdvWorkpieceConstVisitor& visitor) const override;
     bool IsExtendedModel() const override { return true; }
     void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
-    std::uint64_t GetRenderMemoryEstimate() const override;
     std::size_t Heal(const AlignedBox& region) override;
     void CreateRestorePoint(std::int64_t time) override;
     bool HasRestorePoint(std::int64_t time) const override;

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
@@ -15,16 +14,6 @@ qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD
 }
 
 qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
-
-void qdvFieldWorkpiece::Accept(qdvWorkpieceVisitor& visitor)
-{
-    visitor.Visit(*this);
-}
-
-void qdvFieldWorkpiece::Accept(qdvWorkpieceConstVisitor& visitor) const
-{
-    visitor.Visit(*this);
-}
 
 void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool)
 {
@@ -73,14 +62,6 @@ std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& b
     const Point size = box.GetMaximum() - box.GetMinimum();
     return ToByteCount(EstimateNailCount(size.x, precision) * EstimateNailCount(size.y, precision) *
                        qdvHeightField2d::GetBytesPerNail());
-}
-
-std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const
-{
-    constexpr std::uint64_t kPatchSize = 32; // cells a side
-    constexpr std::uint64_t kBytesPerPatch = 127 * 1728;
-    const auto countPatches = [](std::int32_t nails) { return (nails - 2) / kPatchSize + 1; };
-    return countPatches(GetNailCountX()) * countPatches(GetNailCountY()) * kBytesPerPatch;
 }
 
 void qdvFieldWorkpiece::CreateRestorePoint(std::int64_t)

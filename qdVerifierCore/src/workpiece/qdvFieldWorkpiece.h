@@ -18,18 +18,13 @@ public:
     qdvHeightField2d& GetHeightField() { return m_board.GetField(); }
     const qdvHeightField2d& GetHeightField() const { return m_board.GetField(); }
 
-    void FillToFullHeight() { GetHeightField().SetAllHeights(GetSize().z); }
-
     /// Builds an empty grid with these axes X and Y.
     void InitializeWorldFromScaling(
         const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision);
 
-    void Accept(qdvWorkpieceVisitor& visitor) override;
-    void Accept(qdvWorkpieceConstVisitor& visitor) const override;
     bool IsExtendedModel() const override { return false; }
     void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
-    std::uint64_t GetRenderMemoryEstimate() const override;
     void CreateRestorePoint(std::int64_t time) override;
 
 protected:

@@ -42,8 +42,6 @@ namespace Verifier
 {
 class qdvBoard;
 struct qdvVertexData;
-class qdvWorkpieceConstVisitor;
-class qdvWorkpieceVisitor;
 
 /// Nails of the stock that are drawn together: [x0, x1) by [y0, y1).
 struct qdvSubVolume
@@ -86,8 +84,6 @@ public:
 
     virtual ~qdvWorkpiece();
 
-    virtual void Accept(qdvWorkpieceVisitor& visitor) = 0;
-    virtual void Accept(qdvWorkpieceConstVisitor& visitor) const = 0;
     virtual bool IsExtendedModel() const = 0;
     VerifierUtil::WorkpieceRepresentations GetRepresentation() const { return m_representation; }
 
@@ -168,7 +164,6 @@ public:
 
     /// Whether the machine has them. A set workspace bounds the stock.
     MemoryVerdict CheckMemory(float precision, const Box& box, const Box& workspace) const;
-    virtual std::uint64_t GetRenderMemoryEstimate() const = 0;
 
     /// The smallest and largest stored deviation from the targets.
     std::pair<float, float> GetDeviationExtent() const;
@@ -238,12 +233,6 @@ public:
     // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
-
-    /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
-    std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
-        const qdvRegion& region, const qdvFieldInterleaving& slice);
-
-    const std::vector<qdvSubVolume>& GetSubVolumeList();
 
     /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }

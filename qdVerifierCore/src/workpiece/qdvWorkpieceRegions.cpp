@@ -118,20 +118,6 @@ AlignedBox qdvWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const q
     return box;
 }
 
-std::pair<AlignedBox, AlignedBox> qdvWorkpiece::GetMaterialBoundingBoxes(
-    const qdvRegion& region, const qdvFieldInterleaving& slice)
-{
-    std::pair<AlignedBox, AlignedBox> boxes;
-    for (qdvBoard* const board : m_boards)
-    {
-        const auto [bounds, boundsInFrame] =
-            board->GetNailGroups(slice).GetGroupMaterialBoxes(board->ToBoard(region), slice);
-        boxes.first.Extend(board->ToStock(bounds));
-        boxes.second.Extend(boundsInFrame); // the frame turned with the stock
-    }
-    return boxes;
-}
-
 AlignedBox qdvWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
 {
     Bounds& bounds = m_bounds.Get(slice, "ComputeBoundingBox");
@@ -172,12 +158,6 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
             nails.max[axis] = findReach(nails.max[axis]).second;
         }
     return nails;
-}
-
-const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
-{
-    FlushChanges();
-    return m_subVolumes;
 }
 
 void qdvWorkpiece::CountChange(const AlignedBox& box)

@@ -57,10 +57,10 @@ void CheckMemoryLoad(const char* caller)
         ThrowOutOfMemory();
 }
 
-void ThrowOutOfMemory()
+void ThrowOutOfMemory(const misc::qdException* consequence)
 {
     constexpr std::uint32_t kOutOfMemory = 3325;
-    throw qdVerifierException(kOutOfMemory);
+    throw qdVerifierException(kOutOfMemory, consequence);
 }
 
 bool MemoryWatch::IsFull(std::uint64_t moves)

@@ -3,6 +3,11 @@
 #include <atomic>
 #include <cstdint>
 
+namespace misc
+{
+class qdException;
+}
+
 namespace Verifier::qdvRuntime
 {
 /// The share of the machine's memory, swap included, that may be in use before memory-hungry work is refused. One for
@@ -16,8 +21,8 @@ float GetMemoryLoad();
 /// Throws `qdVerifierException` 3325 when too much is in use. The caller's name goes to the log.
 void CheckMemoryLoad(const char* caller);
 
-/// The same exception for an allocation that failed, of which hosts know nothing.
-[[noreturn]] void ThrowOutOfMemory();
+/// The same exception for an allocation that failed, of which hosts know nothing. It can wrap what else they must know.
+[[noreturn]] void ThrowOutOfMemory(const misc::qdException* consequence = nullptr);
 
 /// Looks at the memory once in a thousand moves, so that they can stop between two of them. Any thread may ask.
 class MemoryWatch

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace Verifier::SI
@@ -88,13 +89,13 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
     const GridPoint* low = &a;
     const GridPoint* middle = &b;
     const GridPoint* high = &c;
-    bool isClockwise = false; // as far as the sorted corners go
-    const auto sort = [&isClockwise](const GridPoint*& first, const GridPoint*& second)
+    Face face{name, GetPlay(a.place, b.place, c.place), false};
+    const auto sort = [&face](const GridPoint*& first, const GridPoint*& second)
     {
         if (first->place.y <= second->place.y)
             return;
         std::swap(first, second);
-        isClockwise = !isClockwise;
+        face.isClockwise = !face.isClockwise;
     };
     sort(low, middle);
     sort(middle, high);
@@ -102,15 +103,27 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
 
     const Slope longEdge(low->place, high->place);
     if (low->row < middle->row)
-        AddRows(longEdge, {low->place, middle->place}, low->row, middle->row, isClockwise, name);
+        AddRows(longEdge, {low->place, middle->place}, low->row, middle->row, face);
     if (middle->row < high->row)
-        AddRows(longEdge, {middle->place, high->place}, middle->row, high->row, isClockwise, name);
+        AddRows(longEdge, {middle->place, high->place}, middle->row, high->row, face);
+}
+
+/// A surface that is off by its error moves along a nail the farther the steeper it is there.
+float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) const
+{
+    if (m_error == 0)
+        return 0;
+    const Vector normal = Cross(b - a, c - a);
+    const double steepness =
+        std::hypot(normal.x * m_columns.inverseSpacing, normal.y * m_rows.inverseSpacing, normal.z) /
+        std::abs(normal.z);
+    return static_cast<float>(m_error * steepness);
 }
 
 /// Which edge comes first in the row tells whether the triangle looks up or down there. Unlike the triangle's normal,
 /// that fits together with the neighbours even after rounding.
-void NailCrossings::AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end,
-    bool isClockwise, std::uint32_t name)
+void NailCrossings::AddRows(
+    const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, const Face& face)
 {
     for (std::int32_t row = first; row < end; ++row)
     {
@@ -119,7 +132,7 @@ void NailCrossings::AddRows(const Slope& longEdge, const Slope& shortEdge, std::
         const Vector to = shortEdge.GetPoint(place);
         const std::int32_t fromColumn = m_columns.Find(from.x);
         const std::int32_t toColumn = m_columns.Find(to.x);
-        const bool looksUp = (fromColumn < toColumn) != isClockwise;
+        const bool looksUp = (fromColumn < toColumn) != face.isClockwise;
         if (fromColumn == toColumn || (looksUp && m_ends == Ends::Lowest))
             continue;
 
@@ -129,13 +142,13 @@ void NailCrossings::AddRows(const Slope& longEdge, const Slope& shortEdge, std::
         {
             const double share = std::clamp((m_columns.GetPlace(column) - from.x) * inverseWidth, 0.0, 1.0);
             const auto height = static_cast<float>(from.z + (to.z - from.z) * share);
-            AddCrossing(row * m_columns.count + column, {height, name}, looksUp ? -1 : 1);
+            AddCrossing(row * m_columns.count + column, {height, face.name}, looksUp ? -1 : 1, face.play);
         }
     }
 }
 
 /// At the same height entries come before exits, so that what touches hangs together.
-void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t change)
+void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t change, float play)
 {
     std::int32_t* place = &m_firstCrossings[nail];
     if (*place == kNone)
@@ -153,7 +166,7 @@ void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t
         place = &m_crossings[*place].next;
     const std::int32_t next = *place;
     *place = static_cast<std::int32_t>(m_crossings.size());
-    m_crossings.push_back({end, change, next});
+    m_crossings.push_back({end, change, next, play});
 }
 
 bool NailCrossings::FindIntervals(std::uint32_t nail)
@@ -169,6 +182,7 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
     std::int32_t depth = 0;
     bool isClosed = true;
     End low{};
+    float lastPlay = 0;
     for (std::int32_t i = std::exchange(m_firstCrossings[nail], kNone); i != kNone; i = m_crossings[i].next)
     {
         const Crossing& crossing = m_crossings[i];
@@ -177,14 +191,17 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
         if (!wasInside && depth > 0)
         {
             low = crossing.end;
-            if (!m_intervals.empty() && low.height - m_intervals.back().high.height <= 2 * m_error)
+            if (!m_intervals.empty() && low.height - m_intervals.back().high.height <= lastPlay + crossing.play)
             {
                 low = m_intervals.back().low;
                 m_intervals.pop_back();
             }
         }
         else if (wasInside && depth <= 0 && crossing.end.height > low.height)
+        {
             m_intervals.push_back({low, crossing.end});
+            lastPlay = crossing.play;
+        }
     }
     if (depth > 0 && low.height < m_top)
         m_intervals.push_back({low, {m_top, low.triangle}});

@@ -41,6 +41,7 @@ public:
         End end;
         std::int32_t change; ///< of how many surfaces the nail is in, going up
         std::int32_t next;   ///< further up on the same nail
+        float play;          ///< how far up or down it may really be
     };
 
     /// A point as the grid sees it: with its lines at 0, 1, 2 ... Of the nails at work, the first ones there or behind
@@ -138,9 +139,17 @@ private:
     };
 
     void AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name);
-    void AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, bool isClockwise,
-        std::uint32_t name);
-    void AddCrossing(std::uint32_t nail, const End& end, std::int32_t change);
+    /// What is the same all over a triangle.
+    struct Face
+    {
+        std::uint32_t name;
+        float play;
+        bool isClockwise; ///< as far as its sorted corners go
+    };
+
+    float GetPlay(const Vector& a, const Vector& b, const Vector& c) const;
+    void AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, const Face& face);
+    void AddCrossing(std::uint32_t nail, const End& end, std::int32_t change, float play);
     bool FindIntervals(std::uint32_t nail); ///< returns whether the nail leaves the surfaces as often as it enters them
     std::vector<Crossing> ListCrossings(std::int32_t lowest) const;
 

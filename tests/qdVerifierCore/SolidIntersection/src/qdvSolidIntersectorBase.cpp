@@ -32,7 +32,7 @@ struct FullBoard : qdvListSurface
 
 IntersectorCallContext MakeContext(bool cuts = true, bool reportsNails = false)
 {
-    IntersectorCallContext context{{}, reportsNails, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}, cuts};
+    IntersectorCallContext context{{}, reportsNails, qdvNailCallbackCaller({}, NailDirection(2, 0)), cuts};
     context.stampingStep = 1;
     context.material = {{0, 0, 0}, {20, 20, kLength}};
     return context;
@@ -390,9 +390,10 @@ TEST(qdvSolidIntersectorTwoSides, TheEndOfAWayWaitsForItsContinuation)
 
 TEST(qdvSolidIntersectorTwoSides, ChecksReportAndLeaveTheStock)
 {
-    struct Counter : qdvNailCallbackDoNothing
+    struct Counter : qdvAbstractNailCallback
     {
-        void NailChanged(std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&) override
+        void NailChanged(std::uint32_t, std::uint32_t, const NailDirection&, const qdvNailChange& first,
+            const qdvNailChange&) override
         {
             found += first.kind >= qdvNailChangeKind::WouldLoseLowerPart;
         }
@@ -400,7 +401,7 @@ TEST(qdvSolidIntersectorTwoSides, ChecksReportAndLeaveTheStock)
     };
     Counter counter;
     FullBoard board;
-    IntersectorCallContext context{{}, true, qdvNailCallbackCaller({&counter}, board.GetNailDirection()), {}, false};
+    IntersectorCallContext context{{}, true, qdvNailCallbackCaller({&counter}, board.GetNailDirection()), false};
     qdvSolidIntersectorTwoSides intersector(board, {}, MakeBallMill());
     const auto result = intersector.Intersect(kMove, {}, context);
     EXPECT_TRUE(result.changed);
@@ -411,7 +412,7 @@ TEST(qdvSolidIntersectorTwoSides, ChecksReportAndLeaveTheStock)
 
 TEST(qdvSolidIntersectorTwoSides, TurningMovesTellTheirSteps)
 {
-    struct Follower : qdvNailCallbackDoNothing
+    struct Follower : qdvAbstractNailCallback
     {
         void BeginSegment(const qdvInterpolationInterval& interval, const MATH::Frame<float>& start,
             const MATH::Frame<float>& end) override

@@ -25,7 +25,7 @@ qdvHeightField2d MakeField(float spacing, int countX = 121, int countY = 101)
 
 IntersectorCallContext MakeContext(bool cuts = true, bool reportsNails = false)
 {
-    return {{}, reportsNails, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}, cuts};
+    return {{}, reportsNails, qdvNailCallbackCaller({}, NailDirection(2, 0)), cuts};
 }
 
 constexpr double kRadius = 6;

@@ -12,11 +12,11 @@ namespace
 {
 using namespace Verifier;
 
-class ChangeList : public qdvNailCallbackDoNothing
+class ChangeList : public qdvAbstractNailCallback
 {
 public:
-    void NailChanged(
-        std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange& second) override
+    void NailChanged(std::uint32_t, std::uint32_t, const NailDirection&, const qdvNailChange& first,
+        const qdvNailChange& second) override
     {
         kinds.push_back(first.kind);
         removed += std::abs(second.high - second.low);
@@ -28,7 +28,7 @@ public:
 
 qdvNailSetParameters MakeParameters(ChangeList& changes, float tolerance = 0)
 {
-    return {tolerance, 0, 0.999f, qdvNailCallbackCaller({&changes}, NailDirection(2, 0)), {}};
+    return {tolerance, 0, 0.999f, qdvNailCallbackCaller({&changes}, NailDirection(2, 0))};
 }
 
 qdvNail MakeNail(std::initializer_list<float> heights)

@@ -43,31 +43,18 @@ TEST(qdvFieldInterleaving, RefusesSlicesThatDontExist)
         "Division-number bigger than DivisionCount in FieldInterleaving!");
 }
 
-/// Tells which slice it was made for, and counts how often it was finished.
+/// Counts how often it was finished.
 struct SliceScratch
 {
     bool Flush() { return ++flushes > 0; }
     void Reset() { flushes = 0; }
 
-    qdvFieldInterleaving slice;
     int flushes = 0;
-};
-
-class Scratch : public qdvIntersectionStructures<SliceScratch>
-{
-public:
-    Scratch() : qdvIntersectionStructures("SliceScratch") {}
-
-private:
-    std::shared_ptr<SliceScratch> Create(const qdvFieldInterleaving& slice) override
-    {
-        return std::make_shared<SliceScratch>(SliceScratch{slice});
-    }
 };
 
 TEST(qdvIntersectionStructures, KeepOneStructureForEverySlice)
 {
-    Scratch scratch;
+    qdvIntersectionStructures<SliceScratch> scratch("SliceScratch");
     EXPECT_FALSE(scratch.Flush());
     EXPECT_EQ(GetError([&] { scratch.GetStructures({}); }),
         "Verifier::qdvIntersectionStructures<class Verifier::SliceScratch>::GetStructures: "
@@ -80,7 +67,7 @@ TEST(qdvIntersectionStructures, KeepOneStructureForEverySlice)
     scratch.PrepareForDivisionCount(4);
     EXPECT_EQ(whole->flushes, 1);
     SliceScratch* const last = &scratch.GetStructures({4, 3});
-    EXPECT_EQ(last->slice, qdvFieldInterleaving(4, 3));
+    EXPECT_NE(last, &scratch.GetStructures({4, 2}));
     EXPECT_NE(GetError([&] { scratch.GetStructures({}); }), "nothing thrown");
 
     scratch.PrepareForDivisionCount(1);

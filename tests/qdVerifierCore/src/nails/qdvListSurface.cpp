@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "tests/GetError.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +38,28 @@ TEST(ToNewZ, TurnsVectorsBoxesAndOrientationsAlike)
     EXPECT_EQ(GetError([&] { util::FromNewZ(3, v); }), "Verifier::util::FromNewZ: unknown nail direction");
 }
 
+TEST(qdvBoard, TurnsMovesWithTheirTools)
+{
+    using Quaternion = MATH::Quaternion<float>;
+    const qdvGeneralLinearToolTrace general(
+        {{1, 2, 3}, Quaternion::FromAxisAngle(20, {1, 0, 0})}, {{0, 12, 5}, Quaternion::FromAxisAngle(40, {1, 1, 0})});
+    const qdvRevolvedLinearToolTrace revolved(general);
+    for (std::uint32_t direction = 0; direction < 3; ++direction)
+    {
+        qdvListSurface board(direction);
+        board.Initialize({12, 1, 11, 0}, {12, 1, 11, 0}, 100, 64);
+        const auto expectSame = [&](const qdvToolTrace::Frame& onBoard, const qdvToolTrace::Frame& frame)
+        {
+            EXPECT_EQ(onBoard.position, util::ToNewZ(direction, frame.position) - Vector(0, 0, 100));
+            EXPECT_LT(Length(onBoard.GetAxis() - util::ToNewZ(direction, frame.GetAxis())), 1e-5f);
+        };
+        expectSame(board.ToBoard(general).GetStartPosition(), general.GetStartPosition());
+        expectSame(board.ToBoard(general).GetEndPosition(), general.GetEndPosition());
+        expectSame(board.ToBoard(revolved).GetStartPosition(), general.GetStartPosition());
+        expectSame(board.ToBoard(revolved).GetEndPosition(), general.GetEndPosition());
+    }
+}
+
 /// Compares with rows of small cells, each full or empty. All nails start as views of one.
 TEST(qdvListSurface, RandomCutsChangeOnlyTheirNails)
 {
@@ -48,7 +72,7 @@ TEST(qdvListSurface, RandomCutsChangeOnlyTheirNails)
     std::vector<std::bitset<kCells>> cells(board.GetNailCount(), ~std::bitset<kCells>());
 
     std::mt19937 random(1);
-    qdvNailSetParameters parameters{0, 0, 0.999f, {{}, board.GetNailDirection()}, {}};
+    qdvNailSetParameters parameters{0, 0, 0.999f, {{}, board.GetNailDirection()}};
     for (int step = 0; step < 500; ++step)
     {
         const int i = random() % kNails;
@@ -83,28 +107,6 @@ TEST(qdvListSurface, RandomCutsChangeOnlyTheirNails)
     }
     board.MarkChanged({{0, 0, 0}, {kNails, kNails, 0}});
     EXPECT_FLOAT_EQ(board.GetVolume(volumes), volume);
-}
-
-TEST(qdvListSurface, TellsWhatToDrawAnew)
-{
-    struct Listener : qdvChangedBoxListener
-    {
-        void OnBoxChanged(const cadcam::qd3dBoundingBox<float>& changed) override { box.Extend(changed); }
-        cadcam::qd3dBoundingBox<float> box;
-    } listener;
-
-    const Scaling axis{10, 1, 9, 0};
-    qdvListSurface board(1);
-    board.Initialize(axis, axis, 100, 50);
-    board.FillBox({{0, 0, 0}, {9, 9, 50}});
-    qdvNailSetParameters parameters{
-        0, 0, 0.999f, {{}, board.GetNailDirection()}, {listener, board.GetFirstAxis(), board.GetSecondAxis(), 1}};
-    qdvVertexData up;
-    qdvVertexData down;
-    down.normal.z = -1;
-    board.Subtract(3, 4, 10, 12, up, down, parameters);
-    EXPECT_LT(Length(listener.box.GetMinimum() - Vector{3.9f, 109.9f, 2.9f}), 1e-5f);
-    EXPECT_LT(Length(listener.box.GetMaximum() - Vector{4.1f, 112.1f, 3.1f}), 1e-5f);
 }
 
 TEST(qdvListSurface, ClipsSharedAndCutNails)

@@ -135,26 +135,6 @@ TEST(qdvToolTraceShrinking, KeepsTheWayInBetween)
     EXPECT_EQ(trace.GetEndPosition(), kEnd);
 }
 
-TEST(ToolTraces, ShowTheSamePoseOnTheOtherBoards)
-{
-    const qdvGeneralLinearToolTrace general({{1, 2, 3}, kStart.rotation}, kEnd);
-    const qdvRevolvedLinearToolTrace revolved(general);
-    const auto onX = [](const Vector& v) { return Vector{v.y, v.z, v.x}; };
-    const auto onY = [](const Vector& v) { return Vector{v.z, v.x, v.y}; };
-    const auto expectSame = [&](const qdvToolTrace& trace, const auto& onBoard)
-    {
-        ExpectNear(trace.GetStartPosition().position, onBoard(Vector{1, 2, 3}));
-        ExpectNear(trace.GetStartPosition().GetAxis(), onBoard(kStart.GetAxis()));
-        ExpectNear(trace.GetEndPosition().GetAxis(), onBoard(kEnd.GetAxis()));
-    };
-    expectSame(qdvGeneralLinearToolTrace(general, X()), onX);
-    expectSame(qdvGeneralLinearToolTrace(general, Y()), onY);
-    expectSame(qdvRevolvedLinearToolTrace(revolved, X()), onX);
-    expectSame(qdvRevolvedLinearToolTrace(revolved, Y()), onY);
-    ExpectNear(qdvRevolvedLinearToolTrace(revolved, 4).GetStartPoint(), {1, 2, 7});
-    ExpectNear(qdvGeneralLinearToolTrace(general, -4).GetEndPosition().position, {0, 12, 1});
-}
-
 TEST(qdvPosition, CleansItsAxis)
 {
     const struct

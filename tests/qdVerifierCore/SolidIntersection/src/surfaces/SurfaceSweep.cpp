@@ -48,19 +48,22 @@ TEST(SurfaceSweep, LeavesRoundSurfacesWhereFewFlatFacesStandForThem)
 TEST(NailCrossings, LeaveNoGapsThinnerThanTheErrorOfTheSurfaces)
 {
     const NailCrossings::Scaling axis{11, 1, 10, 0};
-    const auto countIntervals = [&](double error)
+    const auto countIntervals = [&](double error, double lean)
     {
-        NailCrossings crossings(axis, axis, {}, {{0, 0, 0}, {10, 10, 10}}, NailCrossings::Ends::All, error);
+        const auto turn = MATH::Quaternion<double>::FromAxisAngle(lean, {1, 0, 0});
+        NailCrossings crossings(axis, axis, {}, {{3, 3, -50}, {3, 3, 50}}, NailCrossings::Ends::All, error);
         for (const auto& [low, high] : {std::pair(1.f, 4.f), std::pair(4.005f, 6.f), std::pair(6.5f, 9.f)})
         {
-            const ClosedSurface box = MakeClosedSurface(cadcam::MakeBox({2.5f, 2.5f, low}, {3.5f, 3.5f, high}), 0);
-            SurfaceSweep(box, {{1, 0, 0, 0}, box.middle, box.middle}).AddTo(crossings);
+            const ClosedSurface layer = MakeClosedSurface(cadcam::MakeBox({-30, -30, low}, {30, 30, high}), 0);
+            const Vector middle = turn.Rotate(layer.middle);
+            SurfaceSweep(layer, {turn, middle, middle}).AddTo(crossings);
         }
         std::size_t count = 0;
         crossings.TakeNails([&](std::int32_t, std::int32_t, const auto& intervals) { count += intervals.size(); });
         return count;
     };
-    EXPECT_EQ(countIntervals(0), 3u);
-    EXPECT_EQ(countIntervals(0.01), 2u);
+    EXPECT_EQ(countIntervals(0, 0), 3u);
+    EXPECT_EQ(countIntervals(0.004, 0), 2u);
+    EXPECT_EQ(countIntervals(0.004, 60), 2u) << "where nails pass the gap askew";
 }
 } // namespace

@@ -147,7 +147,11 @@ private:
         const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_program.model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
-        switch (m_dice.Throw(8))
+        constexpr double kFinestOfTurning = 0.5; // or a single program takes minutes
+        const int kind = m_dice.Throw(8);
+        if (m_program.precision < kFinestOfTurning || m_program.pause == Pause::Zoom)
+            return setup;
+        switch (kind)
         {
         case 0:
             if (!IsStockAtSpindle() || (tool->IsMesh() && tool->HasTops())) // the parts of meshes have no order there
@@ -251,15 +255,22 @@ private:
         }
     }
 
-    std::string PrintFrame(const Vector& tip, const Vector& axis) const
+    /// What lies askew turns as a whole, with the corners of its tools.
+    MATH::Quaternion<float> TellRotation(const Vector& axis) const
     {
-        return '{' + Print(Tell(tip)) + ", MATH::Quaternion<float>::FromDirection(" + Print(m_disturbance.Turn(axis)) +
-               ")}";
+        const auto rotation = MATH::Quaternion<float>::FromDirection(cadcam::qdTPoint3d<float>(axis));
+        return m_disturbance.angle == 0 ? rotation : m_disturbance.GetRotation() * rotation;
     }
     Frame MakeFrame(const Vector& tip, const Vector& axis) const
     {
-        using Point = cadcam::qdTPoint3d<float>;
-        return {Point(Tell(tip)), MATH::Quaternion<float>::FromDirection(Point(m_disturbance.Turn(axis)))};
+        return {cadcam::qdTPoint3d<float>(Tell(tip)), TellRotation(axis)};
+    }
+    std::string PrintFrame(const Vector& tip, const Vector& axis) const
+    {
+        if (m_disturbance.angle == 0)
+            return '{' + Print(Tell(tip)) + ", MATH::Quaternion<float>::FromDirection(" + Print(axis) + ")}";
+        const auto [w, x, y, z] = TellRotation(axis);
+        return '{' + Print(Tell(tip)) + ", {" + Print(w) + ", " + Print(x) + ", " + Print(y) + ", " + Print(z) + "}}";
     }
 
     /// Of curves and of turns of the axis, which take long while something spins.
@@ -481,6 +492,13 @@ private:
 Program DrawProgram(unsigned seed)
 {
     return Drawer(seed).GetProgram();
+}
+
+MATH::Quaternion<float> Disturbance::GetRotation() const
+{
+    const double degrees = angle * 180 / std::numbers::pi;
+    return MATH::Quaternion<float>::FromAxisAngle(
+        static_cast<float>(degrees), cadcam::qdTPoint3d<float>(hinge.direction));
 }
 
 double Disturbance::GetReach() const

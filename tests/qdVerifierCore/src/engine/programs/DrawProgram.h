@@ -19,6 +19,7 @@ struct Disturbance
 
     Vector Move(const Vector& place) const { return hinge.Turn(place, angle) + shift; }
     Vector Turn(const Vector& direction) const { return hinge.Turn(hinge.place + direction, angle) - hinge.place; }
+    MATH::Quaternion<float> GetRotation() const;
     double GetReach() const; ///< how far places in the stock move at most
 };
 

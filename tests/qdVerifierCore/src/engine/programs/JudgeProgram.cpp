@@ -153,9 +153,11 @@ private:
                  height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
                 {
-                    // While something turns, all parts are everywhere at once, and none comes before another. In a
-                    // height field, upper parts that cut go their whole way first.
-                    const bool isOrdered = !move.setup->spindle && !(isField && move.setup->changing > kFlute);
+                    // While something turns, all parts are everywhere at once, and none comes before another. Of
+                    // several that cut, each goes its whole way before the next one does, and in a height field also
+                    // before those that only look.
+                    const bool isOrdered = !move.setup->spindle &&
+                                           !(move.setup->changing > kFlute && (isField || move.setup->changing & part));
                     const double latest = isOrdered ? *time : tolerance > 0 ? 0 : 1;
                     const Point2 seenFromTool = move.getPose(*time).Locate(place);
                     const bool isHidden = isNear && tolerance < 0 &&

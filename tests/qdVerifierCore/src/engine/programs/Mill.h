@@ -155,22 +155,32 @@ private:
         }
     };
 
+    struct Side
+    {
+        Point2 corner;
+        Point2 way; ///< to the next one
+        double square;
+    };
+
+    /// Far away it is that of the cylinder around the flute.
     double GetDistanceFromFlute(const Point2& place, double shareOfWire) const
     {
         if (IsWire())
             return m_wireLength == 0 ? place.x - m_wireRadius
                                      : Cylinder{kFlute, m_wireRadius, 0, m_wireLength * shareOfWire}.GetDistance(place);
+        constexpr double kFar = 3;
+        if (const double atLeast = m_hull.GetDistance(place); atLeast > kFar)
+            return atLeast;
         bool isInside = false;
-        double nearest = 1e30;
-        for (std::size_t i = 0; i + 1 < m_corners.size(); ++i)
+        double nearest = 1e30; // its square
+        for (const auto& [corner, side, square] : m_sides)
         {
-            const Point2 side = m_corners[i + 1] - m_corners[i];
-            const Point2 toPlace = place - m_corners[i];
+            const Point2 toPlace = place - corner;
             isInside ^= (toPlace.y < 0) != (toPlace.y < side.y) && toPlace.x < side.x * toPlace.y / side.y;
-            const double share = std::clamp(Dot(toPlace, side) / Dot(side, side), 0.0, 1.0);
-            nearest = std::min(nearest, Length(toPlace - side * share));
+            const Point2 toSide = toPlace - side * std::clamp(Dot(toPlace, side) / square, 0.0, 1.0);
+            nearest = std::min(nearest, Dot(toSide, toSide));
         }
-        return isInside ? -nearest : nearest;
+        return isInside ? -std::sqrt(nearest) : std::sqrt(nearest);
     }
 
     cadcam::qdRevolvedSolidDefinition<double> GetSolid() const { return {m_outline, kMetric}; }
@@ -180,8 +190,20 @@ private:
         m_end = side->GetEndPoint();
         m_outline.AddGeometry(side);
         if (m_end.x == 0)
-            m_corners = GetSolid().GetPolygon(kAccuracy).GetPoints();
+            MeasureSides(GetSolid().GetPolygon(kAccuracy).GetPoints());
         return *this;
+    }
+
+    void MeasureSides(const std::vector<Point2>& corners)
+    {
+        for (std::size_t i = 0; i + 1 < corners.size(); ++i)
+        {
+            const Point2 side = corners[i + 1] - corners[i];
+            m_sides.push_back({corners[i], side, Dot(side, side)});
+            m_hull.radius = std::max(m_hull.radius, corners[i].x);
+            m_hull.bottom = std::min(m_hull.bottom, corners[i].y);
+            m_hull.top = std::max(m_hull.top, corners[i].y);
+        }
     }
 
     std::string m_text = "Mill()";
@@ -190,7 +212,8 @@ private:
     double m_wireLength = 0;
     cadcam::qd2dContour<double> m_outline;
     Point2 m_end;
-    std::vector<Point2> m_corners;
+    std::vector<Side> m_sides;
+    Cylinder m_hull{}; ///< around them
     std::vector<Cylinder> m_tops;
 };
 } // namespace Verifier::Programs

@@ -4,7 +4,6 @@
 #include "tests/foundation/streams/StreamTesting.h"
 
 #include <algorithm>
-#include <iomanip>
 #include <span>
 #include <sstream>
 #include <utility>
@@ -163,7 +162,7 @@ Program::Reports Program::Simulate(qdvEngine& engine, const wchar_t* threads) co
         });
     engine.OnSimulationEnded();
     qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
-    text << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
+    text << Print(engine.GetCurrentStockVolume()) << " are left\n";
     return {text.str(), last, lastPrecision};
 }
 
