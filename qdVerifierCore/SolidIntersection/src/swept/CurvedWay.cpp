@@ -331,8 +331,9 @@ void CurvedWay::ScanRow(
 
     const double y = rowY - m_start.y;
     const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
+    constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
-    const bool areFew = nails.last - nails.first < 2 * GridColumns::kPadding; // then a few more are less effort
+    const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
     if (!scan.next && (areFew || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 

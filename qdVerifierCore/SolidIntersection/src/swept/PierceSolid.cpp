@@ -127,7 +127,7 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
 {
     constexpr double kMissed = kDirection * kFar;
     constexpr int kMostSteps = 50;
-    const Wall ring = wall; // the compiler knows that nothing changes it
+    const Wall ring = wall;                                         // the compiler knows that nothing changes it
     const double accuracy = 1e-5 * ring.arcRadius * ring.arcRadius; // also in inches
     const double upAxis = nails.up;
     const double lean = nails.lean;
