@@ -91,10 +91,15 @@ void SweepRegion(const qdvToolSection& section, const Placement& placement, cons
         Fold(way != Point{} && section.isConvex ? SweepConvex(polygon, way) : polygon, region);
 }
 
-Vector Turn(const qdvSpindleAxis& axis, const Frame& frame, const Vector& direction)
+MATH::Quaternion<double> GetRotation(const Frame& frame)
 {
     const MATH::Quaternion<float>& turn = frame.rotation;
-    return axis.TurnToSpindle(MATH::Quaternion<double>{turn.w, turn.x, turn.y, turn.z}.Normalized().Rotate(direction));
+    return MATH::Quaternion<double>{turn.w, turn.x, turn.y, turn.z}.Normalized();
+}
+
+Vector Turn(const qdvSpindleAxis& axis, const Frame& frame, const Vector& direction)
+{
+    return axis.TurnToSpindle(GetRotation(frame).Rotate(direction));
 }
 
 Vector Place(const qdvSpindleAxis& axis, const Frame& frame)
@@ -238,12 +243,13 @@ bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, cons
 {
     const Vector from = Place(axis, start);
     const Vector way = Place(axis, end) - from;
+    const MATH::Quaternion<double> rotation = GetRotation(start);
     for (const auto& [corners, edges] : section.solids)
     {
         std::vector<Vector> placed;
         placed.reserve(2 * corners.size());
         for (const Vector& corner : corners)
-            placed.push_back(from + Turn(axis, start, corner));
+            placed.push_back(from + axis.TurnToSpindle(rotation.Rotate(corner)));
         auto lines = edges;
         if (way != Vector{})
         {

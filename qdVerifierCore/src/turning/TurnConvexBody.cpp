@@ -33,13 +33,16 @@ Point FindNearestOfLine(const Point& from, const Point& to)
     return square > 0 ? from + along * std::clamp(-Dot(from, along) / square, 0., 1.) : from;
 }
 
-/// Where the corners get when they are turned: x along the axis, y the distance from it.
-std::vector<Point> TurnCorners(std::span<const Vector> corners)
+/// Where the corners get when they are turned: x along the axis, y the distance from it. Of those beyond the limits
+/// only the farthest count.
+std::vector<Point> TurnCorners(std::span<const Vector> corners, const qdvTurnedSpace& limits)
 {
+    const auto [first, last] = std::ranges::minmax(corners, {}, &Vector::x);
     std::vector<Point> turned;
     turned.reserve(corners.size());
     for (const Vector& corner : corners)
-        turned.push_back({corner.x, Length(Point{corner.y, corner.z})});
+        if ((corner.x > limits.first && corner.x < limits.last) || corner.x == first.x || corner.x == last.x)
+            turned.push_back({corner.x, Length(Point{corner.y, corner.z})});
     std::ranges::sort(turned, {}, &Point::x);
     return turned;
 }
@@ -262,7 +265,7 @@ std::vector<double> ChoosePlaces(std::span<const Point> turnedCorners, const qdv
 cadcam::qd2dPolygon TurnConvexBody(
     std::span<const Vector> corners, qdvBodyEdges edges, const qdvTurnedSpace& limits, double tolerance)
 {
-    const std::vector<Point> turnedCorners = TurnCorners(corners);
+    const std::vector<Point> turnedCorners = TurnCorners(corners, limits);
     const std::vector<double> places = ChoosePlaces(turnedCorners, limits);
     TurnedBody body(corners, turnedCorners, edges, {places.front(), places.back()}, limits.radius, tolerance);
     return places.size() > 1 ? body.Trace(places) : body.TraceFlat(places.front());

@@ -52,6 +52,10 @@ constexpr Switch kSwitches[] = {
     {"EnableVolumeTracking(true)", [](qdvEngine& engine) { engine.EnableVolumeTracking(true); }},
 };
 
+/// Hosts whose places are off by rounding say so, or rapid moves touch the walls of their own slots.
+constexpr Switch kRounds = {
+    "SetRapidCollisionTolerance(0.0005)", [](qdvEngine& engine) { engine.SetRapidCollisionTolerance(0.0005f); }};
+
 class Drawer
 {
 public:
@@ -75,6 +79,8 @@ public:
         for (const Switch& option : std::span(kSwitches).subspan(needsHistory))
             if (m_dice.Throw(3) == 0)
                 m_program.switches.push_back(&option);
+        if (m_isDisturbed)
+            m_program.switches.push_back(&kRounds);
         m_program.hasMagazine = m_dice.Throw(3) == 0;
         m_program.stockAxis = m_dice.Throw(3);
         if (m_program.model != QDV_FM_FIELD && m_dice.Throw(4) == 0)
@@ -147,9 +153,10 @@ private:
         const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_program.model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
-        constexpr double kFinestOfTurning = 0.5; // or a single program takes minutes
+        // What turns takes long, and minutes if it is large for the nails.
         const int kind = m_dice.Throw(8);
-        if (m_program.precision < kFinestOfTurning || m_program.pause == Pause::Zoom)
+        constexpr double kMostNails = 40;
+        if (tool->GetHeight() > kMostNails * m_program.precision || m_program.pause == Pause::Zoom)
             return setup;
         switch (kind)
         {
@@ -393,10 +400,12 @@ private:
         constexpr double kSameAxis = 1e-6;
         const auto getPose = [=](double time) -> Move::Pose
         {
-            const Vector axis = isEven && angle > kSameAxis
-                                    ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle)
-                                    : a + (b - a) * time;
-            return {from + (to - from) * time, cadcam::Normalized(axis), Length(axis)};
+            const Vector tip = from + (to - from) * time;
+            if (angle <= kSameAxis)
+                return {tip, a};
+            const Vector axis =
+                isEven ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle) : a + (b - a) * time;
+            return {tip, cadcam::Normalized(axis), Length(axis)};
         };
         m_program.moves.push_back(
             {m_setup, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',

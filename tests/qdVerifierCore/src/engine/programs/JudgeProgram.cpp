@@ -203,7 +203,7 @@ private:
         return {};
     }
 
-    std::string FindFaultInNail(const Nail& nail) const
+    std::string FindFaultInNail(const Nail& nail, std::size_t index) const
     {
         const auto& [start, direction, points] = nail;
         Vector foot = start;
@@ -217,7 +217,8 @@ private:
                 return tell("a surface where there should be none");
         }
         constexpr double kFarStep = 2.1;
-        for (height = kFarStep / 2; height < kSize; height += kFarStep)
+        constexpr int kNeighbours = 4; // share the heights
+        for (height = kFarStep * (0.5 + index % kNeighbours); height < kSize; height += kFarStep * kNeighbours)
         {
             const bool isThere = nail.HasMaterial(height);
             if (FindMaterial(foot) == !isThere)
@@ -228,8 +229,8 @@ private:
 
     std::string FindFaultInBoards(const std::vector<Nail>& nails) const
     {
-        for (const Nail& nail : nails)
-            if (std::string fault = FindFaultInNail(nail); !fault.empty())
+        for (std::size_t i = 0; i < nails.size(); ++i)
+            if (std::string fault = FindFaultInNail(nails[i], i); !fault.empty())
                 return fault;
         return {};
     }

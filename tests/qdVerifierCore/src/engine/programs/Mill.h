@@ -97,6 +97,7 @@ public:
     bool HasTops() const { return !m_tops.empty(); }
     bool IsWire() const { return m_wireRadius > 0; }
     double GetWireLength() const { return m_wireLength; }
+    double GetHeight() const { return m_hull.top; } ///< of the flute
 
     misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
     {

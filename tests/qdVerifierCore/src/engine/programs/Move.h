@@ -5,6 +5,7 @@
 #include "tests/qdVerifierCore/src/engine/programs/Mill.h"
 
 #include <array>
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <numbers>
@@ -97,7 +98,8 @@ struct Move
         {
             const Vector toPlace = place - tip;
             const double height = Dot(toPlace, axis);
-            return {Length(toPlace - axis * height), height};
+            const Vector aside = toPlace - axis * height;
+            return {std::sqrt(Dot(aside, aside)), height};
         }
     };
 
@@ -153,7 +155,8 @@ private:
         const double reserve = setup->tool->GetDistance(located, parts, pose.shareOfWire) - distance;
         if (reserve < 0)
             return true;
-        const double byTime = stretch.halfTime * (length + turn * (Length(located) + stretch.halfTime * length));
+        const double byTurn = turn == 0 ? 0 : turn * (Length(located) + stretch.halfTime * length);
+        const double byTime = stretch.halfTime * (length + byTurn);
         const double byAngle = spindle ? stretch.halfAngle * Length(spindle->GetArm(place)) : 0;
         constexpr double kSmallest = 0.02;
         if (byTime + byAngle <= std::max(reserve, kSmallest))
