@@ -229,12 +229,13 @@ void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t f
 
 void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
 {
+    constexpr std::uint64_t kMostMoves = 10000; // a tool that has waited for longer has left its cut before
     std::set<std::int64_t> tools;
     for (std::uint64_t i = m_player.GetActiveToolBase(); i < m_list.GetToolList().GetCount(); ++i)
-        if (HasMoved(i))
-            tools.insert(static_cast<std::int64_t>(i));
+        tools.insert(static_cast<std::int64_t>(i));
     std::vector<std::uint64_t> moves;
-    for (std::uint64_t i = m_list.GetMoveList().GetCount(); i-- > 0 && !tools.empty();)
+    const std::uint64_t end = m_list.GetMoveList().GetCount();
+    for (std::uint64_t i = end; i-- > 0 && end - i <= kMostMoves && !tools.empty();)
     {
         const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(i);
         const auto tool = tools.find(move.GetParameters().cutToolIndex);
