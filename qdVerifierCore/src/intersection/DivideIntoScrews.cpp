@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/qdvThreadToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -84,7 +83,7 @@ std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& way, float toleranc
 
 float GetScrewTolerance(const Parameters& parameters)
 {
-    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
+    const float setting = parameters.settings.generalMeshToolTolerance;
     return setting > 0 ? setting : parameters.workpiece->GetPrecision() / 50;
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/qdDebugSettings.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
 namespace Verifier::qdvMoveIntersection
@@ -28,7 +27,7 @@ Result IntersectMove_Punching(const cadcam::qdExtrudedSolidDefinition<double>& p
     Frame start = segment.trace.GetStartPosition();
     Frame end = segment.trace.GetEndPosition();
     const auto way = end.position - start.position;
-    if (way.z > 0 && qdDebugSettings::GetSkipRetractPunching())
+    if (way.z > 0 && parameters.settings.skipRetractPunching)
         return {};
 
     const bool isUpright = IsUpright(punch, start);

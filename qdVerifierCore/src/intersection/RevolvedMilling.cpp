@@ -27,7 +27,7 @@ using AlignedBox = qdvWorkpiece::AlignedBox;
 float GetCuttingTolerance(const Parameters& parameters)
 {
     constexpr float kClosest = 0.05f; // as a share of the distance between nails
-    if (qdDebugSettings::GetDiscrete5x() != 0 && parameters.cutting)
+    if (parameters.settings.discrete5x != 0 && parameters.cutting)
         return kClosest * parameters.workpiece->GetMinNailDistance();
     const qdvToolElementType type = parameters.toolElement->GetType();
     const bool cutsRoughly = type == qdvToolElementType::Flute || type == qdvToolElementType::Shaft;
@@ -171,6 +171,8 @@ Result IntersectMove_Revolved_ExtField(
     if (!reach.IsValid())
         return {};
 
+    if (qdDebugSettings::GetDebugMoveIntersection())
+        LogLine() << "MillingRevolved";
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     return CutBoards(segment, sweptBox, workpiece, parameters,
         [&](qdvListSurface& board) {

@@ -16,7 +16,6 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -190,9 +189,9 @@ private:
         switch (element.GetType())
         {
         case qdvToolElementType::Flute:
-            return m_parameters.turnsWholeBody || qdDebugSettings::GetNewTurningFlute();
+            return m_parameters.turnsWholeBody || m_parameters.settings.newTurningFlute;
         case qdvToolElementType::Holder:
-            return m_parameters.turnsWholeBody || qdDebugSettings::GetNewTurningHolder();
+            return m_parameters.turnsWholeBody || m_parameters.settings.newTurningHolder;
         default:
             return m_parameters.turnsWholeBody;
         }

@@ -87,11 +87,12 @@ public:
         m_halfInStock = FindHalfInStock(stock, radius);
     }
 
-    /// No point of the wire leaves its true way by more than the error, as far as the number of steps has a limit. The
-    /// first and the last step are half as long, and the wire stands exactly there.
-    std::vector<WireStep> Divide(double error) const
+    /// No point of the wire leaves its true way by more than the error, as far as the number of steps has a limit, nor
+    /// turns it by more than the angle, if that is above 0. The first and the last step are half as long, and the wire
+    /// stands exactly there.
+    std::vector<WireStep> Divide(double error, double largestAngle) const
     {
-        const int count = CountSteps(error);
+        const int count = CountSteps(error, largestAngle);
         if (count == 0)
             return {{GetAxis(0), -GetHalfLength(0), GetHalfLength(0), m_start.GetMiddle(), m_end.GetMiddle(), 0, 1}};
         std::vector<WireStep> steps;
@@ -151,7 +152,7 @@ private:
         return cadcam::Normalized(Length(direction) > kShortest ? direction : m_start.GetDirection());
     }
 
-    int CountSteps(double error) const
+    int CountSteps(double error, double largestAngle) const
     {
         constexpr double kSameDirection = 1e-7;
         constexpr double kMostSteps = 10000;
@@ -162,7 +163,6 @@ private:
         // The wire turns fastest where the two points are nearest to each other.
         const double time = std::clamp(-Dot(start, change) / Dot(change, change), 0.0, 1.0);
         const double turn = Length(Cross(start, change)) / std::pow(Length(start + change * time), 2);
-        const double largestAngle = qdDebugSettings::GetWireMaxStepAngle();
         const double angle = std::atan2(Length(Cross(start, start + change)), Dot(start, start + change));
         const double half = m_endlessHalf > 0 ? m_halfInStock : GetHalfLength(0);
         const double count = std::max(turn * half / (2 * error), largestAngle > 0 ? angle / largestAngle : 0);
@@ -177,7 +177,7 @@ private:
 
 /// Leaves only the steps, and the parts of the wire, that the settings ask for; a setting below 0 leaves them all.
 /// Parts are about as long as a step, or ten times as long as the way when there is only one.
-void KeepWanted(std::vector<WireStep>& steps)
+void KeepWanted(const CutSettings& settings, std::vector<WireStep>& steps)
 {
     const auto getWindow = [](std::size_t count, int first, int last)
     {
@@ -189,16 +189,15 @@ void KeepWanted(std::vector<WireStep>& steps)
     const double way = Length(steps.back().to - steps.front().from);
     const double part = steps.size() == 1 ? 10 * way : way / static_cast<double>(steps.size());
     const double count = part > 0 ? std::floor(std::min(1 + length / part, kMostParts)) : 1;
-    const auto [firstPart, partEnd] = getWindow(static_cast<std::size_t>(count), qdDebugSettings::GetWireMinPartition(),
-        qdDebugSettings::GetWireMaxPartition());
+    const auto [firstPart, partEnd] =
+        getWindow(static_cast<std::size_t>(count), settings.wireMinPartition, settings.wireMaxPartition);
     for (WireStep& step : steps)
     {
         const double bottom = step.bottom;
         step.bottom = std::lerp(bottom, step.top, firstPart / count);
         step.top = std::lerp(bottom, step.top, partEnd / count);
     }
-    const auto [first, end] =
-        getWindow(steps.size(), qdDebugSettings::GetWireMinStep(), qdDebugSettings::GetWireMaxStep());
+    const auto [first, end] = getWindow(steps.size(), settings.wireMinStep, settings.wireMaxStep);
     if (firstPart >= partEnd || first >= end)
         steps.clear();
     else
@@ -275,8 +274,9 @@ Result IntersectMove_Wire(
     const WireWay way(
         wire, qdvRevolvedLinearToolTrace(segment.trace), parameters.wirePlane, workpiece.GetStockBox(), radius);
     constexpr double kErrorShare = 0.1; // of the distance between nails
-    std::vector<WireStep> steps = way.Divide(kErrorShare * workpiece.GetMinNailDistance());
-    KeepWanted(steps);
+    std::vector<WireStep> steps =
+        way.Divide(kErrorShare * workpiece.GetMinNailDistance(), parameters.settings.wireMaxStepAngle);
+    KeepWanted(parameters.settings, steps);
     AlignedBox reach = GetReach(steps, radius);
     reach.Intersect(workpiece.GetStockBox());
     Result result;

@@ -47,7 +47,7 @@ constexpr std::int32_t kWithoutMeshes = 0; ///< of the setting MeshTools
 /// The solids that stand for a profile are without its holes.
 bool NeedsMesh(const Parameters& parameters)
 {
-    const std::int32_t setting = qdDebugSettings::GetMeshTools();
+    const int setting = parameters.settings.meshTools;
     if (setting >= 0)
         return setting != kWithoutMeshes;
     return parameters.simulatesHoles && parameters.workpiece->IsExtendedModel() &&
@@ -95,16 +95,16 @@ public:
     {
         const bool isIgnored = m_parameters.spindle.mode == MoveMode::Threading &&
                                m_parameters.toolElement->GetType() == qdvToolElementType::Holder &&
-                               qdDebugSettings::GetIgnoreThreadingMeshHolder();
-        if (qdDebugSettings::GetMeshTools() != kWithoutMeshes && !isIgnored)
+                               m_parameters.settings.ignoreThreadingMeshHolder;
+        if (m_parameters.settings.meshTools != kWithoutMeshes && !isIgnored)
             CutWithMesh();
     }
     void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
     {
         const bool isThread = m_parameters.spindle.mode == MoveMode::Threading;
-        if (!m_parameters.cutting || isThread || !qdDebugSettings::GetEnablePunching())
+        if (!m_parameters.cutting || isThread || !m_parameters.settings.enablePunching)
         {
-            if (isThread || qdDebugSettings::GetMeshTools() != kWithoutMeshes)
+            if (isThread || m_parameters.settings.meshTools != kWithoutMeshes)
                 CutWithMesh();
             return;
         }
@@ -139,6 +139,11 @@ private:
 
     void CutWithMesh()
     {
+        const qdvGeneralLinearToolTrace& way = m_segment.trace;
+        if (qdDebugSettings::GetDebugMoveIntersection())
+            LogLine() << "performing5AxisMotion=" << (way.GetStartPosition().rotation != way.GetEndPosition().rotation);
+        if (qdDebugSettings::GetDebugCuttingTolerance())
+            LogLine() << "Cutting tolerance: " << GetScrewTolerance(m_parameters);
         Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
         AddMethod(Result::WithMesh, m_result);
         ShowMeshSweep(m_segment.trace, m_parameters, m_result.flags & Result::Intersected);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/intersection/CutSettings.h"
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
@@ -36,17 +37,19 @@ using MoveMode = qdvMoveMode;
 /// One pass of one tool element. Nothing in it is owned.
 struct Parameters
 {
+    CutSettings settings;
+
     // Of the move.
     qdvWorkpiece* workpiece = nullptr;
     const qdvToolElement* toolElement = nullptr;
     const qdvAdditionalToolData* toolData = nullptr;
-    qdvMoveSpindle spindle;
+    qdvMoveSpindle spindle{};
     float cuttingTolerance = 0;
     float stampingAngle = 0;
     float snapDistance = 0; ///< positions that are this near to each other are the same
-    qdvWirePlane wirePlane;
-    qdvMoveConstantVertexData moveInfo;
-    qdvFieldInterleaving interleaving;
+    qdvWirePlane wirePlane{};
+    qdvMoveConstantVertexData moveInfo{};
+    qdvFieldInterleaving interleaving{};
 
     bool turnsWholeBody = false; ///< flat parts turn with all their thickness
 
@@ -56,7 +59,7 @@ struct Parameters
     bool collisionCheck = false;
     bool closedCaps = false; ///< the ends of the way count at once, not only when it goes on elsewhere
     float offset = 0;        ///< grows the element, or shrinks it when negative
-    Frame previousFrame;     ///< where the last pass ended
+    Frame previousFrame{};   ///< where the last pass ended
     const NailCallbacks* callbacks = &kNoCallbacks;
     bool stopAtFirstHit = false;                  ///< only whether there is any matters
     bool simulatesHoles = false;                  ///< what the element has hollow at its end leaves material

@@ -119,7 +119,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
     const qdvToolElementType part = m_element.GetType();
 
-    PassParameters pass;
+    PassParameters pass{.settings = m_batch.settings};
     pass.workpiece = m_batch.workpiece;
     pass.toolElement = &m_element;
     pass.toolData = m_batch.toolData;
@@ -141,7 +141,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.turnsWholeBody = m_behavior.SimulateThicknessInTurning;
     pass.previousFrame = m_start;
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
-    const std::int32_t forced = part == qdvToolElementType::Flute ? qdDebugSettings::GetForceSimulateHoles() : -1;
+    const int forced = part == qdvToolElementType::Flute ? m_batch.settings.forceSimulateHoles : -1;
     pass.simulatesHoles = forced < 0 ? m_behavior.SimulateHoles : forced > 0;
     return pass;
 }
@@ -235,7 +235,7 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
         pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     Result result = Intersect(trace, segments, pass);
-    if (!m_cuts && qdDebugSettings::GetSafeCollisionChecking())
+    if (!m_cuts && m_batch.settings.safeCollisionChecking)
         while (result.flags & Result::Intersected && HealStock(result))
             result = Intersect(trace, segments, pass);
 
@@ -255,7 +255,7 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     const bool hasHit =
         !m_context.parameters.tracked.noCutHistory && (m_hasCutStretch || result.flags & Result::Intersected);
     const bool isAllCut = m_cuts && !m_earlierCuts && (pass.offset == 0 || (m_touches && !hasHit));
-    return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
+    return isAllCut || !m_batch.settings.cutWithFullCollisionElement;
 }
 
 /// Returns whether nails were wrong where the element may have hit them.
@@ -280,7 +280,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = m_isRapid || !HasOpenCaps(m_batch.callbacks->GetAllCallbacks());
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    if (m_cuts && m_isCollisionChecked && !m_isRapid && qdDebugSettings::GetDelayCollisionCuts())
+    if (m_cuts && m_isCollisionChecked && !m_isRapid && m_batch.settings.delayCollisionCuts)
     {
         delayedCuts.AddCut(m_context.move, trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
@@ -324,7 +324,7 @@ void ToolElementPasses::AddCutResult(const Result& result)
 /// Open ends are faster, because the next move often closes them. Listeners want all of a move at once.
 bool ToolElementPasses::HasOpenCaps(const qdvMoveIntersection::NailCallbacks& listeners) const
 {
-    return qdDebugSettings::GetOpenCaps() && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&
+    return m_batch.settings.openCaps && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&
            !qdvMoveIntersection::AnyCallbackNeedsNails(listeners);
 }
 } // namespace Verifier::qdvMoveSimulation

@@ -98,7 +98,7 @@ private:
         if (!behavior.MustNotTouch(move.isRapid) && !behavior.IsSafetyDistanceChecked)
             return false;
 
-        qdvMoveIntersection::Parameters pass;
+        qdvMoveIntersection::Parameters pass{.settings = m_settings};
         pass.workpiece = &m_workpiece;
         pass.toolElement = &element;
         pass.toolData = &m_toolData;
@@ -124,6 +124,7 @@ private:
     const qdvAdditionalToolData& m_toolData;
     const qdvToolTrace& m_trace;
     const SearchParameters& m_parameters;
+    const CutSettings m_settings;
 };
 } // namespace
 

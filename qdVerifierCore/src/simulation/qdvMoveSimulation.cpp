@@ -11,7 +11,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
-#include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolKindQuery.h"
 
@@ -94,15 +93,14 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
 }
 
 /// How far a tool may turn between two positions that stand for its way.
-float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdditionalToolData& toolData,
-    const std::vector<const qdvToolElement*>& elements)
+float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<const qdvToolElement*>& elements)
 {
     float radius = 0;
     for (const qdvToolElement* element : elements)
-        radius = std::max(radius, toolData.GetToolElementData(element->GetId()).boundingRadius);
+        radius = std::max(radius, parameters.batch.toolData->GetToolElementData(element->GetId()).boundingRadius);
 
-    const VerifierUtil::qdvExperimentalSettings& settings = tracked.experimentalSettings;
-    const float maxError = std::min(qdDebugSettings::Get5xSolidStampingMaxError(), settings.m_solidStampingMaxError);
+    const VerifierUtil::qdvExperimentalSettings& settings = parameters.tracked.experimentalSettings;
+    const float maxError = std::min(parameters.batch.settings.solidStampingMaxError, settings.m_solidStampingMaxError);
     const float largest = settings.m_solidStampingMaxAngle5x;
     return maxError < largest * radius ? maxError / radius : largest;
 }
@@ -178,7 +176,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
             .slice = slice,
             .structures = FindCommonStructures(*batch.workpiece)->GetStructures(slice),
             .spindle = spindle,
-            .stampingAngle = ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements),
+            .stampingAngle = ComputeStampingAngle(parameters, scratch.elements),
             .elements = scratch.elements,
         },
         scratch.elements, results);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/intersection/CutSettings.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 
 #include <vector>
@@ -38,6 +39,7 @@ struct BatchParameters
     bool stopsOnCollision = false;
     bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper
     bool skipsCollisionChecks = false; ///< and those of safety distances
+    CutSettings settings = {};
 
     /// The stock is only a part of the one that the moves belong to. They keep the results that they have.
     bool isPart = false;

@@ -32,7 +32,7 @@ constexpr std::uint64_t kLongestStretch = 1 << 16;
 bool MayBeShared(std::uint64_t count, const qdvMoveSimulation::BatchParameters& batch)
 {
     const auto fewest = static_cast<std::uint64_t>(std::max(qdDebugSettings::GetParallelCuttingMinCuts(), 2));
-    return count >= fewest && !batch.stopsOnCollision && !qdDebugSettings::GetSafeCollisionChecking() &&
+    return count >= fewest && !batch.stopsOnCollision && !batch.settings.safeCollisionChecking &&
            batch.callbacks->GetAllCallbacks().empty();
 }
 

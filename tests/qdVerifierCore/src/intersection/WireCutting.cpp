@@ -142,6 +142,7 @@ TEST(WireCutting, SettingsShowOnlySomeOfAMove)
         WireMachine machine(stock, kLength);
         const float before = stock.GetMaterialVolume();
         qdDebugSettings::SetValue(setting, value);
+        machine.parameters.settings = {};
         machine.Cut({{10, 15.2f, -kBelowStock}, {}}, {{10 + kWay, 15.2f, -kBelowStock}, {}});
         qdDebugSettings::SetValue(setting, L"-1");
         stock.InvalidateRegion({{0, 0, 0}, {kSize, kSize, kSize}}, qdvWorkpiece::kInvalidateAll);

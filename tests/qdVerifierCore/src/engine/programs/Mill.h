@@ -98,6 +98,7 @@ public:
     bool IsWire() const { return m_wireRadius > 0; }
     double GetWireLength() const { return m_wireLength; }
     double GetHeight() const { return m_hull.top; } ///< of the flute
+    bool IsWheel() const { return 2 * m_hull.radius > m_hull.top; }
 
     misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
     {

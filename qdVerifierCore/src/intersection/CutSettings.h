@@ -1,0 +1,36 @@
+#pragma once
+
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier
+{
+/// The settings that decide what a cut leaves. They are read when this is made, once for all moves of a call, so that
+/// all its passes and threads go by the same.
+struct CutSettings
+{
+    // Which parts of a tool do what.
+    int forceSimulateHoles = qdDebugSettings::GetForceSimulateHoles();
+    bool openCaps = qdDebugSettings::GetOpenCaps();
+    bool safeCollisionChecking = qdDebugSettings::GetSafeCollisionChecking();
+    bool cutWithFullCollisionElement = qdDebugSettings::GetCutWithFullCollisionElement();
+    bool delayCollisionCuts = qdDebugSettings::GetDelayCollisionCuts();
+
+    // How a part is swept.
+    int meshTools = qdDebugSettings::GetMeshTools();
+    bool ignoreThreadingMeshHolder = qdDebugSettings::GetIgnoreThreadingMeshHolder();
+    float generalMeshToolTolerance = qdDebugSettings::GetGeneralMeshToolTolerance();
+    float solidStampingMaxError = qdDebugSettings::Get5xSolidStampingMaxError();
+    int discrete5x = qdDebugSettings::GetDiscrete5x();
+    bool newTurningFlute = qdDebugSettings::GetNewTurningFlute();
+    bool newTurningHolder = qdDebugSettings::GetNewTurningHolder();
+    bool enablePunching = qdDebugSettings::GetEnablePunching();
+    bool skipRetractPunching = qdDebugSettings::GetSkipRetractPunching();
+
+    // What of a wire cuts.
+    float wireMaxStepAngle = qdDebugSettings::GetWireMaxStepAngle();
+    int wireMinStep = qdDebugSettings::GetWireMinStep();
+    int wireMaxStep = qdDebugSettings::GetWireMaxStep();
+    int wireMinPartition = qdDebugSettings::GetWireMinPartition();
+    int wireMaxPartition = qdDebugSettings::GetWireMaxPartition();
+};
+} // namespace Verifier
