@@ -67,6 +67,9 @@ NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const 
       m_error(error)
 {
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
+    // Most nails cross two triangles. Room that nobody needs costs nothing, and growing would copy all of them.
+    m_crossings.reserve(2 * m_firstCrossings.size());
+    m_crossedNails.reserve(m_firstCrossings.size());
 }
 
 std::vector<NailCrossings::GridPoint> NailCrossings::ToGrid(const std::vector<Vector>& points, const Vector& way) const

@@ -185,9 +185,6 @@ void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Sc
     m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
     m_beside.Clip(columns, m_beside.GetStart(y), {span.first - kOverlap, span.last + kOverlap});
 
-    constexpr double kNearlySame = 1; // then a few nails more are less effort
-    if (!scan.next && span.leads.last - span.leads.first <= kNearlySame)
-        return;
     const CurvedWay* const next = scan.next ? scan.next->FindCurved() : nullptr;
     const Range passages{scan.parts & Start    ? -kFar
                          : scan.parts & Middle ? 0
@@ -334,7 +331,10 @@ void CurvedWay::ScanRow(
 
     const double y = rowY - m_start.y;
     const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
-    if (!scan.next && (scan.parts & (Start | End)))
+    constexpr int kFew = 6; // a span: then some more are less effort
+    const auto nails = columns.Find(stretch);
+    const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
+    if (!scan.next && (areFew || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.

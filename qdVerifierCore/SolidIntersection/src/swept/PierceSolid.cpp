@@ -127,8 +127,8 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
 {
     constexpr double kMissed = kDirection * kFar;
     constexpr int kMostSteps = 50;
-    const Wall ring = wall; // the compiler knows that nothing changes it
-    const double accuracy = 1e-6 * ring.arcRadius;
+    const Wall ring = wall;                                         // the compiler knows that nothing changes it
+    const double accuracy = 1e-5 * ring.arcRadius * ring.arcRadius; // also in inches
     const double upAxis = nails.up;
     const double lean = nails.lean;
     const NailLane& froms = kDirection > 0 ? limits.low : limits.high;

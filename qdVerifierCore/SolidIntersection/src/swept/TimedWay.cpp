@@ -60,7 +60,7 @@ void TimedWay::ScanRow(
                 high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
                 return low <= high && (followers > 0 || scan.HasMaterial(column, low, high));
             };
-            if (!isMet())
+            if (!isMet() || (m_isRough && IsLeftToNext(scan, columns.GetPlace(column), y)))
                 continue;
             if (m_isRough)
                 Correct(columns.GetPlace(column), y, false, passages.lowTime[lane], passages.low[lane]);
@@ -72,7 +72,8 @@ void TimedWay::ScanRow(
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
             if (m_isRough && !isMet())
                 continue;
-            if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
+            if (IsWanted(lowPlace, highPlace, scan.parts) &&
+                (m_isRough || !IsLeftToNext(scan, columns.GetPlace(column), y)))
                 hits.emplace_back(column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                     toTime(passages.highTime[lane]), followers);
         }

@@ -177,6 +177,12 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
     count = RoundUp(count);
     const qdvBallSweep mill = *this;
     const double row = y - mill.m_start.y;
+    if (m_length == 0) // all nails have the same
+    {
+        passages.lowTime.fill(m_faceLowTime.constant);
+        passages.highTime = passages.lowTime;
+        return Stand<-1, false>(columns, y, count, passages.lowTime, passages.low);
+    }
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -256,6 +262,8 @@ inline __attribute__((always_inline)) Range<double> qdvBallSweep::FindTimesInRow
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepTimes(
     RowStretches& stretches, Range<double> times, Side side) const
 {
+    if (m_length == 0)
+        return;
     const qdvBallSweep mill = *this;
     if (side == Side::Low)
         stretches.Replace(m_start.x, m_start.y,
