@@ -51,6 +51,8 @@ const qdCheckedIArchive::PointerLoader* qdCheckedIArchive::load_pointer(
         const PointerLoader* const found = common_iarchive::load_pointer(object, loader, finder);
         if (object && found != loader && !boost::serialization::void_upcast(found->get_eti(), wantedType, object))
             throw archive_exception(archive_exception::unregistered_class);
+        if (object && m_pointers.back().isOwned && !m_pointers.back().hasNumber)
+            ThrowDamaged();
         m_pointers.pop_back();
         return found;
     }
@@ -102,6 +104,8 @@ void qdCheckedIArchive::CheckClassName(const char* name)
 
 void qdCheckedIArchive::CheckObjectId(std::uint32_t id)
 {
+    if (m_current.isOwnable)
+        m_pointers.back().hasNumber = true;
     if (id == m_objects.size())
     {
         m_objects.push_back(m_current);

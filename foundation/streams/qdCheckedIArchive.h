@@ -64,6 +64,7 @@ private:
         const boost::archive::detail::basic_iserializer* constructedType = nullptr;
         bool isOwned = false;
         bool isReference = false; ///< to an earlier object
+        bool hasNumber = false;   ///< or nobody could share the object
     };
 
     struct LoadedObject

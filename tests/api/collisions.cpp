@@ -459,6 +459,18 @@ TEST(Collisions, SeeTheFloorBelowPartsThatCutFurtherUp)
     ExpectFlags(*host.engine, {{"down", false, {45, 15, 45}, {45, 15, 19}, Result::FluteProximity}});
 }
 
+TEST(Collisions, RapidFlutesCutTheFilmsThatTheyHit)
+{
+    MillingHost host = MakeHost(QDV_FM_EXTFIELD);
+    for (const auto& [low, high] : {std::pair(5.f, 20.f), std::pair(20.02f, 45.f)})
+        host.engine->BooleanSubtract(misc::MakeAutoPointer<cadcam::FloatMesh>(
+            cadcam::MakeBox(MillingHost::Point{-5, -5, low}, MillingHost::Point{105, 65, high})));
+    host.engine->SetTool(host.MakeEndMill(20, 30), 0);
+    host.TakeFall();
+    ExpectFlags(*host.engine, {{"through the film", true, {-20, 30, 10}, {120, 30, 10}, Result::FluteCollision}});
+    EXPECT_NEAR(host.TakeFall(), 100 * 20 * 0.02, 2);
+}
+
 /// The holder passes 10 above the stock.
 TEST(Collisions, DistancesFromTheSettingsHoldForTheNextMoveAndEndWithTheSetting)
 {

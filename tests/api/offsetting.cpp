@@ -1,7 +1,7 @@
 #include "api/qdVerifier.h"
 #include "foundation/log/LogHistory.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "qdVerifierCore/src/offsetter/CountCuts.h"
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -249,7 +249,7 @@ TEST(MeshOffsetter, LeavesNothingOfWhatIsNoThickerThanTheOffset)
 
 std::size_t CountCuts(const Mesh& mesh)
 {
-    return Verifier::CountCuts(Verifier::Dual::ToSurface(mesh));
+    return Verifier::Dual::CountCuts(Verifier::Dual::ToSurface(mesh));
 }
 
 TEST(MeshOffsetter, DoesntCutItselfInSharpTips)

@@ -54,6 +54,8 @@ DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::
         const auto owner = static_cast<std::int32_t>(i);
         const Triangles triangles =
             pullDown ? PullDown(*targets[i].mesh, owner, notes) : cadcam::GetTriangles(*targets[i].mesh, owner);
+        if (triangles.empty())
+            notes.push_back("Target does not contain a mesh!");
         all.insert(all.end(), triangles.begin(), triangles.end());
     }
     return {cadcam::TriangleTree(std::move(all)), std::move(notes)};

@@ -143,7 +143,8 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
             m_stock.LeaveZoom();
-            GetActiveWorkpiece().FlushChanges();
+            m_stock.Require();
+            FlushStock();                            // as files have it
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
             qdvView view([](const auto&) {});
             const auto saved = LoadFrom(fileName,

@@ -74,7 +74,7 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
     const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
 {
-    // A flute that stands a trifle askew leaves a film above it, which no other part collides with.
+    // A flute that stands a trifle askew leaves a film above it, which no other part collides with. What cuts takes it.
     constexpr float kThickestFilm = 0.05f; // in nail distances
     const float film = kThickestFilm * parameters.workpiece->GetMinNailDistance();
     const NailCallbacks& callbacks = *parameters.callbacks;
@@ -88,7 +88,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
-        .thinnest = parameters.collisionCheck ? film : 0,
+        .thinnest = parameters.cutting ? 0 : film,
         .material = material,
     };
 }

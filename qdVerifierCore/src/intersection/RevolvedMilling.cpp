@@ -171,6 +171,8 @@ Result IntersectMove_Revolved_ExtField(
     if (!reach.IsValid())
         return {};
 
+    if (qdDebugSettings::GetDebugMoveIntersection())
+        LogLine() << "MillingRevolved";
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     return CutBoards(segment, sweptBox, workpiece, parameters,
         [&](qdvListSurface& board) {

@@ -139,6 +139,11 @@ private:
 
     void CutWithMesh()
     {
+        const qdvGeneralLinearToolTrace& way = m_segment.trace;
+        if (qdDebugSettings::GetDebugMoveIntersection())
+            LogLine() << "performing5AxisMotion=" << (way.GetStartPosition().rotation != way.GetEndPosition().rotation);
+        if (qdDebugSettings::GetDebugCuttingTolerance())
+            LogLine() << "Cutting tolerance: " << GetScrewTolerance(m_parameters);
         Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
         AddMethod(Result::WithMesh, m_result);
         ShowMeshSweep(m_segment.trace, m_parameters, m_result.flags & Result::Intersected);

@@ -239,7 +239,7 @@ private:
 } // namespace
 
 WallPassage FollowWall(
-    GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale, std::int32_t sight)
+    GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, std::int32_t sight, float scale)
 {
     const Point across = ToPoint(way);
     const Arc arc = Trace(way, isBefore, sight).FindArc();

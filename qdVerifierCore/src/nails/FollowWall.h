@@ -24,5 +24,5 @@ struct WallPassage
 /// function says whether a nail lies on this side of the wall, by the way to it from the first one; none beyond the
 /// grid. The scale is that of other nail distances to the one between the two.
 WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore,
-    float scale = 1, std::int32_t sight = WallPassage::kSight);
+    std::int32_t sight = WallPassage::kSight, float scale = 1);
 } // namespace Verifier

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
 
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/src/offsetter/CountCuts.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
@@ -130,7 +130,7 @@ public:
         return errors.empty() ? std::numeric_limits<double>::max() : std::ranges::max(errors);
     }
 
-    std::size_t CountCuts() const { return Verifier::CountCuts(m_surface); }
+    std::size_t CountCuts() const { return Dual::CountCuts(m_surface); }
 
     misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh() const
     {

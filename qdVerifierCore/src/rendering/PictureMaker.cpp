@@ -90,12 +90,12 @@ public:
     AlignedBox GetSpace(std::int32_t piece) const { return Widen(m_pieces->GetSpace(piece)); }
     AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
-    /// Forgets what the changes have reached.
-    void DropChanged(std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, std::vector<AlignedBox> changes) const
+    /// Forgets what the changes have reached. Returns whether nothing is missing.
+    bool DropChanged(std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, std::vector<AlignedBox> changes) const
     {
         for (AlignedBox& change : changes)
             change = Widen(change);
-        m_pieces->DropChanged(piece, known, changes);
+        return m_pieces->DropChanged(piece, known, changes);
     }
 
     PaintedSurface Paint(
@@ -184,8 +184,8 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
             piece.known.clear();
             continue;
         }
-        shape.DropChanged(i, piece.known, m_changes);
-        m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
+        if (!shape.DropChanged(i, piece.known, m_changes) || !piece.triangles)
+            m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
     }
 }
 

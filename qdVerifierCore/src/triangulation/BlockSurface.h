@@ -33,7 +33,7 @@ struct BlockSurface
     std::vector<Vector> vertices;
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
-    bool looksFar = false;                      ///< nails up to `WallPassage::kSight` away change it, too
+    bool looksFar = false;                      ///< nails up to `UprightNails::kSight` away change it, too
 };
 
 /// In the cells of the block that its grid shows beside others.

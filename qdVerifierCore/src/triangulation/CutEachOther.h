@@ -11,4 +11,7 @@ using Corners = std::array<std::uint32_t, 3>;
 /// Whether a side of one triangle goes through the inside of the other one. Triangles that only meet, in a corner or
 /// along a side, don't cut each other.
 bool CutEachOther(std::span<const Vector> vertices, const Corners& first, const Corners& second);
+
+/// How many pairs of triangles do.
+std::size_t CountCuts(const Surface& surface);
 } // namespace Verifier::Dual

@@ -227,7 +227,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
         const float ground = level + slope.x * static_cast<float>(way.x) + slope.y * static_cast<float>(way.y);
         return IsInField(nail) ? std::optional(GetHeight(nail) > ground) : std::nullopt;
     };
-    return Verifier::FollowWall(lower - upper, std::ref(isUpper), 1, WallPassage::kFarSight);
+    return Verifier::FollowWall(lower - upper, std::ref(isUpper), WallPassage::kFarSight);
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const

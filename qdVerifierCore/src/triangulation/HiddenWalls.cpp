@@ -194,7 +194,7 @@ public:
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
-        const auto [share, normal] = FollowWall(m_way, hasMaterial);
+        const auto [share, normal] = FollowWall(m_way, hasMaterial, UprightNails::kSight);
         Vector position = GetPosition(m_place);
         position[m_across] += share * (GetPosition(GetNextPlace())[m_across] - position[m_across]);
         return Wall{position, util::FromNewZ(m_axis, normal)};

@@ -11,7 +11,7 @@ namespace Verifier::Dual
 /// distance: steps, and the ends of thin wedges. Nails along such a wall only tell that it is there; how it runs past
 /// those around tells its place.
 ///
-/// The cell counts from the block's first grid point. Returns whether it looked at nails up to `WallPassage::kSight`
+/// The cell counts from the block's first grid point. Returns whether it looked at nails up to `UprightNails::kSight`
 /// away.
 bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
     const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes);

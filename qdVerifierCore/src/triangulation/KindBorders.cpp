@@ -86,12 +86,14 @@ bool AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, 
             const std::optional<SurfaceKind> nextKind = findKindAt(step);
             if (!kind || !nextKind || kind == nextKind)
                 continue;
-            const auto [share, normal] = FollowWall(step,
+            const auto [share, normal] = FollowWall(
+                step,
                 [&](GridPoint way) -> std::optional<bool>
                 {
                     const std::optional<SurfaceKind> other = findKindAt(way);
                     return other ? std::optional(other == kind) : std::nullopt;
-                });
+                },
+                UprightNails::kSight);
             const Vector place = ends[i]->position + (ends[next]->position - ends[i]->position) * share;
             planes.Add(place, util::FromNewZ(axis, normal));
         }

@@ -5,6 +5,7 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
+#include "qdVerifierCore/src/triangulation/TriangleFinder.h"
 #include "qdVerifierGeom/PointDistances.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
@@ -14,7 +15,6 @@
 #include <limits>
 #include <numeric>
 #include <queue>
-#include <unordered_map>
 
 namespace Verifier::Dual
 {
@@ -124,20 +124,31 @@ public:
         if (m_wantedCount == 0)
         {
             const auto groups = Group(m_vertices, vertices);
-            FindVerticesBetween(groups);
+            std::vector<std::vector<std::uint32_t>> triangles = Divide(groups);
+            m_between = CreateFinder(std::move(triangles.back()));
             std::vector<Worker> workers(groups.size());
             misc::ParallelFor(
-                static_cast<std::int32_t>(groups.size()), [&](std::int32_t i) { Reduce(groups[i], workers[i], 1); },
+                static_cast<std::int32_t>(groups.size()),
+                [&](std::int32_t i)
+                {
+                    workers[i].triangles = CreateFinder(std::move(triangles[i]));
+                    Reduce(groups[i], workers[i], 1);
+                },
                 threadCount);
+            m_between = {};
             std::erase_if(vertices, [&](std::uint32_t vertex) { return !m_isBetween[vertex]; });
             std::ranges::fill(m_isBetween, false);
             for (Worker& worker : workers)
                 m_keptPlaces.push_back(std::move(worker.places));
         }
+        std::vector<std::uint32_t> triangles(m_triangles.size());
+        std::iota(triangles.begin(), triangles.end(), 0);
+        std::erase_if(triangles, [&](std::uint32_t triangle) { return m_triangles[triangle]->IsRemoved(); });
         Worker worker;
+        worker.triangles = CreateFinder(std::move(triangles));
         Reduce(vertices, worker, threadCount);
         m_watch.Finish();
-        TurnLongSides();
+        TurnLongSides(worker);
     }
 
 private:
@@ -194,19 +205,40 @@ private:
         std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> queue;
         Trial trial;
         Trial trialOfNeighbour;
-        std::deque<Place> places; ///< that it has made
+        std::deque<Place> places;                                     ///< that it has made
+        TriangleFinder triangles;                                     ///< that it may change
+        std::vector<std::pair<Corners, TriangleFinder::Hull>> coming; ///< triangles, if they cut nothing
     };
 
-    /// No triangle that changes has corners in two groups, so they don't disturb each other.
-    void FindVerticesBetween(const std::vector<std::span<std::uint32_t>>& groups)
+    /// The triangles of each group, and those between. Only those of a group change, within its part of space, so the
+    /// groups don't disturb each other.
+    std::vector<std::vector<std::uint32_t>> Divide(const std::vector<std::span<std::uint32_t>>& groups)
     {
         std::vector<std::uint32_t> groupOf(m_vertices.size());
         for (std::uint32_t i = 0; i < groups.size(); ++i)
             for (const std::uint32_t vertex : groups[i])
                 groupOf[vertex] = i;
-        for (const Triangle* const triangle : m_triangles)
-            if (const auto& [a, b, c] = triangle->corners; groupOf[a] != groupOf[b] || groupOf[b] != groupOf[c])
+        std::vector<std::vector<std::uint32_t>> triangles(groups.size() + 1);
+        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
+        {
+            const auto& [a, b, c] = m_triangles[i]->corners;
+            const bool isBetween = groupOf[a] != groupOf[b] || groupOf[b] != groupOf[c];
+            triangles[isBetween ? groups.size() : groupOf[a]].push_back(i);
+            if (isBetween)
                 m_isBetween[a] = m_isBetween[b] = m_isBetween[c] = true;
+        }
+        return triangles;
+    }
+
+    TriangleFinder CreateFinder(std::vector<std::uint32_t> triangles) const
+    {
+        return {std::move(triangles), [this](std::uint32_t triangle) { return GetHull(triangle); }};
+    }
+
+    TriangleFinder::Hull GetHull(std::uint32_t triangle) const
+    {
+        return m_triangles[triangle]->IsRemoved() ? TriangleFinder::Hull()
+                                                  : TriangleFinder::GetHull(m_vertices, m_triangles[triangle]->corners);
     }
 
     void Reduce(std::span<const std::uint32_t> vertices, Worker& worker, std::int32_t threadCount)
@@ -237,15 +269,14 @@ private:
             Choice& choice = m_choices[vertex];
             if (choice.cost != cost)
                 continue;
-            GetFan(vertex, worker.trial);
-            if (choice.isOld || !m_fans.CanJoin(worker.trial.fan, choice.target))
+            if (choice.isOld || !GetFan(vertex, worker.trial) || !m_fans.CanJoin(worker.trial.fan, choice.target))
             {
                 choice = Choose(vertex, worker.trial);
                 Enqueue(vertex, worker);
             }
             else if (IsCheaper(choice.target, cost, worker))
                 Enqueue(vertex, worker);
-            else if (CutsMore(vertex, choice.target, worker))
+            else if (CutsOthers(vertex, choice.target, worker))
                 choice = {};
             else
             {
@@ -255,34 +286,49 @@ private:
         }
     }
 
-    /// Whether the triangles around a vertex would go through more of those next to them when it has moved. Where the
-    /// surface is flat, they can't.
-    bool CutsMore(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
+    /// Whether the triangles around a vertex go through others when it has moved, and not through fewer than before.
+    bool CutsOthers(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
     {
-        if (worker.trial.isFlat)
-            return false;
-        const std::size_t cuts = CountCuts(vertex, target, worker);
-        return cuts > 0 && cuts > CountCuts(vertex, vertex, worker);
+        const auto countCuts = [&](std::uint32_t place)
+        {
+            worker.coming.clear();
+            for (const Leaf& leaf : worker.trial.fan)
+                if (leaf.next != place && leaf.last != place)
+                    AddComing({place, leaf.next, leaf.last}, worker);
+            return CountCuts(worker, vertex, place);
+        };
+        const std::size_t cuts = countCuts(target);
+        return cuts > 0 && cuts >= countCuts(vertex);
     }
 
-    /// With the vertex at the place of another one, or at its own.
-    std::size_t CountCuts(std::uint32_t vertex, std::uint32_t place, Worker& worker) const
+    void AddComing(const Corners& corners, Worker& worker) const
     {
-        const Fan& fan = worker.trial.fan;
-        Fan& around = worker.trialOfNeighbour.fan;
+        worker.coming.emplace_back(corners, TriangleFinder::GetHull(m_vertices, corners));
+    }
+
+    /// How often triangles that are to come go through others, in which a vertex has moved. Where all that is near
+    /// looks to one side, a closed surface passes only once. What other threads change lies elsewhere, see `Divide`.
+    std::size_t CountCuts(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
+    {
+        TriangleFinder::Hull all;
+        for (const auto& [corners, hull] : worker.coming)
+            all.Add(hull);
+        TriangleFinder::Hull around = all;
+        worker.triangles.Look(around);
+        m_between.Look(around);
+        if (around.sides != 0)
+            return 0;
         std::size_t count = 0;
-        for (const Leaf& leaf : fan)
+        const auto countCuts = [&](std::uint32_t triangle, const auto& box)
         {
-            m_fans.Get(leaf.next, around);
-            std::erase_if(around, [vertex](const Leaf& other) { return other.next == vertex || other.last == vertex; });
-            for (const Leaf& moved : fan)
-                if (moved.next != place && moved.last != place)
-                    count += std::ranges::count_if(around,
-                        [&](const Leaf& other) {
-                            return CutEachOther(
-                                m_vertices, {place, moved.next, moved.last}, {leaf.next, other.next, other.last});
-                        });
-        }
+            Corners other = m_triangles[triangle]->corners;
+            std::ranges::replace(other, vertex, target); // its opposite side stays in the box
+            count += std::ranges::count_if(worker.coming, [&](const auto& each)
+                { return each.second.box.Overlaps(box) && CutEachOther(m_vertices, each.first, other); });
+            return false;
+        };
+        worker.triangles.AnyNear(all.box, countCuts);
+        m_between.AnyNear(all.box, countCuts);
         return count;
     }
 
@@ -484,6 +530,8 @@ private:
         const std::uint32_t target = m_choices[vertex].target;
         FindTriangles(vertex, target, trial);
         m_fans.Join(trial.fan, target);
+        for (const Leaf& leaf : trial.fan)
+            worker.triangles.Change(leaf.corner / 3, GetHull(leaf.corner / 3));
         m_choices[vertex] = {};
         for (const Leaf& leaf : trial.fan)
             m_firstPlaces[leaf.corner / 3] = nullptr;
@@ -508,7 +556,7 @@ private:
     }
 
     /// Several thin triangles may lie on one another, and only the outermost one can be turned at first.
-    void TurnLongSides()
+    void TurnLongSides(Worker& worker)
     {
         std::vector<std::uint32_t> thin;
         for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
@@ -518,7 +566,7 @@ private:
         {
             isAnyTurned = false;
             for (const std::uint32_t triangle : std::exchange(thin, {}))
-                if (const std::uint32_t other = TurnLongSide(triangle); other != kNone)
+                if (const std::uint32_t other = TurnLongSide(triangle, worker); other != kNone)
                 {
                     isAnyTurned = true;
                     thin.insert(thin.end(), {triangle, other});
@@ -539,7 +587,7 @@ private:
 
     /// A corner that lies on the opposite side makes a triangle without an area. It gives its place to the one beyond
     /// that side, which the corner divides. Returns that one, if it can be done.
-    std::uint32_t TurnLongSide(std::uint32_t triangle)
+    std::uint32_t TurnLongSide(std::uint32_t triangle, Worker& worker)
     {
         if (m_triangles[triangle]->IsRemoved())
             return kNone;
@@ -566,7 +614,17 @@ private:
             Dot(second, other.normal) <= 0 ||
             std::min(GetShape(next, opposite, first), GetShape(opposite, last, second)) <= 2 * shape)
             return kNone;
+        const std::uint32_t side = SurfaceFans::GetNext(corner);
+        const std::uint32_t from = m_fans.GetVertex(corner);
+        const std::uint32_t to = m_fans.GetVertex(beyond);
+        worker.coming.clear();
+        AddComing({from, m_fans.GetVertex(side), to}, worker);
+        AddComing({from, to, m_fans.GetVertex(SurfaceFans::GetNext(side))}, worker);
+        if (CountCuts(worker) > 0)
+            return kNone;
         m_fans.TurnSide(corner, beyond);
+        for (const std::uint32_t turned : {triangle, beyond / 3})
+            worker.triangles.Change(turned, GetHull(turned));
         m_triangles[triangle]->normal = other.normal;
         m_triangles[triangle]->kind = other.kind;
         return beyond / 3;
@@ -593,6 +651,7 @@ private:
     const TriangleCheck& m_mayCome;
     std::vector<Choice> m_choices;
     std::vector<char> m_isBetween; ///< groups, while these are reduced
+    TriangleFinder m_between;      ///< finds triangles there
 
     std::vector<Place*> m_firstPlaces;           ///< of each triangle
     std::vector<std::deque<Place>> m_keptPlaces; ///< of workers that have finished
@@ -618,7 +677,7 @@ void DropEmptyShells(Surface& surface, float precision)
         pieces.Unite(corners[0], corners[1]);
         pieces.Unite(corners[1], corners[2]);
     }
-    std::unordered_map<std::uint32_t, Shell> shells;
+    std::vector<Shell> shells(surface.vertices.size());
     for (const auto& [corners, normal, kind] : surface.triangles)
     {
         const std::uint32_t piece = pieces.Find(corners[0]);
@@ -642,13 +701,12 @@ void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t th
     const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
 {
     const misc::float_mask_scope nextToNothingIsMeant; // between places that nearly fall together
+    DropEmptyShells(surface, tolerance.kinds);
     std::vector<Triangle*> triangles;
     triangles.reserve(surface.triangles.size());
     for (Triangle& triangle : surface.triangles)
         triangles.push_back(&triangle);
     Reducer(surface.vertices, triangles, tolerance, wantedCount, mayCome, progressHandler).Run(threadCount);
-    surface.TidyUp();
-    DropEmptyShells(surface, tolerance.kinds);
     surface.TidyUp();
 }
 } // namespace

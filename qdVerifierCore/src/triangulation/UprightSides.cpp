@@ -53,7 +53,7 @@ UprightSides::Passage UprightSides::FindWall(const Gap& gap)
         return IsInside(other) ? std::optional(IsFilled(other, gap.height)) : std::nullopt;
     };
     const auto [place, normal] =
-        FollowWall(gap.way, isFilled, m_nails.GetSpacing(gap.axis) / std::abs(gap.length), UprightNails::kSight);
+        FollowWall(gap.way, isFilled, UprightNails::kSight, m_nails.GetSpacing(gap.axis) / std::abs(gap.length));
     return {place, normal, nullptr};
 }
 

@@ -129,15 +129,18 @@ public:
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
     AlignedBox GetSpace(std::int32_t piece) const override { return GetSpace(m_pieces[piece]); }
     AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
-    void DropChanged(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
+    bool DropChanged(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
     {
+        bool isWhole = !known.empty();
         for (std::size_t i = 0; i < known.size(); ++i)
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
             const AlignedBox space = GetSpace({block, block}, known[i] && known[i]->looksFar);
             if (std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); }))
                 known[i].reset();
+            isWhole &= known[i] != nullptr;
         }
+        return isWhole;
     }
     Dual::Surface Make(
         std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const override
@@ -160,7 +163,7 @@ private:
         if (!m_stock.HasLevelNails())
             reach += Dual::UprightNails::kSight * m_stock.GetPrecision();
         else if (looksFar || m_share.all)
-            reach += WallPassage::kSight * widest;
+            reach += Dual::UprightNails::kSight * widest;
         const AlignedBox space = m_grid.GetSpace(blocks);
         const AlignedBox::Vector all{reach, reach, m_stock.HasLevelNails() ? reach : AlignedBox::kFar};
         return {space.min - all, space.max + all};

@@ -39,9 +39,13 @@ public:
     /// Where the piece lies.
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
 
-    /// What is left of the piece from the last time. Changes since then have to be told first.
+    /// What is left of the piece from the last time. Changes since then have to be told first. Returns whether that is
+    /// all of it, so that it needn't be made.
     using KnownBlocks = Dual::StockSurface::KnownBlocks;
-    virtual void DropChanged(std::int32_t, KnownBlocks&, std::span<const AlignedBox> /* changes */) const {}
+    virtual bool DropChanged(std::int32_t, KnownBlocks&, std::span<const AlignedBox> /* changes */) const
+    {
+        return false;
+    }
 
     /// May be called by several threads. When it is interrupted, the blocks keep what was done.
     virtual Dual::Surface Make(

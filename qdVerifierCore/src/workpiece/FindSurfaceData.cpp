@@ -133,7 +133,7 @@ private:
             const auto isFilled = [&](GridPoint next)
             { return isKnown(filled + next) ? std::optional(findChunk(filled + next).has_value()) : std::nullopt; };
             result.normal =
-                std::abs(way.x) + std::abs(way.y) == 1 ? FollowWall(way, isFilled, 1, kSight).normal : m_normal;
+                std::abs(way.x) + std::abs(way.y) == 1 ? FollowWall(way, isFilled, kSight).normal : m_normal;
         }
         result.chunkId = chunk;
     }

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 
@@ -125,8 +126,10 @@ bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<f
 {
     stock.FlushChanges();
     std::vector<Nails> nails;
+    LogLine() << "Mesh offsetting has been started.";
     for (const qdvListSurface& board : stock.GetSurfaces())
         nails.push_back(FindOffsetMaterial(mesh, board, stock.GetProgressHandler()));
+    LogLine() << "Mesh offsetting is done.";
     return Finish(stock, Combine(stock, std::move(nails), how), mesh.GetBoundingBox());
 }
 } // namespace Verifier

@@ -79,7 +79,8 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
             if (isDivided || stock.HasChangedSince(pieces->GetSpace(i), lastChange))
             {
                 ++changedCount;
-                newPieces->DropChanged(i, known[i], stock.GetChangesSince(lastChange));
+                const bool isWhole = newPieces->DropChanged(i, known[i], stock.GetChangesSince(lastChange));
+                EXPECT_TRUE(!isWhole || after[i] == before[i]) << i;
                 EXPECT_TRUE(newPieces->Make(i, known[i]) == after[i]) << i;
             }
             else

@@ -195,6 +195,11 @@ private:
         const bool isMesh = m_dice.Throw(2) == 0;
         m_program.blank = std::make_shared<Mill>(
             isMesh ? DrawMill() : Mill().Line({radius, 0}).Line({radius, length}).Line({0, length}));
+        if (isMesh && m_program.blank->GetRadius() < m_program.precision) // it may slip between the nails
+        {
+            m_program.blank = nullptr;
+            return;
+        }
         m_program.blankPose = Disturb({foot, direction}, m_disturbance);
         using Point = cadcam::qdTPoint3d<float>;
         if (isMesh)
@@ -280,6 +285,12 @@ private:
         return '{' + Print(Tell(tip)) + ", {" + Print(w) + ", " + Print(x) + ", " + Print(y) + ", " + Print(z) + "}}";
     }
 
+    /// Meshes and wheels go from one direction to the other by equal angles, mills and wires straight.
+    bool TurnsEvenly(const Mill& tool) const
+    {
+        return tool.IsMesh() || (m_program.model != VerifierUtil::QDV_FM_FIELD && tool.IsWheel());
+    }
+
     /// Of curves and of turns of the axis, which take long while something spins.
     int GetRarity() const { return m_setup->spindle ? 8 : 4; }
 
@@ -356,7 +367,7 @@ private:
         }
         Vector axis = m_axis;
         if (m_dice.Throw(GetRarity()) == 0) // where shanks are checked the way is divided, and big turns differ a bit
-            axis = m_setup->tool->HasTops() && m_setup->tool->IsMesh()
+            axis = m_setup->tool->HasTops() && TurnsEvenly(*m_setup->tool)
                        ? cadcam::Normalized(m_axis) * 6 + m_dice.PickPoint(-1, 1)
                        : m_dice.PickDirection();
         AddCut(from, to, axis);
@@ -394,8 +405,7 @@ private:
         constexpr double kFastest = 3; // or the axis nearly flips over
         if (!(getSpeed() < kFastest))
             last = first, b = a;
-        // Mills and wires go straight from one direction to the other, all else by equal angles.
-        const bool isEven = m_setup->spindle || m_setup->tool->IsMesh();
+        const bool isEven = m_setup->spindle || TurnsEvenly(*m_setup->tool);
         const double angle = std::atan2(Length(Cross(a, b)), Dot(a, b));
         constexpr double kSameAxis = 1e-6;
         const auto getPose = [=](double time) -> Move::Pose

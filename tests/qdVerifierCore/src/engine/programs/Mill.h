@@ -97,7 +97,11 @@ public:
     bool HasTops() const { return !m_tops.empty(); }
     bool IsWire() const { return m_wireRadius > 0; }
     double GetWireLength() const { return m_wireLength; }
-    double GetHeight() const { return m_hull.top; } ///< of the flute
+
+    // Of the flute.
+    double GetRadius() const { return m_hull.radius; }
+    double GetHeight() const { return m_hull.top; }
+    bool IsWheel() const { return 2 * GetRadius() > GetHeight(); }
 
     misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
     {

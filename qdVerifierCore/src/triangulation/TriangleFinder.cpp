@@ -1,0 +1,59 @@
+#include "qdVerifierCore/src/triangulation/TriangleFinder.h"
+
+#include <algorithm>
+
+namespace Verifier::Dual
+{
+TriangleFinder::Hull TriangleFinder::GetHull(
+    std::span<const Vector> vertices, const std::array<std::uint32_t, 3>& corners)
+{
+    const auto& [a, b, c] = corners;
+    Hull hull{{}, 0};
+    for (const std::uint32_t corner : corners)
+        hull.box.Extend(vertices[corner]);
+    const Vector normal = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+    for (int side = 0; side < 8; ++side)
+    {
+        const Vector direction(side & 1 ? 1.0f : -1.0f, side & 2 ? 1.0f : -1.0f, side & 4 ? 1.0f : -1.0f);
+        hull.sides |= static_cast<Sides>(Dot(normal, direction) > 0) << side;
+    }
+    return hull;
+}
+
+TriangleFinder::TriangleFinder(std::vector<std::uint32_t> triangles, const std::function<Hull(std::uint32_t)>& getHull)
+    : m_triangles(std::move(triangles)), m_hulls(m_triangles.size())
+{
+    m_hulls.reserve(2 * m_triangles.size());
+    for (const std::uint32_t triangle : m_triangles)
+        m_hulls.push_back(getHull(triangle));
+    for (std::size_t node = m_triangles.size(); node-- > 1;)
+        Unite(node);
+}
+
+void TriangleFinder::Change(std::uint32_t triangle, const Hull& hull)
+{
+    std::size_t node = m_triangles.size() + (std::ranges::lower_bound(m_triangles, triangle) - m_triangles.begin());
+    m_hulls[node] = hull;
+    while ((node /= 2) > 0)
+        Unite(node);
+}
+
+void TriangleFinder::Look(Hull& around, std::size_t node) const
+{
+    if (node >= m_hulls.size() || !m_hulls[node].box.Overlaps(around.box))
+        return;
+    const Sides left = around.sides & m_hulls[node].sides;
+    if (node >= m_triangles.size())
+        around.sides = left;
+    if (left == around.sides)
+        return;
+    Look(around, 2 * node);
+    Look(around, 2 * node + 1);
+}
+
+void TriangleFinder::Unite(std::size_t node)
+{
+    m_hulls[node] = m_hulls[2 * node];
+    m_hulls[node].Add(m_hulls[2 * node + 1]);
+}
+} // namespace Verifier::Dual
