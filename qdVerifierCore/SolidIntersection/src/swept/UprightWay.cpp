@@ -20,8 +20,8 @@ SweptWay::Range UprightWay::GetRows(const Scan& scan) const
 
 void UprightWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    stretches.first.fill(scan.columns.first - kOverlap);
-    stretches.last.fill(scan.columns.last + kOverlap);
+    stretches.first.fill(scan.columns.first - GetOverlap());
+    stretches.last.fill(scan.columns.last + GetOverlap());
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts));
     if (scan.next)
         scan.next->GetWay().KeepStart(stretches);

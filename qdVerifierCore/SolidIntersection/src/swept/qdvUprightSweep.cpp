@@ -8,9 +8,6 @@ namespace
 {
 constexpr double kFar = 1e30;
 
-/// Ways that lean less count as upright, as a share of their length.
-constexpr double kUpright = 1e-9;
-
 /// Of times: rounding must not lose a nail between two ways.
 constexpr double kRounding = 1e-9;
 
