@@ -106,6 +106,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_last(m_solid),
       m_lastContext{options, false, {{}, NailDirection(2, 0)}}
 {
+    m_solid.SetSpacing(m_spacing);
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedLinearToolTrace& segment,

@@ -166,46 +166,6 @@ std::optional<qdvToolSurface::Contact> qdvToolSurface::Touch(const Vector& point
     return contact;
 }
 
-void qdvToolSurface::TouchWalls(const FindMaterial& findMaterial, const Vector& up, float highest, float longest)
-{
-    constexpr float kSteepest = 0.5f; // how far the normal may point up or down
-    constexpr std::pair<float, float> kNone{1, 0};
-    for (auto first = m_bands.begin(), next = first; first != m_bands.end(); first = next)
-    {
-        ++next;
-        if (std::min(first->start.y, first->end.y) > highest)
-            continue;
-        while (next != m_bands.end() && IsStraight(*first, *next) && std::min(next->start.y, next->end.y) <= highest &&
-               Length(next->end - first->start) <= longest)
-            ++next;
-        const Band line(first->start, std::prev(next)->end);
-        const float width = GetPatchWidth(std::max(line.start.x, line.end.x));
-        const int patches = static_cast<int>(std::ceil(qdvAngleSet::kFullTurn / width));
-        const float turn = qdvAngleSet::kFullTurn / static_cast<float>(patches);
-        const Point step{std::cos(turn), std::sin(turn)};
-        Point outwards{std::cos(turn / 2), std::sin(turn / 2)};
-        std::pair<float, float> material = kNone;
-        for (int i = 0, from = 0; i <= patches; ++i)
-        {
-            const float angle = (static_cast<float>(i) + 0.5f) * turn;
-            const Vector normal = line.GetNormal(outwards);
-            const bool isWall = i < patches && std::abs(Dot(normal, up)) <= kSteepest;
-            const auto found = isWall ? findMaterial({angle, outwards, line.start, line.end, normal}) : kNone;
-            outwards = {outwards.x * step.x - outwards.y * step.y, outwards.x * step.y + outwards.y * step.x};
-            if (found == material)
-                continue;
-            for (auto band = first; material != kNone && band != next; ++band)
-            {
-                const float middle = Dot(band->GetMiddle() - line.start, line.direction);
-                if (middle >= material.first * line.length && middle <= material.second * line.length)
-                    band->touched.Add(static_cast<float>(from + i) * turn / 2, static_cast<float>(i - from) * turn);
-            }
-            material = found;
-            from = i;
-        }
-    }
-}
-
 void qdvToolSurface::Clear()
 {
     for (Band& band : m_bands)

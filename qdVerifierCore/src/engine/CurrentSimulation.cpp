@@ -27,7 +27,7 @@ void CurrentSimulation::TakeParameters()
         .cuttingTolerance = m_parameters.GetCuttingTolerance(),
         .collisionTolerances = {flute, shaft, arbor, holder, m_parameters.GetRapidCollisionTolerance(stock),
             m_parameters.GetRapidAccelerationTolerance(stock),
-            stock ? stock->GetRelativeEpsilonOfInitialGeometry(1e-5f) : 1.0f},
+            stock ? stock->GetRelativeEpsilonOfInitialGeometry() : 1.0f},
         .safetyDistances = {fluteDistance, shaftDistance, arborDistance, holderDistance},
         .forceCorrectMaterialRemoval = m_parameters.m_forceCorrectMaterialRemoval,
         .wirePlane = {m_parameters.m_wirePlanePoint, m_parameters.m_wirePlaneHeights[0],

@@ -252,7 +252,7 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
             const qdvWorkpiece& workpiece = *m_engine.m_stock;
             const qdvSimulationList& simulation = m_engine.m_simulation.GetList();
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
-            const float margin = workpiece.GetRelativeEpsilon(1e-5f);
+            const float margin = workpiece.GetRelativeEpsilon();
             qdvSweptBoxFinder sweptBoxes;
             for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
             {

@@ -124,7 +124,7 @@ qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
         .callbacks = &followers,
         .memory = &m_memory,
         .removedVolumes = removedVolumes,
-        .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(),
         .stopsOnCollision = m_parameters.GetStopOnCollision(),
         .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
     };
@@ -241,7 +241,7 @@ float MoveRunner::FindCollisionTime(const qdvToolTrace& trace, float tolerance)
         trace,
         {
             .precision = std::min(tolerance, qdDebugSettings::GetCollisionTimesTolerance()),
-            .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
+            .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(),
             .cuttingTolerance = m_parameters.GetCuttingTolerance(),
             .rotaryAxis = m_parameters.m_turningRotaryAxis,
             .moveParameters = m_options,

@@ -93,33 +93,33 @@ double OffsetSurface::GetLargestError(const std::array<Point, 3>& corners, doubl
 {
     constexpr int kHalvings = 22;
     constexpr double kSlack = 0.02;
-    const double tooFar = FindTooFar(corners, least, least * kSlack, kHalvings);
+    const double tooFar =
+        FindTooFar({Measure(corners[0]), Measure(corners[1]), Measure(corners[2])}, least, least * kSlack, kHalvings);
     const auto tooNear = m_target.FindNearest(corners, m_distance - least);
     return std::max(tooFar, tooNear ? m_distance - tooNear->distance : 0);
 }
 
 /// By how much the places between the corners are too far from the target, if that is more than what is known.
-double OffsetSurface::FindTooFar(const std::array<Point, 3>& corners, double known, double slack, int halvings) const
+double OffsetSurface::FindTooFar(const std::array<Corner, 3>& corners, double known, double slack, int halvings) const
 {
     double most = std::numeric_limits<double>::max();
-    for (const Point& corner : corners)
+    for (const Corner& corner : corners)
     {
         // No place is farther from a triangle than the farthest corner.
-        const auto nearest = m_target.FindNearest(corner);
-        known = std::max(known, nearest->distance - m_distance);
+        known = std::max(known, corner.nearest.distance - m_distance);
         double farthest = 0;
-        for (const Point& other : corners)
-            farthest = std::max(farthest, Length(other - nearest->triangle->GetNearestPoint(other)));
+        for (const Corner& other : corners)
+            farthest = std::max(farthest, Length(other.place - corner.nearest.triangle->GetNearestPoint(other.place)));
         most = std::min(most, farthest - m_distance);
     }
     if (most <= known + slack || halvings == 0)
         return std::max(most, known);
-    const auto getLength = [&](int i) { return Length(corners[(i + 1) % 3] - corners[i]); };
+    const auto getLength = [&](int i) { return Length(corners[(i + 1) % 3].place - corners[i].place); };
     const int longest = std::ranges::max({0, 1, 2}, {}, getLength);
-    const Point& start = corners[longest];
-    const Point& end = corners[(longest + 1) % 3];
-    const Point& opposite = corners[(longest + 2) % 3];
-    const Point middle = (start + end) / 2;
+    const Corner& start = corners[longest];
+    const Corner& end = corners[(longest + 1) % 3];
+    const Corner& opposite = corners[(longest + 2) % 3];
+    const Corner middle = Measure((start.place + end.place) / 2);
     known = FindTooFar({start, middle, opposite}, known, slack, halvings - 1);
     return FindTooFar({middle, end, opposite}, known, slack, halvings - 1);
 }

@@ -26,7 +26,14 @@ public:
     double GetLargestError(const std::array<Point, 3>& corners, double least) const;
 
 private:
-    double FindTooFar(const std::array<Point, 3>& corners, double known, double slack, int halvings) const;
+    struct Corner
+    {
+        Point place;
+        cadcam::TriangleTree::Nearest nearest;
+    };
+    Corner Measure(const Point& place) const { return {place, *m_target.FindNearest(place)}; }
+
+    double FindTooFar(const std::array<Corner, 3>& corners, double known, double slack, int halvings) const;
 
     const cadcam::TriangleTree& m_target;
     double m_distance;

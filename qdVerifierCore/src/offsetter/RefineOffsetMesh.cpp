@@ -76,8 +76,8 @@ public:
             ForAll(isDone.size(),
                 [&](std::size_t i)
                 {
-                    isDone[i] = isDone[i] || std::ranges::any_of(m_surface.triangles[i].corners, strays) ||
-                                GetError(i) <= m_tolerance * kNearly;
+                    isDone[i] = isDone[i] || GetError(i) <= m_tolerance * kNearly ||
+                                std::ranges::any_of(m_surface.triangles[i].corners, strays);
                 });
             std::map<Side, std::uint32_t> middles;
             for (std::size_t i = 0; i < isDone.size(); ++i)

@@ -101,7 +101,7 @@ qdvMoveSimulation::BatchParameters MakeQuietBatch(
         .toolData = &list.GetAdditionalToolData(),
         .callbacks = &noCallbacks,
         .memory = &memory,
-        .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(),
     };
 }
 } // namespace

@@ -86,12 +86,11 @@ bool ShowsAllItPasses(const qdvWorkpiece& stock)
 
 Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
 {
-    constexpr float kShare = 1e-5f;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
     auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor),
         {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
     for (auto& outline : outlines)
-        cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
+        cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon());
     const auto mesh = CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
     Dual::Surface surface = Dual::ToSurface(*mesh);
     if (wish.findKind)

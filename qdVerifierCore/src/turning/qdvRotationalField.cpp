@@ -167,8 +167,7 @@ End GetEndAtRadius(const qdvListSurface& board, const qdvSurfaceElement& point, 
 
 double GetTolerance(const qdvExtFieldWorkpiece& stock)
 {
-    constexpr float kShare = 1e-5f;
-    return stock.GetRelativeEpsilon(kShare);
+    return stock.GetRelativeEpsilon();
 }
 
 /// Of both boards across the axis, whose lines go through the same places on it.

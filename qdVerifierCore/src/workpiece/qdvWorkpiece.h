@@ -258,9 +258,11 @@ public:
     void ResetEpsilon(float requested);
     void UpdateEpsilon(float requested);
 
-    /// A share of the largest coordinate, as what rounding makes of it.
-    float GetRelativeEpsilon(float factor) const;
-    float GetRelativeEpsilonOfInitialGeometry(float factor) const;
+    static constexpr float kRounding = 1e-5f; ///< of the largest coordinate, when it went through files and frames
+
+    /// A share of the largest coordinate. Nearer ones are the same, unless somebody asks for another share.
+    float GetRelativeEpsilon(float factor = kRounding) const;
+    float GetRelativeEpsilonOfInitialGeometry(float factor = kRounding) const;
     float GetMaxExtent() const;
     float GetNailTolerance() const;
 

@@ -38,7 +38,7 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
     const qdvConvexSolid& solid = m_solid.GetSolid();
-    m_overlap = kOverlap + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
+    m_overlap = GetOverlap() + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_bottom = FindBottom();
     m_turn = step.turn;
     m_ends = {Pose{m_solid, m_start}, Pose{m_solid, m_end}};
@@ -86,7 +86,7 @@ Plane CurvedWay::FindBottom() const
 SweptWay::Place CurvedWay::FindPlace(double passage) const
 {
     constexpr double kShare = 0.1; // of how far contacts move as the axis turns, that is not known better
-    const double overlap = m_turn == Vector{} ? kOverlap : m_overlap * kShare;
+    const double overlap = m_turn == Vector{} ? GetOverlap() : m_overlap * kShare;
     return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
 }
 
@@ -175,7 +175,7 @@ void CurvedWay::KeepStart(Range& columns, double y) const
         return;
     const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
     Range kept = kNowhere;
-    for (const Span& span : m_curves.FindSpans({beside.first - kOverlap, beside.last + kOverlap}))
+    for (const Span& span : m_curves.FindSpans({beside.first - GetOverlap(), beside.last + GetOverlap()}))
         Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}).notBehind);
     Keep(columns, kept);
 }
@@ -183,7 +183,7 @@ void CurvedWay::KeepStart(Range& columns, double y) const
 void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
 {
     m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
-    m_beside.Clip(columns, m_beside.GetStart(y), {span.first - kOverlap, span.last + kOverlap});
+    m_beside.Clip(columns, m_beside.GetStart(y), {span.first - GetOverlap(), span.last + GetOverlap()});
 
     const CurvedWay* const next = scan.next ? scan.next->FindCurved() : nullptr;
     const Range passages{scan.parts & Start    ? -kFar
@@ -295,11 +295,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
 
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    stretches.first.fill(scan.columns.first - kOverlap);
-    stretches.last.fill(scan.columns.last + kOverlap);
+    stretches.first.fill(scan.columns.first - GetOverlap());
+    stretches.last.fill(scan.columns.last + GetOverlap());
     if (m_way.length <= kShortestWay)
     {
-        const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+        const double reach = m_solid.GetReach(m_solid.GetAxis().x) + GetOverlap();
         stretches.first.fill(m_start.x - reach);
         stretches.last.fill(m_start.x + reach);
         return;
@@ -307,7 +307,8 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     const Band along = m_along; // the compiler must know that nothing changes them
     const Band beside = m_beside;
     const Range alongs = GetAlongs(m_leads, scan.parts);
-    const Range besides{m_curves.GetSpans().front().first - kOverlap, m_curves.GetSpans().back().last + kOverlap};
+    const Range besides{
+        m_curves.GetSpans().front().first - GetOverlap(), m_curves.GetSpans().back().last + GetOverlap()};
     const auto shadow = m_solid.GetShadow(
         m_end - m_start, {m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z});
     return stretches.Replace(m_start.x, m_start.y,
@@ -340,7 +341,7 @@ void CurvedWay::ScanRow(
     // Neighbouring spans mostly touch in a row.
     const Range beside = MakeRange(GetBeside(reached.first, y), GetBeside(reached.last, y));
     Range joined{kFar, -kFar};
-    for (const Span& span : m_curves.FindSpans({beside.first - kOverlap, beside.last + kOverlap}))
+    for (const Span& span : m_curves.FindSpans({beside.first - GetOverlap(), beside.last + GetOverlap()}))
     {
         Range range = reached;
         KeepColumns(range, span, y, scan);
@@ -443,7 +444,8 @@ inline qdvNailInterval CurvedWay::Measure(
             return isNear ? qdvNailInterval{height, height} : standing;
         };
         qdvNailInterval lost = findInside(lowPlace, passages.lowerHeight[lane], passages.lower[lane]);
-        lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));
+        if (m_hasUpperSide)
+            lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));
         return lost;
     }
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])

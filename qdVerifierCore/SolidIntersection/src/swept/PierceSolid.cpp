@@ -1,7 +1,5 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
 
-#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -14,9 +12,6 @@ using Disc = qdvConvexSolid::Disc;
 
 constexpr double kFar = qdvNailInterval::kFar;
 
-/// A nail leans as good as not at all against a wall or a disc.
-constexpr double kParallel = 1e-12;
-
 /// Far away instead of at infinity by 0, which would be a fault for hosts that watch for them. The loops also divide
 /// for nails that don't need it.
 double Divide(double a, double b)
@@ -26,7 +21,7 @@ double Divide(double a, double b)
 }
 
 /// Between the planes of two discs.
-void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight, NailIntervals& slabs)
+void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight, double overlap, NailIntervals& slabs)
 {
     const double upAxis = nails.up;
     const double lean = nails.lean;
@@ -35,7 +30,7 @@ void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight,
         for (std::int32_t i = 0; i < nails.count; ++i)
         {
             const double height = lean * nails.along[i];
-            const bool isBetween = height >= lowerHeight - kOverlap && height <= upperHeight + kOverlap;
+            const bool isBetween = height >= lowerHeight - overlap && height <= upperHeight + overlap;
             slabs.low[i] = isBetween ? -kFar : kFar;
             slabs.high[i] = -slabs.low[i];
         }
@@ -208,7 +203,7 @@ __attribute__((flatten, target_clones("avx2", "default"))) void PierceSolid(
         const Wall& wall = solid.GetWalls()[i];
         NailIntervals slabs;
         NailIntervals pierced;
-        FindSlabs(nails, discs[i].height, discs[i + 1].height, slabs);
+        FindSlabs(nails, discs[i].height, discs[i + 1].height, solid.GetOverlap(), slabs);
         if (!wall.IsArc())
             PierceCone(nails, discs[i], discs[i + 1], pierced);
         else if (wall.centerDistance == 0)

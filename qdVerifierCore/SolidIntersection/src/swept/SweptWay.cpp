@@ -26,7 +26,7 @@ SweptWay::Range SweptWay::GetTimes(std::uint32_t parts)
 
 SweptWay::Range SweptWay::GetRows(const Scan& scan) const
 {
-    const double reach = m_solid.GetReach(GetAxis().y) + kOverlap;
+    const double reach = m_solid.GetReach(GetAxis().y) + GetOverlap();
     Range rows{std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
     if (scan.next)
         scan.next->GetWay().KeepRowsOfStart(rows, scan.columns);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
@@ -111,6 +110,7 @@ protected:
     explicit SweptWay(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
 
     void SetStep(const StraightStep& step, bool hasUpperSide);
+    double GetOverlap() const { return m_solid.GetSolid().GetOverlap(); }
 
     /// When the nails of some parts are lowest, as shares of the way.
     static Range GetTimes(std::uint32_t parts);

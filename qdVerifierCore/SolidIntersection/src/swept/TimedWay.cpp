@@ -8,14 +8,14 @@ namespace Verifier::SI
 {
 void TimedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    stretches.first.fill(scan.columns.first - kOverlap);
-    stretches.last.fill(scan.columns.last + kOverlap);
+    stretches.first.fill(scan.columns.first - GetOverlap());
+    stretches.last.fill(scan.columns.last + GetOverlap());
     if (scan.next)
         scan.next->GetWay().KeepStart(stretches);
     KeepWanted(scan, stretches);
     stretches.Replace(0, 0,
-        [](Range columns, double) {
-            return Range{columns.first - kOverlap, columns.last + kOverlap};
+        [overlap = GetOverlap()](Range columns, double) {
+            return Range{columns.first - overlap, columns.last + overlap};
         });
 }
 

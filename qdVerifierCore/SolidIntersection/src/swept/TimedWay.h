@@ -20,7 +20,7 @@ protected:
 
     using SweptWay::SweptWay;
 
-    void SetLength(double length) { m_overlap = kOverlap / std::max(length, kOverlap); }
+    void SetLength(double length) { m_overlap = GetOverlap() / std::max(length, GetOverlap()); }
     Side GetSide(const Scan& scan) const { return (scan.parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
     /// Keeps at least the nails that the scan looks for.

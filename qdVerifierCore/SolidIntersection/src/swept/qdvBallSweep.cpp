@@ -9,8 +9,6 @@ namespace Verifier::SI
 {
 namespace
 {
-/// Instead of 0, where a strip or an axis stands on the grid: places at infinity stay numbers, and on their side.
-constexpr double kUpright = 1e-9;
 constexpr double kFar = 1e100;
 
 constexpr double kNoHeight = 1e30; ///< also as a float
@@ -216,7 +214,7 @@ namespace
 {
 void Unite(Range<double>& range, const Range<double>& other)
 {
-    const bool counts = other.first <= other.last + kOverlap;
+    const bool counts = other.first <= other.last + kSearchMargin;
     range.first = counts && other.first < range.first ? other.first : range.first;
     range.last = counts && other.last > range.last ? other.last : range.last;
 }
@@ -285,7 +283,7 @@ Range<double> qdvBallSweep::FindRowsAbove(const Plane& plane, const Range<double
 
 Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<double>& times, Side side) const
 {
-    const Range<double> across{columns.first - m_start.x - kOverlap, columns.last - m_start.x + kOverlap};
+    const Range<double> across{columns.first - m_start.x - kSearchMargin, columns.last - m_start.x + kSearchMargin};
     Range<double> notEarlier{kFar, -kFar};
     Range<double> notLater = notEarlier;
     for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
@@ -360,7 +358,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::DropHeldByE
             const double end =
                 std::max(mill.FindEndBelow(columns, row, highest, 0), mill.FindEndBelow(columns, row, highest, 1));
             Range<double> below = columns;
-            mill.m_alongLean.Clip(below, mill.m_alongLean.GetStart(row), {-kFar, end + kOverlap});
+            mill.m_alongLean.Clip(below, mill.m_alongLean.GetStart(row), {-kFar, end + kSearchMargin});
             Range<double> kept{kFar, -kFar};
             Unite(kept, mill.FindTimesInRow<Side::Low>(columns, row, {0, 1}));
             Unite(kept, below);

@@ -15,7 +15,7 @@ using Vector = qdvContactCurves::Vector;
 
 constexpr double kThinnest = 1e-9; ///< narrower pieces hold no nail
 constexpr double kFar = 1e30;
-constexpr double kUpright = 1e-12; ///< the square of the root where a surface counts as that
+constexpr double kSteepest = 1e-12; ///< the square of the root where a surface counts as upright
 
 double RootOfCircle(double u)
 {
@@ -425,7 +425,7 @@ inline qdvContactCurves::Contact FindContact(double first, double last, const Pi
     const double beside = above < last ? above : last;
     const double u = (beside - piece.center) * piece.scale;
     const double square = 1 - u * u;
-    const double root = std::sqrt(square > kUpright ? square : kUpright);
+    const double root = std::sqrt(square > kSteepest ? square : kSteepest);
     return {piece.lead.At(u, root), piece.GetHeight(u, root), piece.tilt.linear - piece.tilt.root * u / root};
 }
 } // namespace
@@ -478,8 +478,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(co
 qdvContactCurves::Vector qdvContactCurves::GetNormal(const Piece& piece, double beside, bool isUpper) const
 {
     const double u = (beside - piece.center) * piece.scale;
-    constexpr double kUpright = 1e-6;
-    const double root = std::max(RootOfCircle(u), kUpright);
+    const double root = std::max(RootOfCircle(u), std::sqrt(kSteepest));
     const auto across = [this](double lead, double height) { return m_upwards.x * lead + m_upwards.z * height; };
     const double linear = across(piece.lead.linear, piece.height.linear);
     const double curved = across(piece.lead.root, piece.height.root);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <cstddef>
@@ -50,6 +51,10 @@ public:
     /// Of a sphere about the middle.
     double GetBoundingRadius() const { return m_boundingRadius; }
 
+    /// How far it may reach too far on nails with that distance.
+    double GetOverlap() const { return m_overlap; }
+    void SetSpacing(double spacing) { m_overlap = kOverlap * spacing; }
+
     /// Where its wall is upright and as wide as any; upside down when it has none.
     const Range<double>& GetShaft() const { return m_shaft; }
 
@@ -72,6 +77,7 @@ private:
     double m_middle;
     double m_largestRadius = 0;
     double m_boundingRadius = 0;
+    double m_overlap = kOverlap / 10; ///< as for nails 0.1 apart
     Range<double> m_shaft{1, -1};
 };
 } // namespace Verifier::SI

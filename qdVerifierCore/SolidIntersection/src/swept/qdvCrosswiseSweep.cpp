@@ -1,7 +1,5 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvCrosswiseSweep.h"
 
-#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -10,9 +8,6 @@ namespace Verifier::SI
 namespace
 {
 constexpr double kFar = 1e30;
-
-/// As a share of the way: what goes along the nails leans a little, so that places at infinity stay on their side.
-constexpr double kUpright = 1e-9;
 
 /// The part of a way square to an axis on the grid, whose length may differ from 1 by the last bit.
 qdvCrosswiseSweep::Vector GetAcross(const qdvCrosswiseSweep::Vector& way, const qdvCrosswiseSweep::Vector& axis)
@@ -64,7 +59,8 @@ double qdvCrosswiseSweep::GetRadius(double height) const
     if (height >= m_solid->GetShaft().first && height <= m_solid->GetShaft().last)
         return m_solid->GetLargestRadius();
     const double end = m_solid->GetHalfHeight();
-    return std::abs(height) <= end + kOverlap ? m_solid->GetOutline(std::clamp(height, -end, end)).radius : -1;
+    return std::abs(height) <= end + m_solid->GetOverlap() ? m_solid->GetOutline(std::clamp(height, -end, end)).radius
+                                                           : -1;
 }
 
 void qdvCrosswiseSweep::Compute(const double* columns, double y, std::int32_t count, Passages& passages) const

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 
-#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
 
 #include <algorithm>
@@ -8,12 +7,6 @@
 
 namespace Verifier::SI
 {
-namespace
-{
-/// The axis leans as good as not at all.
-constexpr double kParallel = 1e-12;
-} // namespace
-
 qdvTiltedSolid::qdvTiltedSolid(const qdvConvexSolid& solid, const Vector& axis)
     : m_solid(&solid), m_axis(cadcam::Normalized(axis))
 {
@@ -34,13 +27,13 @@ double qdvTiltedSolid::GetReach(double lean) const
 
 qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& way, const Range<double>& heights) const
 {
-    const double radius = m_solid->GetLargestRadius() + kOverlap;
+    const double radius = m_solid->GetLargestRadius() + m_solid->GetOverlap();
     const double end = m_solid->GetHalfHeight();
     const Range<double> rise = MakeRange(0.0, way.z);
     Range<double> upAxis{-end, end};
     Clip(upAxis, 0.0, m_axis.z,
         {heights.first - rise.last - radius * m_lean, heights.last - rise.first + radius * m_lean});
-    const double around = radius * std::abs(m_axis.z) + kOverlap;
+    const double around = radius * std::abs(m_axis.z) + m_solid->GetOverlap();
     const Range<double> along = MakeRange(0.0, way.x * m_directionX + way.y * m_directionY);
     const Range<double> beside = MakeRange(0.0, way.y * m_directionX - way.x * m_directionY);
     return {Band({0, m_directionX, m_directionY}), Band({0, -m_directionY, m_directionX}),
