@@ -78,7 +78,7 @@ private:
         const Vector& p = m_vertices[target];
         const Vector way = p - m_vertices[vertex];
         const auto strays = [this](const Leaf& leaf, const Vector& line)
-        { return std::abs(Dot(leaf.normal, line)) > m_tolerance.surface; };
+        { return std::abs(Dot(leaf.normal, line)) > GetTolerance(leaf); };
         if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
             return 0;
         float worst = 1;
@@ -94,6 +94,14 @@ private:
             worst = std::min(worst, 2 * Dot(Cross(a, b), leaf.normal) / std::max({Dot(a, a), Dot(b, b), Dot(c, c)}));
         }
         return worst;
+    }
+
+    /// Where vertices stay because thin parts have them, the other side may be near.
+    float GetTolerance(const Leaf& leaf) const
+    {
+        constexpr float kNear = 0.25f;
+        const bool isFree = !m_tolerance.keepsApart || (m_fans.Knows(leaf.next) && m_fans.Knows(leaf.last));
+        return isFree ? m_tolerance.surface : kNear * m_tolerance.surface;
     }
 
     std::span<const Vector> m_vertices;
