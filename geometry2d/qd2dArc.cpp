@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qd2dVectorAngles.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,8 +31,7 @@ void CheckRadius(T radius)
 template <class T>
 T GetAllowedDeviation(const qdTPoint2d<T>& center, const qdTPoint2d<T>& start, const qdTPoint2d<T>& end, T radius)
 {
-    constexpr T kShare = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
-    return (Length(center) + Length(start) + 2 * radius + Length(end) + 1) * kShare;
+    return (Length(center) + Length(start) + 2 * radius + Length(end) + 1) * Verifier::Math::Epsilon<T>();
 }
 } // namespace
 

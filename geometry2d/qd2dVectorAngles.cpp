@@ -2,10 +2,10 @@
 
 #include "foundation/qdException.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <cmath>
 #include <numbers>
-#include <type_traits>
 
 namespace cadcam
 {
@@ -35,7 +35,7 @@ double GetClockwiseAngleDeg(const qdTPoint2d<double>& a, const qdTPoint2d<double
 template <class T>
 T GetAngleThroughInnerPoint(const qdTPoint2d<T>& start, const qdTPoint2d<T>& inner, const qdTPoint2d<T>& end)
 {
-    constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    constexpr T kEpsilon = Verifier::Math::Epsilon<T>();
     constexpr T kFullTurn = 2 * std::numbers::pi_v<T>;
 
     if (Length(start - inner) <= kEpsilon || Length(end - inner) <= kEpsilon)

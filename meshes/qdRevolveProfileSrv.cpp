@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,8 +13,7 @@ namespace cadcam
 {
 namespace
 {
-template <class T>
-constexpr T kNothing = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 /// A point of the profile, seen from the axis.
 template <class T>
@@ -83,9 +83,9 @@ int qdRevolveProfileSrv<T>::CalculateStepCount(const qd2dPolyLine<T>& profile, q
     T largest = 0;
     for (const auto& point : profile.GetPoints())
         largest = std::max(largest, std::abs(RadiusAndHeight<T>(point, axis).radius));
-    if (!(largest > kNothing<T>))
+    if (!(largest > Epsilon<T>()))
         misc::ThrowException("Profile could not be revolved. ( maxRadius = 0)");
-    if (!(m_tolerance > kNothing<T> * kNothing<T>))
+    if (!(m_tolerance > Epsilon<T>() * Epsilon<T>()))
         misc::ThrowException("Profile could not be revolved.(tolerance = 0)");
     if (largest <= m_tolerance)
         return static_cast<int>(kFewest);

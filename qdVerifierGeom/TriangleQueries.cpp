@@ -1,5 +1,7 @@
 #include "qdVerifierGeom/TriangleQueries.h"
 
+#include "qdverifiermath/qdvReal.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -36,7 +38,7 @@ bool TestTriangleBoxOverlap(const Triangle<float>& triangle, const TBox3<float>&
 template <class T>
 bool RayHitsTriangle(const math::TVector3<T>& origin, const math::TVector3<T>& direction, const Triangle<T>& triangle)
 {
-    constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    constexpr T kEpsilon = Math::Epsilon<T>();
     const math::TVector3<T> side1 = triangle[1] - triangle[0];
     const math::TVector3<T> side2 = triangle[2] - triangle[0];
     const math::TVector3<T> toOrigin = origin - triangle[0];

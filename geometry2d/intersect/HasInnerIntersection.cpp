@@ -2,6 +2,7 @@
 
 #include "geometry2d/intersect/qd2dIntersections.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 
@@ -10,7 +11,6 @@ namespace cadcam
 template <class T>
 bool HasInnerIntersection(const qd2dGeometry<T>& a, const qd2dGeometry<T>& b)
 {
-    constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
     constexpr std::size_t kOverlap = 4; // each end lies on both
     const T lengthA = a.GetLength();
     const T lengthB = b.GetLength();
@@ -18,7 +18,8 @@ bool HasInnerIntersection(const qd2dGeometry<T>& a, const qd2dGeometry<T>& b)
         return false;
 
     const auto results = IntersectGeometries(a, b);
-    const T tolerance = kEpsilon * std::max(qdScaleCalculator<T>::GetScale(a), qdScaleCalculator<T>::GetScale(b));
+    const T tolerance =
+        Verifier::Math::Epsilon<T>() * std::max(qdScaleCalculator<T>::GetScale(a), qdScaleCalculator<T>::GetScale(b));
     const auto isInner = [tolerance](T parameter, T length)
     { return parameter > tolerance / length && parameter < 1 - tolerance / length; };
     return results.size() >= kOverlap ||

@@ -1,6 +1,7 @@
 #include "geometry2d/intersect/HasSelfIntersectionsBySweep.h"
 
 #include "geometry2d/intersect/HasInnerIntersection.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <map>
@@ -11,8 +12,7 @@ namespace cadcam
 {
 namespace
 {
-template <class T>
-constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 /// From left to right, and downwards along an upright line.
 struct qdSweepEventLess
@@ -125,8 +125,8 @@ private:
     /// False when a segment goes on beyond the position: then another one touches it here.
     bool RemoveEnding(std::size_t& count)
     {
-        const T lowest = m_position.y - kEpsilon<T>;
-        auto segment = m_status.lower_bound(m_position.y + kEpsilon<T>);
+        const T lowest = m_position.y - Epsilon<T>();
+        auto segment = m_status.lower_bound(m_position.y + Epsilon<T>());
         while (segment != m_status.end() && segment->GetHeight() >= lowest)
         {
             if (!segment->Holds(m_position))
@@ -134,7 +134,7 @@ private:
                 ++segment;
                 continue;
             }
-            if (Length(segment->segment.GetEndPoint() - m_position) > kEpsilon<T>)
+            if (Length(segment->segment.GetEndPoint() - m_position) > Epsilon<T>())
                 return false;
             segment = m_status.erase(segment);
             ++count;

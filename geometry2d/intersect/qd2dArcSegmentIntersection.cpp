@@ -1,5 +1,7 @@
 #include "geometry2d/intersect/qd2dArcSegmentIntersection.h"
 
+#include "qdverifiermath/qdvReal.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -7,8 +9,7 @@ namespace cadcam
 {
 namespace
 {
-template <class T>
-constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 /// How far the discriminant may be off.
 template <class T>
@@ -125,9 +126,9 @@ std::vector<qdTPoint2d<T>> IntersectArcWithSegment(const qd2dArc<T>& arc, const 
             points.push_back(point);
     };
 
-    if (squaredLength <= kEpsilon<T>)
+    if (squaredLength <= Epsilon<T>())
     {
-        if (std::abs(Length(fromCenter) - radius) <= kEpsilon<T>)
+        if (std::abs(Length(fromCenter) - radius) <= Epsilon<T>())
             add(start);
         return points;
     }
@@ -135,9 +136,9 @@ std::vector<qdTPoint2d<T>> IntersectArcWithSegment(const qd2dArc<T>& arc, const 
     const QuadraticEquation<T> equation{.a = squaredLength,
         .b = 2 * Dot(fromCenter, direction),
         .c = Dot(fromCenter, fromCenter) - radius * radius,
-        .relativeError = kEpsilon<T>};
+        .relativeError = Epsilon<T>()};
     const qdTPoint2d<T> nearest = fromCenter + direction * (-equation.b / (2 * equation.a));
-    if (Dot(nearest, nearest) > radius * radius + kEpsilon<T>)
+    if (Dot(nearest, nearest) > radius * radius + Epsilon<T>())
         return points;
 
     T root1;
@@ -151,10 +152,10 @@ std::vector<qdTPoint2d<T>> IntersectArcWithSegment(const qd2dArc<T>& arc, const 
     else if (solution != QuadraticSolution::OneRoot)
         return points;
 
-    const auto isOnSegment = [](T root) { return -kEpsilon<T> <= root && root <= 1 + kEpsilon<T>; };
+    const auto isOnSegment = [](T root) { return -Epsilon<T>() <= root && root <= 1 + Epsilon<T>(); };
     if (isOnSegment(root1))
         add(start + direction * root1);
-    if (isOnSegment(root2) && std::abs(root1 - root2) > kEpsilon<T>)
+    if (isOnSegment(root2) && std::abs(root1 - root2) > Epsilon<T>())
         add(start + direction * root2);
     return points;
 }

@@ -4,6 +4,7 @@
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <array>
@@ -25,8 +26,7 @@ using Result = qd2dIntersectionResult<T>;
 template <class T>
 using Results = std::vector<Result<T>>;
 
-template <class T>
-constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 template <class T>
 bool IsOnCurve(T parameter)
@@ -79,7 +79,7 @@ Result<T> RefineLineLineIntersection(const qd2dLine<T>& a, const qd2dLine<T>& b,
     const T lengthB = b.GetLength();
     const bool isMuchLongerA = lengthB <= kMuchShorter * lengthA;
     const bool isMuchLongerB = lengthA <= kMuchShorter * lengthB;
-    const bool areFarApart = !isMuchLongerA && !isMuchLongerB && squaredGap > kEpsilon<T>;
+    const bool areFarApart = !isMuchLongerA && !isMuchLongerB && squaredGap > Epsilon<T>();
     const qd2dLine<T> windowA = isMuchLongerA || areFarApart ? CutWindow(a, onA) : a;
     const qd2dLine<T> windowB = isMuchLongerB || areFarApart ? CutWindow(b, onB) : b;
     const Point<T> point = GetPointFromParameter(windowA, GetCrossingParameter(windowA, windowB));
@@ -90,8 +90,8 @@ Result<T> RefineLineLineIntersection(const qd2dLine<T>& a, const qd2dLine<T>& b,
 template <class T, class First, class Second>
 std::optional<Results<T>> IntersectWithoutLength(const First& first, const Second& second)
 {
-    const bool isFirstShort = first.GetLength() <= kEpsilon<T>;
-    const bool isSecondShort = second.GetLength() <= kEpsilon<T>;
+    const bool isFirstShort = first.GetLength() <= Epsilon<T>();
+    const bool isSecondShort = second.GetLength() <= Epsilon<T>();
     if (!isFirstShort && !isSecondShort)
         return std::nullopt;
 
@@ -138,7 +138,7 @@ Results<T> IntersectOrderedArcs(const qd2dArc<T>& a, const qd2dArc<T>& b)
 {
     const auto getReach = [](const qd2dArc<T>& arc)
     { return arc.GetRadius() + std::max(std::abs(arc.GetCenter().x), std::abs(arc.GetCenter().y)); };
-    const T tolerance = kEpsilon<T> * std::max(getReach(a), getReach(b));
+    const T tolerance = Epsilon<T>() * std::max(getReach(a), getReach(b));
     const T radiusA = a.GetRadius();
     const T radiusB = b.GetRadius();
     const Point<T> between = b.GetCenter() - a.GetCenter();
@@ -184,8 +184,8 @@ std::vector<qd2dIntersectionResult<T>> IntersectLineLine(const qd2dLine<T>& firs
     if (squaredGap <= kSamePointSquared<T>)
         return {{onFirst, onSecond, firstPoint}};
 
-    const bool isFirstPointOnBoth = IsPointOnGeometry(second, firstPoint, kEpsilon<T>);
-    if (isFirstPointOnBoth != IsPointOnGeometry(first, secondPoint, kEpsilon<T>))
+    const bool isFirstPointOnBoth = IsPointOnGeometry(second, firstPoint, Epsilon<T>());
+    if (isFirstPointOnBoth != IsPointOnGeometry(first, secondPoint, Epsilon<T>()))
         return {{onFirst, onSecond, isFirstPointOnBoth ? firstPoint : secondPoint}};
     return {RefineLineLineIntersection(first, second, onFirst, onSecond, squaredGap)};
 }

@@ -4,6 +4,7 @@
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dGeometryVisitor.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,8 +16,7 @@ namespace
 template <class T>
 using Results = std::vector<qd2dIntersectionResult<T>>;
 
-template <class T>
-constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 template <class T>
 Results<T> Swapped(Results<T> results)
@@ -60,9 +60,9 @@ Results<T> IntersectWithContour(const qd2dGeometry<T>& first, const qd2dContour<
         for (const auto& [onFirst, onElement, point] : IntersectGeometries(first, *element))
         {
             const T onContour = (lengthBefore + onElement * elementLength) / length;
-            const bool isStart = std::abs(onElement) <= kEpsilon<T>;
+            const bool isStart = std::abs(onElement) <= Epsilon<T>();
             isStartMet |= isStart;
-            if (!isStart || results.empty() || !(std::abs(onContour - results.back().m_secondParam) <= kEpsilon<T>))
+            if (!isStart || results.empty() || !(std::abs(onContour - results.back().m_secondParam) <= Epsilon<T>()))
                 results.push_back({onFirst, onContour, point});
         }
 
@@ -136,7 +136,7 @@ bool AppendPolylineIntersectionParameters(
         AppendFirstParameters(results, parameters);
 
         // The line may miss its own start by rounding.
-        const auto isAtStart = [](const auto& result) { return std::abs(result.m_secondParam) <= kEpsilon<double>; };
+        const auto isAtStart = [](const auto& result) { return std::abs(result.m_secondParam) <= Epsilon<double>(); };
         if (!isArc || std::ranges::any_of(results, isAtStart))
             continue;
         const auto start = qdMinSquaredDistance::CalculateFoot((*line).GetStartPoint(), geometry);

@@ -5,6 +5,7 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dElementVisitor.h"
 #include "geometry2d/qd2dLine.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -158,8 +159,7 @@ template <class T>
 std::vector<qd2dScanLineCrossing<T>> FindScanLineCrossings(
     const qd2dContour<T>& contour, const qdTPoint2d<T>& origin, const qdTPoint2d<T>& direction)
 {
-    constexpr T kShare = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
-    const T tolerance = kShare * qdScaleCalculator<T>::GetScale(contour);
+    const T tolerance = Verifier::Math::Epsilon<T>() * qdScaleCalculator<T>::GetScale(contour);
     StretchCollector<T> collector(origin, Normalized(direction), tolerance);
     contour.AcceptVisitor(collector);
     if (collector.stretches.empty())

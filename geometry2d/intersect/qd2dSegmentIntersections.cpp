@@ -6,6 +6,7 @@
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,8 +18,7 @@ namespace
 template <class T>
 using Point = qdTPoint2d<T>;
 
-template <class T>
-constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 /// Where a segment meets the endless line through another, as fractions: `start / denominator` is the parameter along
 /// the segment and `-end / denominator` what remains to its end. Ends that lie on the line give exact fractions.
@@ -208,7 +208,7 @@ template <class T>
 bool GetLinesIntersectionParameters(
     const qd2dLine<T>& first, const qd2dLine<T>& second, T& firstParameter, T& secondParameter)
 {
-    constexpr T kNearlyParallel = 10 * kEpsilon<T>;
+    constexpr T kNearlyParallel = 10 * Epsilon<T>();
     const Point<T> a = first.GetEndPoint() - first.GetStartPoint();
     const Point<T> b = second.GetEndPoint() - second.GetStartPoint();
     const Point<T> gap = second.GetStartPoint() - first.GetStartPoint();

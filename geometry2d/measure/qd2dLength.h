@@ -3,12 +3,13 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dPolyLine.h"
+#include "qdverifiermath/qdvReal.h"
 
 namespace cadcam
 {
 /// Lengths up to this count as none.
 template <class T>
-inline constexpr T kNoLength = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+inline constexpr T kNoLength = Verifier::Math::Epsilon<T>();
 
 /// Whether the curve is no longer than the tolerance. Polylines and contours are measured only until they are longer.
 template <class T>

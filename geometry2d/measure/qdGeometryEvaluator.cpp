@@ -6,6 +6,7 @@
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qd2dVectorAngles.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,14 +16,12 @@ namespace cadcam::qdGeometryEvaluator
 {
 namespace
 {
-/// Parameters may lie this far outside their range.
-template <class T>
-constexpr T kSlack = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 template <class T>
 bool IsInRange(T parameter)
 {
-    return -kSlack<T> <= parameter && parameter <= 1 + kSlack<T>;
+    return -Epsilon<T>() <= parameter && parameter <= 1 + Epsilon<T>();
 }
 
 template <class T>
@@ -122,7 +121,7 @@ T GetParameterFromPoint(const qd2dGeometry<T>& geometry, const qdTPoint2d<T>& po
     T parameter;
     if (GetEndPointParameter(geometry, point, parameter))
         return parameter;
-    if (!IsPointOnGeometry(geometry, point, kSlack<T>))
+    if (!IsPointOnGeometry(geometry, point, Epsilon<T>()))
         misc::ThrowException("cadcam::qdGeometryEvaluator::GetParameterFromPoint: Point is not on the given geometry.");
     return qdMinSquaredDistance::CalculateFoot(point, geometry).parameter;
 }

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/qd2dPoint.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,8 +12,7 @@ namespace cadcam::qdMinSquaredDistance
 {
 namespace
 {
-template <class T>
-constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+using Verifier::Math::Epsilon;
 
 /// Farther away than anything.
 template <class T>
@@ -155,18 +155,18 @@ Foot<T> CalculateToArc(const qdTPoint2d<T>& point, const qd2dArc<T>& arc)
 {
     const T sweep = arc.GetSweepAngle();
     const Foot<T> start{CalculateToPoint(point, arc.GetStartPoint()), 0, arc.GetStartPoint()};
-    if (std::abs(sweep) <= kEpsilon<T>)
+    if (std::abs(sweep) <= Epsilon<T>())
         return start;
 
     const T sweepToPoint = arc.GetSweepTo(point);
-    if (std::abs(sweepToPoint) - kEpsilon<T> <= std::abs(sweep))
+    if (std::abs(sweepToPoint) - Epsilon<T>() <= std::abs(sweep))
     {
         const T parameter = std::clamp<T>(sweepToPoint / sweep, 0, 1);
         const T gap = arc.GetRadius() - Length(point - arc.GetCenter());
         return {gap * gap, parameter, qdGeometryEvaluator::GetPointFromParameter(arc, parameter)};
     }
     const Foot<T> end{CalculateToPoint(point, arc.GetEndPoint()), 1, arc.GetEndPoint()};
-    return end.squaredDistance - kEpsilon<T> > start.squaredDistance ? start : end;
+    return end.squaredDistance - Epsilon<T>() > start.squaredDistance ? start : end;
 }
 
 template <class T>

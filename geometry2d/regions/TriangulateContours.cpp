@@ -1,9 +1,9 @@
 #include "geometry2d/regions/TriangulateContours.h"
 
 #include "qdVerifierGeom/TriangulateRings.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
-#include <type_traits>
 
 namespace WMAdapter
 {
@@ -12,7 +12,7 @@ namespace
 template <class T>
 bool HasArea(const cadcam::qd2dPolyLine<T>& polyLine)
 {
-    constexpr T kSmallestExtent = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    constexpr T kSmallestExtent = Verifier::Math::Epsilon<T>();
     if (polyLine.GetPoints().size() < 3 || polyLine.GetSignedArea() == 0)
         return false;
     const cadcam::qd2dBoundingBox<T> box = polyLine.GetBoundingBox();

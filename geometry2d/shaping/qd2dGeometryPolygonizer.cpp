@@ -5,6 +5,7 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dPoint.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -81,7 +82,7 @@ private:
 template <class T>
 T GetArcStepAngle(T tolerance, T radius)
 {
-    constexpr T kSmallestStep = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    constexpr T kSmallestStep = Verifier::Math::Epsilon<T>();
     constexpr double kFlat = 1e-8; // the cosine has too few digits for less
     const double sagitta = std::clamp<T>(tolerance / radius, 0, 1);
     const double halfStep = sagitta < kFlat ? std::sqrt(2 * sagitta) : MATH::AcosClamped(1 - sagitta);

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/intersect/qd2dArcSegmentIntersection.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <cmath>
 
@@ -119,7 +120,7 @@ template <class T>
 std::pair<typename qd2dContour<T>::Element, typename qd2dContour<T>::Element> SplitArcAtPoint(
     const qd2dArc<T>& arc, const qdTPoint2d<T>& point)
 {
-    constexpr T kSamePoint = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    constexpr T kSamePoint = Verifier::Math::Epsilon<T>();
     const qdTPoint2d<T> start = arc.GetStartPoint();
     const qdTPoint2d<T> end = arc.GetEndPoint();
     if (Length(point - start) <= kSamePoint || Length(point - end) <= kSamePoint || Length(start - end) <= kSamePoint)

@@ -5,6 +5,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,7 +46,7 @@ template <class T>
 std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_identity_t<T> tolerance)
 {
     constexpr T kQuadrant = 90;
-    constexpr T kSameAngle = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    constexpr T kSameAngle = Verifier::Math::Epsilon<T>();
     const T direction = arc.GetSweepAngle() < 0 ? T(-1) : T(1);
     const T start = arc.GetStartAngle() * direction; // runs upwards from here
     const T end = start + std::abs(arc.GetSweepAngle());
@@ -80,8 +81,7 @@ qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<
 template <class T>
 qd2dContour<T> SplitContour(const qd2dContour<T>& contour)
 {
-    constexpr T kShare = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
-    return SplitContour(contour, kShare * qdScaleCalculator<T>::GetScale(contour));
+    return SplitContour(contour, Verifier::Math::Epsilon<T>() * qdScaleCalculator<T>::GetScale(contour));
 }
 
 template std::vector<qd2dArc<float>> SplitArcAtQuadrants(const qd2dArc<float>&, float);

@@ -1,6 +1,7 @@
 #include "meshes/shapes/qdClosedTorus.h"
 
 #include "meshes/shapes/GetFrustumBox.h"
+#include "qdverifiermath/qdvReal.h"
 
 namespace cadcam
 {
@@ -8,7 +9,7 @@ template <class T>
 qdClosedTorus<T>::qdClosedTorus(const Point& center1, const Point& center2, T radius)
     : m_center1(center1), m_center2(center2), m_radius(radius)
 {
-    CheckCentersDiffer(center1, center2, std::is_same_v<T, float> ? T(1e-6) : T(1e-12));
+    CheckCentersDiffer(center1, center2, Verifier::Math::Epsilon<T>());
 }
 
 template <class T>

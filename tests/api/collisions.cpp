@@ -233,6 +233,27 @@ TEST(Collisions, AShaftFollowsItsLeaningFlute)
     }
 }
 
+/// Above the leaning hole there is still stock, and a flute that is checked leaves a skin in it until it is away.
+TEST(Collisions, AShaftFollowsItsFluteAlongALeaningAxis)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto leaning = MATH::Quaternion<float>::FromDirection({0.2f, 0.1f, 1});
+    const MillingHost::Point deep{17.3f, 18.1f, 25};
+    for (const auto model : kModels)
+        for (const bool isCutting : {false, true})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetCollisionTolerance(0.1f);
+            host.engine->SetTool(GenericToolBuilder().Add(Flute, 4, 0, 5).Add(Shaft, 3.999, 5, 25).Build(), 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Flute.IsCollisionChecked = isCutting;
+            behavior.Shaft = {.RemovesMaterial = isCutting, .IsCollisionChecked = true};
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->Cut({deep + leaning.Rotate({0, 0, 25}), leaning}, {deep, leaning});
+            EXPECT_EQ(host.engine->GetVerificationResult(), isCutting ? 0u + Result::FluteCollision : 0u) << model;
+        }
+}
+
 /// The tip stays where the last cut has ended, so no way of acceleration goes before it.
 TEST(Collisions, ARapidTurnOnTheSpotMeetsTheWall)
 {

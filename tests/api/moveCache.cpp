@@ -1,7 +1,6 @@
-#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/api/Switched.h"
-#include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -31,13 +30,6 @@ void MillPocket(MillingHost& host)
     host.engine->SimulateBufferedCuts(results);
     EXPECT_EQ(results.size(), 200u);
 }
-
-std::string SaveSimulation(MillingHost& host)
-{
-    misc::qdMemoryIOStream stream;
-    host.engine->SaveSimulation(stream, nullptr);
-    return GetContent(stream);
-}
 } // namespace
 
 TEST(MoveCache, KeepsMovesInFilesThatGoWithThem)
@@ -54,7 +46,7 @@ TEST(MoveCache, KeepsMovesInFilesThatGoWithThem)
         MillPocket(host);
         EXPECT_GE(CountCacheFiles(), 4);
         EXPECT_TRUE(std::filesystem::is_empty(folder));
-        EXPECT_EQ(SaveSimulation(host), SaveSimulation(plain));
+        EXPECT_EQ(SaveSimulation(*host.engine), SaveSimulation(*plain.engine));
     }
     EXPECT_EQ(CountCacheFiles(), 0);
     std::filesystem::remove(folder);

@@ -1,7 +1,7 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
-#include "tests/foundation/streams/StreamTesting.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -137,13 +137,6 @@ const Step kOthers[] = {
     },
 };
 
-std::string SaveAll(Engine& engine)
-{
-    misc::qdMemoryIOStream stream;
-    engine.SaveSimulation(stream, nullptr);
-    return GetContent(stream);
-}
-
 /// What no saved state has.
 std::vector<float> Ask(Engine& engine)
 {
@@ -209,6 +202,6 @@ TEST(RandomRecordings, ReplayToTheSameState)
             EXPECT_FALSE(isWhole); // the host's last call failed as well
         }
         EXPECT_EQ(Ask(*replay.engine), Ask(engine));
-        EXPECT_TRUE(SaveAll(*replay.engine) == SaveAll(engine));
+        EXPECT_TRUE(SaveSimulation(*replay.engine) == SaveSimulation(engine));
     }
 }

@@ -1,6 +1,7 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/api/Switched.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
@@ -19,13 +20,6 @@ using Engine = qdKinetraVerifier;
 auto MakeMesh(const MillingHost::Point& corner, const MillingHost::Point& oppositeCorner)
 {
     return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox(corner, oppositeCorner));
-}
-
-std::string SaveAll(Engine& engine)
-{
-    misc::qdMemoryIOStream stream;
-    engine.SaveSimulation(stream, nullptr);
-    return GetContent(stream);
 }
 
 /// Replays a whole log.
@@ -146,7 +140,7 @@ TEST(Recording, ReplaysAWholeJobToTheSameState)
         const std::string log = Record(*host.engine, [&] { Work(*host.engine); });
         MillingHost other;
         Play(*other.engine, log);
-        EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+        EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(*host.engine));
         EXPECT_EQ(Ask(*other.engine), Ask(*host.engine));
     }
 }
@@ -184,7 +178,7 @@ TEST(Recording, StartsInTheMiddleOfAJob)
     MillingHost other;
     other.engine->SetMoveID(99);
     Play(*other.engine, log);
-    EXPECT_EQ(SaveAll(*other.engine), SaveAll(engine));
+    EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(engine));
 }
 
 TEST(Recording, NamesOnlyWhatTheHostCalls)
@@ -299,7 +293,7 @@ TEST(Recording, NeedsNoneOfTheHostsFiles)
     EXPECT_TRUE(isThere(": LoadStock("));
     EXPECT_TRUE(isThere(": DeserializeCurrentStock("));
     EXPECT_TRUE(isThere(": LoadSimulation("));
-    EXPECT_EQ(SaveAll(*other.engine), SaveAll(engine));
+    EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(engine));
     EXPECT_EQ(folder.CountFiles(), 0);
 }
 
@@ -371,7 +365,7 @@ TEST(Recording, GoesBackToSavedRestorePoints)
         std::ranges::find_if(steps, [](const auto& step) { return step.find("SaveRestorePoint(") != step.npos; });
     ASSERT_NE(save, steps.end());
     EXPECT_FALSE(save->ends_with("()")) << "no identifier";
-    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+    EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(*host.engine));
 }
 
 TEST(Recording, KeepsChunksThatGoToAnotherEngineApart)
@@ -396,7 +390,7 @@ TEST(Recording, KeepsChunksThatGoToAnotherEngineApart)
     EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
     EXPECT_EQ(other.engine->GetNumberOfChunks(), host.engine->GetNumberOfChunks());
     Play(*other.engine, GetContent(partnerLog));
-    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*partner.engine));
+    EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(*partner.engine));
 }
 
 TEST(Recording, WritesFilesThatStayReadable)
@@ -475,7 +469,7 @@ TEST(Recording, HoldsTheReplayOfAnotherLog)
     const std::string second = Record(*replay.engine, [&] { Play(*replay.engine, log); });
     MillingHost other;
     Play(*other.engine, second);
-    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+    EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(*host.engine));
     EXPECT_EQ(Ask(*other.engine), Ask(*host.engine));
 }
 
@@ -538,7 +532,7 @@ TEST(Recording, PlaysWhatIsWholeOfADamagedLog)
             play(damaged);
         }
     Play(*other.engine, log);
-    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+    EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(*host.engine));
 }
 
 TEST(Recording, KeepsItsToolsForOtherReplays)

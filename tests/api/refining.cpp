@@ -5,7 +5,6 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
-#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -445,12 +444,10 @@ TEST(Refining, ShowsWhatIsReadyWhenItFails)
 TEST(Refining, LeavesStocksAloneThatOtherMovesHaveCut)
 {
     RefiningHost other;
-    misc::qdMemoryIOStream saved;
-    other.engine->SaveRestorePoint(saved);
-    std::string bytes(static_cast<const char*>(saved.GetData()), saved.GetSize());
-    RefiningHost host;
     misc::qdMemoryIOStream stream;
-    stream.Attach(bytes.data(), bytes.size());
+    other.engine->SaveRestorePoint(stream);
+    stream.SetPosition(0);
+    RefiningHost host;
     EXPECT_EQ(GetError([&] { host.engine->LoadRestorePoint(stream); }), "Invalid restore point.");
     host.engine->Cut({{-5, 10, 8}, {}}, {{70, 10, 8}, {}});
     host.engine->Refine({kAll});
@@ -481,10 +478,8 @@ public:
     {
         misc::qdMemoryIOStream stream;
         save(*source.engine, stream);
-        std::string content = GetContent(stream);
-        misc::qdMemoryIOStream saved;
-        saved.Attach(content.data(), content.size());
-        load(*engine, saved);
+        stream.SetPosition(0);
+        load(*engine, stream);
     }
 
     void Reload()
@@ -817,16 +812,14 @@ TEST(Refining, NeverWaitsForANotifierThatWaitsForTheHost)
     engine.SetRefineNotifier(notifier);
     misc::qdMemoryIOStream stream;
     engine.SaveSimulation(stream, nullptr);
-    std::string content = GetContent(stream);
-    misc::qdMemoryIOStream saved;
-    saved.Attach(content.data(), content.size());
+    stream.SetPosition(0);
 
     const std::function<void()> calls[] = {
         [&] { engine.StopRefine(); },
         [&] {
             engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10});
         },
-        [&] { engine.LoadSimulation(saved, nullptr); }, [&] { engine.Refine({kAll}); }, [] {}, // but the engine ends
+        [&] { engine.LoadSimulation(stream, nullptr); }, [&] { engine.Refine({kAll}); }, [] {}, // but the engine ends
     };
     for (const auto& call : calls)
     {

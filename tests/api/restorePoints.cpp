@@ -1,5 +1,6 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
@@ -19,20 +20,6 @@ std::string GetState(MillingHost& host)
     misc::qdMemoryIOStream stream;
     host.engine->SaveStock(stream, nullptr);
     return GetContent(stream);
-}
-
-std::string SaveSimulation(MillingHost& host)
-{
-    misc::qdMemoryIOStream stream;
-    host.engine->SaveSimulation(stream, nullptr);
-    return GetContent(stream);
-}
-
-void LoadSimulation(MillingHost& host, std::string bytes)
-{
-    misc::qdMemoryIOStream stream;
-    stream.Attach(bytes.data(), bytes.size());
-    host.engine->LoadSimulation(stream, nullptr);
 }
 
 MillingHost MakeHost(WorkpieceRepresentations model)
@@ -158,10 +145,10 @@ TEST(RestorePoints, BringBackEveryStateInAnyOrder)
             }
 
             // Another engine can go back just as well, and save the same again.
-            const std::string saved = SaveSimulation(host);
+            const std::string saved = SaveSimulation(*host.engine);
             MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD);
-            LoadSimulation(other, saved);
-            EXPECT_TRUE(SaveSimulation(other) == saved);
+            LoadSimulation(*other.engine, saved);
+            EXPECT_TRUE(SaveSimulation(*other.engine) == saved);
             for (std::size_t step = 0; step <= 2 * current; ++step)
             {
                 const auto& [identifier, state] = states[step < current ? current - step : step - current];
@@ -257,14 +244,14 @@ TEST(RestorePoints, SurviveDamagedFiles)
         worker.Work();
         identifiers.push_back(host.engine->GetExperimentalMethods().CreateRestorePoint());
     }
-    const std::string saved = SaveSimulation(host);
+    const std::string saved = SaveSimulation(*host.engine);
     MillingHost other = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
     std::string before = GetState(other);
     for (int i = 0; i < 300; ++i)
     {
         std::string damaged = saved;
         damaged[random() % damaged.size()] ^= static_cast<char>(1 << random() % 8);
-        if (!MessageOf([&] { LoadSimulation(other, damaged); }).empty())
+        if (!MessageOf([&] { LoadSimulation(*other.engine, damaged); }).empty())
         {
             ASSERT_TRUE(GetState(other) == before) << i;
             continue;
@@ -385,7 +372,7 @@ TEST(RestorePoints, LetRapidMovesLeaveTheCut)
             engine.SaveRestorePoint(stream);
         engine.Cut(host.At(20, 15, 10), host.At(30, 15, 10));
         if (way == Way::InMemoryAfterLoading)
-            LoadSimulation(host, SaveSimulation(host));
+            LoadSimulation(*host.engine, SaveSimulation(*host.engine));
         stream.SetPosition(0);
         isSaved ? engine.LoadRestorePoint(stream) : engine.GetExperimentalMethods().Restore(point);
         engine.SetRapidMode(true);

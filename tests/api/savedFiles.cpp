@@ -1,6 +1,7 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/api/SavedFileReader.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
@@ -71,20 +72,6 @@ void Work(MillingHost& host, bool isExtended)
     engine.SetToolBehavior(behavior, false);
     engine.Cut(host.At(10, 10, 20), host.At(20, 20, 20));
     engine.StartRefine({{{0, 0, 0}, {5, 5, 5}, 2, 0}}, 100000);
-}
-
-std::string SaveSimulation(MillingHost& host)
-{
-    misc::qdMemoryIOStream stream;
-    host.engine->SaveSimulation(stream, nullptr);
-    return GetContent(stream);
-}
-
-void LoadSimulation(MillingHost& host, std::string bytes)
-{
-    misc::qdMemoryIOStream stream;
-    stream.Attach(bytes.data(), bytes.size());
-    host.engine->LoadSimulation(stream, nullptr);
 }
 
 /// Reads a file whole.
@@ -168,10 +155,10 @@ TEST(SavedFiles, AreTheSameWhenOtherEnginesSaveThemAgain)
             if (isTurned)
                 host.engine->SetStockRevolved(MakeBall(25), VerifierUtil::X_AXIS, {}, {});
             Work(host, model != VerifierUtil::QDV_FM_FIELD);
-            const std::string saved = SaveSimulation(host);
+            const std::string saved = SaveSimulation(*host.engine);
             MillingHost other;
-            LoadSimulation(other, saved);
-            EXPECT_TRUE(SaveSimulation(other) == saved);
+            LoadSimulation(*other.engine, saved);
+            EXPECT_TRUE(SaveSimulation(*other.engine) == saved);
         }
 }
 
@@ -185,9 +172,9 @@ TEST(SavedFiles, DoNoHarmWhenTheyAreDamaged)
         const bool isExtended = model != VerifierUtil::QDV_FM_FIELD;
         MillingHost source({0, 0, 0}, {60, 40, 20}, 4, model);
         Work(source, isExtended);
-        const std::string saved = SaveSimulation(source);
+        const std::string saved = SaveSimulation(*source.engine);
         MillingHost host({0, 0, 0}, {60, 40, 20}, 4, model);
-        std::string before = SaveSimulation(host);
+        std::string before = SaveSimulation(*host.engine);
         for (int attempt = 0; attempt < kAttempts; ++attempt)
         {
             SCOPED_TRACE(testing::Message() << "model " << model << ", attempt " << attempt);
@@ -198,15 +185,15 @@ TEST(SavedFiles, DoNoHarmWhenTheyAreDamaged)
                 damaged[place] = static_cast<char>(random());
             else
                 std::memcpy(&damaged[place], &kValues[random() % std::size(kValues)], 1 << random() % 4);
-            if (!MessageOf([&] { LoadSimulation(host, damaged); }).empty())
+            if (!MessageOf([&] { LoadSimulation(*host.engine, damaged); }).empty())
             {
-                ASSERT_TRUE(SaveSimulation(host) == before);
+                ASSERT_TRUE(SaveSimulation(*host.engine) == before);
                 continue;
             }
             MessageOf([&] { host.engine->GetNumberOfChunks(); });
             MessageOf([&] { Work(host, isExtended); });
-            LoadSimulation(host, saved);
-            before = SaveSimulation(host);
+            LoadSimulation(*host.engine, saved);
+            before = SaveSimulation(*host.engine);
         }
     }
 }
@@ -223,10 +210,10 @@ TEST(SavedFiles, CanBeLoadedWhileOtherEnginesWork)
                 {
                     MillingHost host({0, 0, 0}, {60, 40, 20}, 2, model);
                     Work(host, model != VerifierUtil::QDV_FM_FIELD);
-                    const std::string saved = SaveSimulation(host);
+                    const std::string saved = SaveSimulation(*host.engine);
                     MillingHost other;
-                    LoadSimulation(other, saved);
-                    EXPECT_TRUE(SaveSimulation(other) == saved) << thread;
+                    LoadSimulation(*other.engine, saved);
+                    EXPECT_TRUE(SaveSimulation(*other.engine) == saved) << thread;
                 }
             });
     for (std::thread& thread : threads)

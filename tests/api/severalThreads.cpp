@@ -99,11 +99,9 @@ private:
         {
             misc::qdMemoryIOStream stream;
             engine->SaveSimulation(stream, nullptr);
-            std::string content = GetContent(stream);
-            misc::qdMemoryIOStream saved;
-            saved.Attach(content.data(), content.size());
+            stream.SetPosition(0);
             const bool refines = engine->IsAutoRefine();
-            engine->LoadSimulation(saved, nullptr);
+            engine->LoadSimulation(stream, nullptr);
             EXPECT_EQ(engine->IsAutoRefine(), refines);
             break;
         }

@@ -108,11 +108,12 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
 } // namespace
 
 EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
-    const qdvAdditionalToolData& toolData, float spacing)
+    std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing)
     : m_part(part),
       m_offset(offset),
       m_cutters(std::move(cutters)),
       m_way(std::move(way)),
+      m_countBefore(countBefore),
       m_toolData(toolData),
       m_spacing(spacing)
 {
@@ -144,8 +145,12 @@ void EarlierCuts::Prepare() const
     const TurnLimits limits = GetTurnLimits(0, m_spacing, 0);
     const bool isRevolved = std::ranges::all_of(m_shapes, [](const Shape& shape) { return shape.surface == nullptr; });
     std::vector<StraightStep> ofAxis;
-    for (const qdvGeneralLinearToolTrace& piece : m_way.segments)
+    double length = 0;
+    for (std::size_t i = 0; i < m_way.segments.size(); ++i)
     {
+        const qdvGeneralLinearToolTrace& piece = m_way.segments[i];
+        if (i == m_countBefore)
+            m_firstStep = m_steps.size();
         std::vector<SurfaceStep> steps;
         if (isRevolved)
         {
@@ -159,19 +164,20 @@ void EarlierCuts::Prepare() const
         for (const SurfaceStep& step : steps)
         {
             if (step.startTime > 0) // it turns in between
-                m_length += m_spacing;
-            m_steps.push_back({step, m_length});
-            m_length += Length(step.to - step.from);
+                length += m_spacing;
+            m_steps.push_back({step, length});
+            length += Length(step.to - step.from);
         }
     }
 }
 
 /// When the first of some shapes gets to each place of a line.
-NailLane EarlierCuts::FindTimes(std::span<const Shape> shapes, const Vector& from, const Vector& to) const
+NailLane EarlierCuts::FindTimes(
+    std::span<const Shape> shapes, std::span<const Step> steps, const Vector& from, const Vector& to) const
 {
     NailLane times;
     times.fill(kNever);
-    for (const auto& [way, start] : m_steps)
+    for (const auto& [way, start] : steps)
     {
         const auto toTool = way.rotation.Conjugated();
         const Line line{m_middle + toTool.Rotate(from - way.from), m_middle + toTool.Rotate(to - way.from)};
@@ -197,12 +203,17 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
 {
     if (m_shapes.empty())
         Prepare();
-    const NailLane times = FindTimes({m_shapes.data(), 1}, from, to);
-    const NailLane cuts = FindTimes(std::span(m_shapes).subspan(1), from, to);
-    const double kAtOnce = 1e-3 * m_spacing;
-    for (std::int32_t i = 0; i < kPlaces; ++i)
-        if (cuts[i] > std::min(times[i], m_length) + kAtOnce) // rounding may let the part just miss what it meets
-            return false;
+    const double kAtOnce = 1e-3 * m_spacing; // rounding may let the part just miss what it meets
+    const std::span<const Shape> shapes = m_shapes;
+    const std::span<const Step> steps = m_steps;
+    for (Vector end = to; Length(end - from) > kAtOnce; end = (from + end) / 2)
+    {
+        const NailLane times = FindTimes(shapes.first(1), steps.subspan(m_firstStep), from, end);
+        if (std::ranges::min(times) == kNever)
+            continue; // above the part, a height field still has material
+        const NailLane cuts = FindTimes(shapes.subspan(1), steps, from, end);
+        return std::ranges::equal(cuts, times, [&](double cut, double time) { return cut <= time + kAtOnce; });
+    }
     return true;
 }
 } // namespace Verifier::SI

@@ -27,10 +27,10 @@ public:
     using Vector = ClosedSurface::Vector;
     using Way = qdvMoveIntersection::LinearizedToolTrace;
 
-    /// The part may have grown or shrunk by an offset. The tools must outlive this, which makes nothing before it is
-    /// asked.
+    /// The part may have grown or shrunk by an offset. What the cutters have taken on the first pieces of the way was
+    /// gone before the part set out. The tools must outlive this, which makes nothing before it is asked.
     EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
-        const qdvAdditionalToolData& toolData, float spacing);
+        std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing);
 
     const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters; }
 
@@ -55,18 +55,20 @@ private:
 
     Shape MakeShape(const qdvToolElement& part, float offset) const;
     void Prepare() const;
-    NailLane FindTimes(std::span<const Shape> shapes, const Vector& from, const Vector& to) const;
+    NailLane FindTimes(
+        std::span<const Shape> shapes, std::span<const Step> steps, const Vector& from, const Vector& to) const;
 
     const qdvToolElement& m_part;
     float m_offset;
     std::vector<const qdvToolElement*> m_cutters;
     Way m_way;
+    std::size_t m_countBefore;
     const qdvAdditionalToolData& m_toolData;
     float m_spacing; ///< of the nails
 
     mutable std::vector<Shape> m_shapes; ///< of the part, and then of the cutters
     mutable std::vector<Step> m_steps;
-    mutable Vector m_middle; ///< that the steps follow, in the frame of the tool
-    mutable double m_length = 0;
+    mutable std::size_t m_firstStep = 0; ///< of the part
+    mutable Vector m_middle;             ///< that the steps follow, in the frame of the tool
 };
 } // namespace Verifier::SI

@@ -109,8 +109,9 @@ const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
             cutters.push_back(element);
     if (cutters.empty())
         return nullptr;
-    return &m_earlierCuts.emplace(m_element, offset, std::move(cutters),
-        m_context.structures.delayedCuts.GetWholeWay(m_context.tool, m_context.segments), *m_batch.toolData,
+    Segments way = m_context.structures.delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
+    const std::size_t countBefore = way.segments.size() - m_context.segments.segments.size();
+    return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), std::move(way), countBefore, *m_batch.toolData,
         m_batch.workpiece->GetPrecision());
 }
 
@@ -230,8 +231,7 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
-    // The cutting parts come in their order, except over height fields.
-    if (m_context.spindle.mode == qdvMoveMode::Milling && (!m_cuts || !m_batch.workpiece->IsExtendedModel()))
+    if (m_context.spindle.mode == qdvMoveMode::Milling)
         pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     Result result = Intersect(trace, segments, pass);

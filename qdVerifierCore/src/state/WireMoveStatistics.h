@@ -15,18 +15,17 @@ namespace Verifier
 {
 class qdvToolTrace;
 
-/// What kind of wire moves made the stock: a stock that only a wire cut is drawn and split into chunks differently.
+/// What kind of wire moves made the stock. The engine only keeps it for saved files.
 class WireMoveStatistics
 {
 public:
     using Frame = MATH::Frame<float>;
 
-    /// All that the questions below are answered from.
     struct Flags
     {
         bool stronglyTilted = false;
         bool alwaysVertical = true;
-        bool otherMoveSeen = false;
+        bool otherMoveSeen = false; ///< the statistics end with the first one
         bool wireMoveSeen = false;
         bool smallCircleDetected = false;
     };
@@ -39,13 +38,6 @@ public:
 
     const Flags& GetFlags() const { return m_flags; }
     void SetFlags(const Flags& flags) { m_flags = flags; }
-
-    bool HasWireMoves() const { return m_flags.wireMoveSeen; }
-    bool HasOtherMoves() const { return m_flags.otherMoveSeen; } ///< the statistics end with the first one
-    bool HasOnlyWireMoves() const { return m_flags.wireMoveSeen && !m_flags.otherMoveSeen; }
-    bool IsWireAlwaysVertical() const { return m_flags.alwaysVertical; }
-    bool IsWireStronglyTilted() const { return m_flags.stronglyTilted; }
-    bool HasSmallCircle() const { return m_flags.smallCircleDetected; }
 
 private:
     void FindSmallCircle(const Frame& start, const Frame& end, float wireDiameter);

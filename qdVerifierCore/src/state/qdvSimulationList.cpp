@@ -138,7 +138,7 @@ void qdvSimulationList::KeepCounted(std::uint64_t count)
 
 WireMoveStatistics& qdvSimulationList::GetWireMoveStatistics() const
 {
-    for (; m_countedMoves < m_moves.GetCount() && !m_wireMoves.HasOtherMoves(); ++m_countedMoves)
+    for (; m_countedMoves < m_moves.GetCount() && !m_wireMoves.GetFlags().otherMoveSeen; ++m_countedMoves)
     {
         const qdvToolMove& move = m_moves.GetMoveUnsafe(m_countedMoves);
         m_wireMoves.AddMove(move.GetTrace(), m_tools.GetToolOfMove(move).GetToolDefinition());

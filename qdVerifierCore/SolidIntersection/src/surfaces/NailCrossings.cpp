@@ -111,7 +111,8 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
         AddRows(longEdge, {middle->place, high->place}, middle->row, high->row, face);
 }
 
-/// A surface that is off by its error moves along a nail the farther the steeper it is there.
+/// A surface that is off by its error moves along a nail the farther the steeper it is there, but never past the
+/// triangle's height: behind that a round surface turns away.
 float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) const
 {
     if (m_error == 0)
@@ -120,7 +121,8 @@ float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) 
     const double steepness =
         std::hypot(normal.x * m_columns.inverseSpacing, normal.y * m_rows.inverseSpacing, normal.z) /
         std::abs(normal.z);
-    return static_cast<float>(m_error * steepness);
+    const auto [lowest, highest] = std::minmax({a.z, b.z, c.z});
+    return static_cast<float>(std::min(m_error * steepness, highest - lowest + m_error));
 }
 
 /// Which edge comes first in the row tells whether the triangle looks up or down there. Unlike the triangle's normal,

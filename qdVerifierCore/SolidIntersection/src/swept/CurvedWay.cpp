@@ -444,7 +444,8 @@ inline qdvNailInterval CurvedWay::Measure(
             return isNear ? qdvNailInterval{height, height} : standing;
         };
         qdvNailInterval lost = findInside(lowPlace, passages.lowerHeight[lane], passages.lower[lane]);
-        lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));
+        if (m_hasUpperSide)
+            lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));
         return lost;
     }
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])

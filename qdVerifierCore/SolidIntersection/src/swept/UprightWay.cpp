@@ -52,6 +52,16 @@ SI::Range<std::int32_t> FindHigher(SI::Range<std::int32_t> nails, const float* t
 }
 } // namespace
 
+/// Columns that a scan need not look at, since they are lowest later than it wants.
+SI::Range<std::int32_t> UprightWay::FindLater(double y, const GridColumns& columns, const Scan& scan) const
+{
+    const UprightWay* const next = scan.next ? scan.next->FindUpright() : nullptr;
+    const qdvUprightSweep& sweep = next ? next->m_sweep : m_sweep;
+    if (!sweep.HasLag() || (!next && (scan.parts & End)))
+        return {0, -1};
+    return columns.Find(sweep.FindWithinLag(y, next ? 0 : 1));
+}
+
 void UprightWay::ScanRow(
     double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
@@ -75,9 +85,15 @@ void UprightWay::ScanRow(
     const qdvUprightSweep::Row row = m_sweep.GetRow(y);
     qdvUprightSweep::Ends lows;
     qdvUprightSweep::Ends highs;
-    for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
+    const SI::Range<std::int32_t> later = FindLater(y, columns, scan);
+    for (std::int32_t block = first, next; block <= last; block = next)
     {
-        const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+        next = later.last + 1;
+        if (block >= later.first && block < next)
+            continue;
+        const std::int32_t end = block < later.first ? std::min(last + 1, later.first) : last + 1;
+        const std::int32_t count = std::min(end - block, GridColumns::kPadding);
+        next = block + count;
         if (tops && !IsAnyHigher(tops + block, count, lowest))
             continue;
         m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);

@@ -21,6 +21,8 @@ public:
     void KeepStart(RowStretches& stretches) const override { m_sweep.KeepTimes(stretches, GetTimes(Start)); }
 
 private:
+    SI::Range<std::int32_t> FindLater(double y, const GridColumns& columns, const Scan& scan) const;
+
     qdvUprightSweep m_sweep;
 };
 } // namespace Verifier::SI

@@ -52,11 +52,14 @@ void qdvUprightSweep::SetWay(
     m_hasUpperSide = hasUpperSide;
     m_standing.Compute(solid, up, 0, hasUpperSide);
     m_leads = {0, 0};
+    m_smallestLag = 0;
     if (isUpright)
         return;
     m_moving.Compute(solid, up, way.z / distance, hasUpperSide);
     for (const auto& span : m_moving.curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
+    if (!hasUpperSide && m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)
+        m_smallestLag = -m_moving.curves.Find(0, false).lead - m_leadError;
 }
 
 /// Whether all nails of a row have the same one: on a way along the row, or with a level flat.
@@ -269,6 +272,17 @@ __attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUpri
         leads.last[i] = last < largest ? last : largest;
     }
     return leads;
+}
+
+Range<double> qdvUprightSweep::FindWithinLag(double y, double share) const
+{
+    const double passed = share * m_distance;
+    const double row = y - m_start.y - passed * m_alongY;
+    if (std::abs(row) >= m_smallestLag)
+        return {kFar, -kFar};
+    const double middle = m_start.x + passed * m_alongX;
+    const double reach = std::sqrt(m_smallestLag * m_smallestLag - row * row);
+    return {middle - reach, middle + reach};
 }
 
 bool qdvUprightSweep::IsLowestAtStart(double x, double y) const

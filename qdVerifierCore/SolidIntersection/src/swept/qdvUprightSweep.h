@@ -65,6 +65,12 @@ public:
     /// Keeps at least the nails with such times.
     void KeepTimes(RowStretches& stretches, const Range<double>& times) const;
 
+    /// Whether contacts stay behind the axis, on a way down, and take long to find.
+    bool HasLag() const { return m_smallestLag > 0; }
+
+    /// Columns of a row that are nearer to the axis then than any contact, so they are lowest later.
+    Range<double> FindWithinLag(double y, double share) const;
+
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;
 
@@ -113,6 +119,7 @@ private:
     Vector m_start;
     double m_radius = 0;
     double m_leadError = 0;
+    double m_smallestLag = 0;
     double m_distance = 0; ///< of the way over the grid, in this direction; 0 when it is upright
     double m_alongX = 1;
     double m_alongY = 0;

@@ -45,15 +45,16 @@ TEST(WireMoveStatistics, TellsHowTheWireStood)
         SCOPED_TRACE(axisZ);
         WireMoveStatistics statistics;
         statistics.AddMove(qdvGeneralLinearToolTrace({}, TiltedTo(axisZ)), MakeWire(0.2));
-        EXPECT_TRUE(statistics.HasOnlyWireMoves());
-        EXPECT_EQ(statistics.IsWireAlwaysVertical(), isVertical);
-        EXPECT_EQ(statistics.IsWireStronglyTilted(), isStronglyTilted);
+        EXPECT_TRUE(statistics.GetFlags().wireMoveSeen);
+        EXPECT_FALSE(statistics.GetFlags().otherMoveSeen);
+        EXPECT_EQ(statistics.GetFlags().alwaysVertical, isVertical);
+        EXPECT_EQ(statistics.GetFlags().stronglyTilted, isStronglyTilted);
 
         statistics.AddMove(qdvGeneralLinearToolTrace({}, {}), MakeWire(0.2, false));
-        EXPECT_FALSE(statistics.HasOnlyWireMoves());
+        EXPECT_TRUE(statistics.GetFlags().otherMoveSeen);
         statistics.Reset();
-        EXPECT_FALSE(statistics.HasOtherMoves());
-        EXPECT_TRUE(statistics.IsWireAlwaysVertical());
+        EXPECT_FALSE(statistics.GetFlags().otherMoveSeen);
+        EXPECT_TRUE(statistics.GetFlags().alwaysVertical);
     }
 }
 
@@ -68,13 +69,13 @@ TEST(WireMoveStatistics, FindsCirclesThatTheStockCanNotShow)
         Frame last{{0.5f, 0, 0}, {}};
         for (int step = 1; step <= 4; ++step)
         {
-            EXPECT_FALSE(statistics.HasSmallCircle());
+            EXPECT_FALSE(statistics.GetFlags().smallCircleDetected);
             const float angle = step * 2 * std::numbers::pi_v<float> / 6;
             const Frame next{{std::cos(angle) / 2, std::sin(angle) / 2, 0}, {}};
             statistics.AddMove(qdvGeneralLinearToolTrace(last, next), MakeWire(0.2));
             last = next;
         }
-        EXPECT_EQ(statistics.HasSmallCircle(), isSmall);
+        EXPECT_EQ(statistics.GetFlags().smallCircleDetected, isSmall);
     }
 }
 } // namespace Verifier

@@ -142,7 +142,7 @@ TEST_F(SimulationListTest, KnowsTheToolsThatComeBack)
 
 TEST_F(SimulationListTest, ForgetsTheKindOfMovesThatAreTakenBack)
 {
-    const auto hasOtherMoves = [this] { return m_list.GetWireMoveStatistics().HasOtherMoves(); };
+    const auto hasOtherMoves = [this] { return m_list.GetWireMoveStatistics().GetFlags().otherMoveSeen; };
     m_list.CreateRestorePoint(0);
     AppendMoves(1);
     EXPECT_TRUE(hasOtherMoves());

@@ -66,4 +66,27 @@ TEST(NailCrossings, LeaveNoGapsThinnerThanTheErrorOfTheSurfaces)
     EXPECT_EQ(countIntervals(0.004, 0), 2u);
     EXPECT_EQ(countIntervals(0.004, 60), 2u) << "where nails pass the gap askew";
 }
+
+/// Two blocks lean a trifle. The nails leave the lower one through its side, and then enter the upper one, 10 higher.
+TEST(NailCrossings, KeepGapsBehindSteepWalls)
+{
+    const NailCrossings::Scaling axis{11, 1, 10, 0};
+    const auto turn = MATH::Quaternion<double>::FromAxisAngle(-0.01, {0, 1, 0});
+    for (double x = 0; x < 0.02; x += 1e-4)
+    {
+        NailCrossings crossings(axis, axis, {}, {{3, 3, -50}, {3, 3, 50}}, NailCrossings::Ends::All, 0.004);
+        for (const auto& [low, right] : {std::pair(0.f, 2.f), std::pair(13.f, 3.f)})
+        {
+            const ClosedSurface block = MakeClosedSurface(cadcam::MakeBox({-2, -2, low}, {right, 8, low + 3}), 0);
+            const Vector middle = turn.Rotate(block.middle) + Vector{1 + x, 0, 0};
+            SurfaceSweep(block, {turn, middle, middle}).AddTo(crossings);
+        }
+        crossings.TakeNails(
+            [&](std::int32_t, std::int32_t, const auto& intervals)
+            {
+                for (const auto& [lower, upper] : intervals)
+                    EXPECT_LT(upper.height - lower.height, 3.1) << x;
+            });
+    }
+}
 } // namespace

@@ -318,6 +318,28 @@ TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
     }
 }
 
+/// It rises nearly straight while its axis turns, and only just touches nails with its rim.
+TEST(qdvSolidSweep, TurningMillsOnSteepWaysCutNothingBelowThem)
+{
+    const double sine = 1.5 / std::hypot(1.5, 3);
+    const qdvConvexSolid mill({{3, 0}, {1.5, 3}}, {{sine, sine}});
+    const GridColumns columns({1, 1, 0, 0});
+    for (const double lean : {0.0, 0.2, 0.4})
+        for (const double turn : {-0.015, 0.015})
+        {
+            qdvSolidSweep sweep(mill);
+            const double upright = std::sqrt(1 - lean * lean);
+            sweep.SetWay({{0, lean, upright}, {}, {0, 3e-5, 0.1}, 0, 1, {0, turn * upright, -turn * lean}}, false);
+            for (double y = -4; y < 4; y += 1e-3)
+            {
+                std::vector<qdvSolidSweep::Hit> hits;
+                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                for (const qdvSolidSweep::Hit& hit : hits)
+                    EXPECT_GT(hit.lowest, -3) << lean << ", " << turn << ", " << y;
+            }
+        }
+}
+
 /// With its upper end far from all nails, a ball mill can do without.
 TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
 {

@@ -1,7 +1,7 @@
 #include "tests/qdVerifierCore/src/engine/programs/Program.h"
 
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "settings/qdDebugSettings.h"
-#include "tests/foundation/streams/StreamTesting.h"
 
 #include <algorithm>
 #include <span>
@@ -22,10 +22,8 @@ void Reload(qdvEngine& engine)
 {
     misc::qdMemoryIOStream stream;
     engine.SaveSimulation(stream, nullptr);
-    std::string content = GetContent(stream);
-    misc::qdMemoryIOStream saved;
-    saved.Attach(content.data(), content.size());
-    engine.LoadSimulation(saved, nullptr);
+    stream.SetPosition(0);
+    engine.LoadSimulation(stream, nullptr);
 }
 
 void Rest(const Program& program, qdvEngine& engine)
