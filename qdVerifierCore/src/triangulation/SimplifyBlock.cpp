@@ -9,15 +9,18 @@ namespace
 {
 constexpr float kThinnest = 0.01f; ///< triangle, unless the ones before were thinner
 
+using VertexTest = std::function<bool(std::uint32_t vertex)>;
+
 class Simplifier
 {
 public:
     Simplifier(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
-        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance)
+        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
         : m_vertices(vertices),
           m_first(first),
           m_fans(vertices, first, end, triangles),
           m_tolerance(tolerance),
+          m_isOfThinPart(isOfThinPart),
           m_isWaiting(end - first, true),
           m_waiting(end - first)
     {
@@ -96,18 +99,19 @@ private:
         return worst;
     }
 
-    /// Where vertices stay because thin parts have them, the other side may be near.
     float GetTolerance(const Leaf& leaf) const
     {
         constexpr float kNear = 0.25f;
-        const bool isFree = !m_tolerance.keepsApart || (m_fans.Knows(leaf.next) && m_fans.Knows(leaf.last));
-        return isFree ? m_tolerance.surface : kNear * m_tolerance.surface;
+        const auto isThin = [this](std::uint32_t vertex) { return !m_fans.Knows(vertex) && m_isOfThinPart(vertex); };
+        const bool isNear = m_tolerance.keepsApart && (isThin(leaf.next) || isThin(leaf.last));
+        return isNear ? kNear * m_tolerance.surface : m_tolerance.surface;
     }
 
     std::span<const Vector> m_vertices;
     std::uint32_t m_first;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
+    const VertexTest& m_isOfThinPart;
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
@@ -115,8 +119,8 @@ private:
 } // namespace
 
 void SimplifyBlock(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
-    std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance)
+    std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
 {
-    Simplifier(vertices, first, end, triangles, tolerance).Run();
+    Simplifier(vertices, first, end, triangles, tolerance, isOfThinPart).Run();
 }
 } // namespace Verifier::Dual
