@@ -122,14 +122,15 @@ void SimulateElements(const MoveContext& context, std::vector<const qdvToolEleme
     { ToolElementPasses(context, *element, results).CheckSafetyDistance(); };
     const bool isThread = context.spindle.mode == MoveMode::Threading; // whose parts only have their order
     if (!isThread)
+    {
         std::ranges::for_each(elements, checkDistance);
-    if (context.spindle.mode == MoveMode::Milling) // those that only look must find what the others cut
-        std::ranges::stable_partition(elements,
+        std::ranges::stable_partition(elements, // those that only look must find what the others cut
             [&](const qdvToolElement* element)
             {
                 return GetToolElementBehavior(context.behavior, element->GetType()).GetMode(isRapid) ==
                        VerifierUtil::qdvMaterialMode::None;
             });
+    }
     for (const qdvToolElement* element : elements)
     {
         if (isThread)
