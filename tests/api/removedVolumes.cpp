@@ -122,6 +122,28 @@ TEST(RemovedVolumes, AddUpWhereWaysTurnBack)
     EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);
 }
 
+/// Nobody asks about the first move before the second one has begun, which takes the end of its way.
+TEST(RemovedVolumes, BelongToTheirMoveWhereverTheNextOneGoes)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const auto& [x, y] : {std::pair(4, 30), {12, 30}, {-10, 10}, {25, -10}})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", to " << x << ", " << y);
+            const MillingHost host({0, 0, 0}, {20, 20, 20}, 1, model);
+            host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+            std::vector<VerifierUtil::VerificationResult> results;
+            host.engine->BufferedCut(host.At(4, 30, 11), host.At(4, 16, 11));
+            host.engine->SimulateBufferedCuts(results);
+            host.engine->Cut(host.At(4, 16, 11), host.At(static_cast<float>(x), static_cast<float>(y), 11));
+            EXPECT_GE(host.GetRemovedVolume(), 0);
+            std::vector<float> volumes;
+            std::vector<float> ids;
+            host.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);
+            EXPECT_NEAR(volumes.front(), 9 * (6 * 4 + std::numbers::pi * 9 / 2), 5);
+        }
+}
+
 /// A flute that is checked for collisions removes its material only when it has left.
 TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
 {
@@ -186,6 +208,9 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
             engine.Cut(MillingHost::At(-10, 30.2f, 30), MillingHost::At(110, 30.2f, 30));
             const float told = host.GetRemovedVolume();
             engine.Cut(MillingHost::At(-40, 20, 30), MillingHost::At(20, -40, 30)); // past the corner
+            VerifierUtil::VerificationResult result;
+            engine.GetVerificationResult(result);
+            EXPECT_FALSE(result.removedMaterial);
             EXPECT_NEAR(told + host.GetRemovedVolume(), 10000, 200);
             std::vector<float> volumes;
             std::vector<float> ids;

@@ -517,22 +517,25 @@ TEST(Turning, PartsABarOff)
     EXPECT_EQ(lathe.engine->MarkChunks(), 2u);
 }
 
-/// The holder stands on the insert, and is as wide.
 TEST(Turning, LetsAHolderHitWhatItReachesBeforeTheInsert)
 {
     VerifierUtil::qdvToolBehavior behavior;
     behavior.Holder.IsCollisionChecked = true;
-    const auto collides = [&](double from, double to)
+    const auto collides = [&](const Polygon& holder, double from, double to)
     {
         Lathe lathe;
-        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 5, 3), MakeFlatSolid(MakeBox(0, 3, 5, 20), 3)), 1);
+        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 5, 3), MakeFlatSolid(holder, 3)), 1);
         lathe.engine->SetToolBehavior(behavior, false);
         lathe.engine->SetCollisionTolerance(0.05f);
         lathe.engine->Cut(lathe.At(16, from), lathe.At(16, to));
         return lathe.engine->GetVerificationResult() != 0;
     };
-    EXPECT_TRUE(collides(-30, 50));
-    EXPECT_FALSE(collides(50, -30));
+    const Polygon onInsert = MakeBox(0, 3, 5, 20);
+    EXPECT_TRUE(collides(onInsert, -30, 50));
+    EXPECT_FALSE(collides(onInsert, 50, -30));
+    const Polygon aroundInsert = MakeBox(1, -2, 5, 5);
+    EXPECT_TRUE(collides(aroundInsert, -30, 50));
+    EXPECT_TRUE(collides(aroundInsert, 50, -30));
 }
 
 /// The shank stands 1 above the bar until the insert has taken 2 of that. Only a shank that follows finds it gone.

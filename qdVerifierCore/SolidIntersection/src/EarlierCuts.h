@@ -33,6 +33,11 @@ public:
         std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing);
 
     const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters; }
+    /// Where the cutters went before the part set out.
+    std::span<const qdvGeneralLinearToolTrace> GetWayBefore() const
+    {
+        return std::span(m_way.segments).first(m_countBefore);
+    }
 
     /// Whether cutters were first wherever the part comes on the line between two places.
     bool Contain(const Vector& from, const Vector& to) const;

@@ -89,6 +89,14 @@ SI::Range<double> LeaveBorder(const SI::Range<double>& places, double spacing)
 {
     return {places.first + spacing / 2, places.last - spacing / 2};
 }
+/// The joint belongs to the move that led to it. But for that one its volume was counted already when its way ended.
+qdvMoveConstantVertexData MakeJointStamp(qdvMoveConstantVertexData last, const qdvMoveConstantVertexData& next)
+{
+    if (last.tool < 0)
+        last.tool = last.move;
+    last.move = next.move;
+    return last;
+}
 } // namespace
 
 qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
@@ -137,8 +145,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const bool isJoined = GoesOn(m_sweep);
         if (m_isEndPending)
         {
-            // The joint belongs to the move that led to it.
-            BeginPass(m_lastStamp, context);
+            BeginPass(MakeJointStamp(m_lastStamp, stamp), context);
             const bool changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
         }
@@ -261,7 +268,7 @@ bool qdvSolidIntersectorBase::CutChain(
     const bool isJoined = GoesOn(m_chain.front());
     if (std::exchange(m_isEndPending, isEndWaiting))
     {
-        BeginPass(m_lastStamp, context);
+        BeginPass(MakeJointStamp(m_lastStamp, stamp), context);
         Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
     }
     BeginPass(stamp, context);

@@ -393,6 +393,7 @@ void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<flo
                 volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());
                 ids.push_back(moves.GetMoveUnsafe(index).GetParameters().moveId);
             }
+            qdvRemovedVolumeTracking::Settle(volumes);
         });
 }
 

@@ -100,21 +100,13 @@ void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
 
 void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice)
 {
-    using Cut = qdvMoveIntersection::Result;
     qdvMoveIntersection::Parameters parameters = cut.parameters;
     parameters.interleaving = slice;
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginDelayedCut(*cut.move);
-    const Cut result = qdvMoveIntersection::IntersectMove(*cut.trace, cut.segments, parameters);
+    const qdvMoveIntersection::Result result = qdvMoveIntersection::IntersectMove(*cut.trace, cut.segments, parameters);
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->EndDelayedCut();
-
-    std::uint32_t flags = 0;
-    if (result.flags & (Cut::Intersected | Cut::Buffered))
-        flags |= Results::Touched | Results::Delayed;
-    if (result.flags & Cut::Intersected)
-        flags |= Results::Removed;
-    results.AddFlags(parameters.toolElement->GetType(), flags);
     results.changedBox.Extend(result.changedBox);
     results.turningBox.Extend(result.turnedBox);
 }

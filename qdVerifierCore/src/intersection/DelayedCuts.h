@@ -21,7 +21,7 @@ struct qdvToolMoveSimulationResults;
 /// Cuts that wait until the tool has left them. A part that is checked for collisions removes its material only then:
 /// until that, what it really hits still stands.
 ///
-/// Every slice of the stock has its own; what a cut does goes into the results of the move that lets it happen.
+/// Every slice of the stock has its own. The move that lets a cut happen tells where, but it has not removed that.
 class DelayedCuts
 {
 public:

@@ -113,8 +113,9 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     return changed;
 }
 
+/// Extends the box around what was changed.
 std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
-    qdvListSurface& board, const Parameters& parameters)
+    qdvListSurface& board, const Parameters& parameters, AlignedBox& changedBox)
 {
     const AlignedBox material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
@@ -132,6 +133,13 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
             for (const auto& [low, high] : intervals)
                 hasNailChanged |= writer.Change(column, row, low.height, high.height,
                     [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
+            if (hasNailChanged)
+            {
+                const float x = board.GetFirstAxis().GetCoordinate(column);
+                const float y = board.GetSecondAxis().GetCoordinate(row);
+                changedBox.Extend(
+                    board.ToStock({{x, y, intervals.front().low.height}, {x, y, intervals.back().high.height}}));
+            }
             return hasNailChanged;
         });
     if (changed && parameters.additive)
@@ -209,7 +217,15 @@ Result IntersectMove_Mesh_ExtField(
     if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
         return {};
 
-    return CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(segment, *surface, reach, board, parameters); });
+    AlignedBox changedBox;
+    Result result = CutBoards(segment, sweptBox, workpiece, parameters,
+        [&](qdvListSurface& board) { return CutBoard(segment, *surface, reach, board, parameters, changedBox); });
+    if (changedBox.IsValid() && !parameters.additive) // a wheel sweeps much beside its groove
+    {
+        const float toNextNail = workpiece.GetPrecision();
+        result.changedBox = Box(changedBox.min, changedBox.max);
+        result.changedBox.Inflate(toNextNail, toNextNail, toNextNail);
+    }
+    return result;
 }
 } // namespace Verifier::qdvMoveIntersection

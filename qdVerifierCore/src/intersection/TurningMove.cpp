@@ -48,27 +48,32 @@ public:
     {
         if (m_material.IsEmpty())
             return 0;
-        if (m_parameters.earlierCuts)
-            return Meets(segments) ? Result::Intersected : 0u;
         const std::size_t count = segments.segments.size();
         const bool isCutAtOnce = !AnyCallbackNeedsNails(*m_parameters.callbacks);
         std::uint32_t flags = 0;
         std::vector<Region> steps;
+        Region cutBefore;
+        if (m_parameters.earlierCuts)
+            for (const qdvGeneralLinearToolTrace& segment : m_parameters.earlierCuts->GetWayBefore())
+                cutBefore = AddCuts(cutBefore, segment);
         for (std::size_t i = 0; i < count; ++i)
         {
             const qdvGeneralLinearToolTrace& segment = segments.segments[i];
             const auto interval = qdvInterpolationInterval::FromStepCount(i, count);
             for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
                 callback->BeginSegment(interval, segment.GetStartPosition(), segment.GetEndPosition());
-            Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
+            if (m_parameters.earlierCuts)
+                FindFirstMet(segment, nullptr, cutBefore, steps);
+            else
+                Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
             if (isCutAtOnce && i + 1 < count)
                 continue;
             Region region = cadcam::Unite(steps);
             if (steps.size() > 1)
                 region = cadcam::Simplify(region, m_tolerance / 2);
             steps.clear();
-            const bool hasCut =
-                Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, *m_parameters.callbacks);
+            const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval,
+                *m_parameters.callbacks, m_parameters.cutting);
             if (hasCut)
                 flags |= Result::Intersected;
             ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
@@ -87,56 +92,45 @@ private:
     virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
 
-    /// Whether the element comes to material before others of its tool cut that.
-    bool Meets(const LinearizedToolTrace& segments)
-    {
-        std::vector<Region> steps;
-        for (const qdvGeneralLinearToolTrace& segment : segments.segments)
-            Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
-        if (!IsMet(cadcam::Unite(steps)))
-            return false;
-
-        Region cut;
-        std::vector<Region> met;
-        for (const qdvGeneralLinearToolTrace& segment : segments.segments)
-            FindFirstMet(segment, cut, met);
-        Region region = cadcam::Unite(met);
-        return Cut(region, {}, *m_parameters.callbacks);
-    }
-
-    /// Collects what the element meets on a way, and adds to the cut region what the others take there. Halves tell who
-    /// comes first where the whole way doesn't, and on pieces that are as long as nails are apart it is the others.
-    void FindFirstMet(const qdvGeneralLinearToolTrace& way, Region& cut, std::vector<Region>& met)
+    /// Of a region, collects what the element meets on a way, and adds to the cut one what the others take there. What
+    /// both come to on the way is told by its halves, and on pieces as long as nails are apart it is the others'.
+    void FindFirstMet(const qdvGeneralLinearToolTrace& way, const Region* among, Region& cut, std::vector<Region>& met)
     {
         using enum cadcam::BooleanOperationType;
         if (m_parameters.stopAtFirstHit && !met.empty())
             return;
         std::vector<Region> steps;
         Sweep(*m_parameters.toolElement, m_parameters.offset, way, steps);
-        const Region passed = cadcam::Unite(steps);
-        steps = {cut};
-        for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
-            Sweep(*cutter, 0, way, steps);
-        const Region cutAtEnd = cadcam::Unite(steps);
-
-        if (IsMet(Combine(passed, cut, Difference)))
+        Region passed = Combine(cadcam::Unite(steps), cut, Difference);
+        if (among)
+            passed = Combine(passed, *among, Intersection);
+        const Region cutAtEnd = AddCuts(cut, way);
+        if (IsMet(passed))
         {
-            const Region left = cadcam::Grow(Combine(passed, cutAtEnd, Difference), -m_tolerance, m_tolerance);
-            const bool isLeft = IsMet(left);
-            const bool isShort = Length(way.GetMoveVector()) <= m_workpiece.GetPrecision();
-            if (!isShort && !(isLeft && m_parameters.stopAtFirstHit))
+            Region left = cadcam::Grow(Combine(passed, cutAtEnd, Difference), -m_tolerance, m_tolerance);
+            if (IsMet(left))
+                met.push_back(std::move(left));
+            const Region both = Combine(passed, cutAtEnd, Intersection);
+            if (Length(way.GetMoveVector()) > m_workpiece.GetPrecision() && IsMet(both))
             {
                 const auto middle = way.GetPositionAt(0.5f);
-                FindFirstMet({way.GetStartPosition(), middle}, cut, met);
-                return FindFirstMet({middle, way.GetEndPosition()}, cut, met);
+                FindFirstMet({way.GetStartPosition(), middle}, &both, cut, met);
+                FindFirstMet({middle, way.GetEndPosition()}, &both, cut, met);
             }
-            if (isLeft)
-                met.push_back(left);
         }
         cut = cutAtEnd;
     }
 
-    bool IsMet(Region region) { return Cut(region, {}, {}); }
+    /// With what the other elements take on a way.
+    Region AddCuts(const Region& cut, const qdvGeneralLinearToolTrace& way)
+    {
+        std::vector<Region> steps{cut};
+        for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
+            Sweep(*cutter, 0, way, steps);
+        return cadcam::Unite(steps);
+    }
+
+    bool IsMet(Region region) { return Cut(region, {}, {}, false); }
 
     /// Where the tool swings, it goes on in straight steps as in milling.
     void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
@@ -230,7 +224,7 @@ private:
     }
 
     /// Returns whether it met material.
-    bool Cut(Region& region, const qdvInterpolationInterval& interval, const NailCallbacks& callbacks)
+    bool Cut(Region& region, const qdvInterpolationInterval& interval, const NailCallbacks& callbacks, bool cuts)
     {
         ReachAxis(region);
         qdvTurnedSpace space;
@@ -249,8 +243,9 @@ private:
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            hasCut |= CutBoard(board, MakeContext(board, interval, callbacks));
-            if (m_parameters.stopAtFirstHit && hasCut)
+            const IntersectorCallContext context = MakeContext(board, interval, callbacks, cuts);
+            hasCut |= CutBoard(board, context);
+            if (hasCut && context.stopsAtFirstHit)
                 break;
         }
         if (hasCut)
@@ -258,8 +253,8 @@ private:
         return hasCut;
     }
 
-    IntersectorCallContext MakeContext(
-        const qdvListSurface& board, const qdvInterpolationInterval& interval, const NailCallbacks& callbacks) const
+    IntersectorCallContext MakeContext(const qdvListSurface& board, const qdvInterpolationInterval& interval,
+        const NailCallbacks& callbacks, bool cuts) const
     {
         qdvSolidIntersectorStaticOptions options;
         options.m_interleaving = m_parameters.interleaving;
@@ -267,8 +262,9 @@ private:
             .options = options,
             .reportsNails = true,
             .caller = {callbacks, board.GetNailDirection(), interval},
-            .cuts = m_parameters.cutting,
+            .cuts = cuts,
             .adds = false,
+            .stopsAtFirstHit = !cuts && !AnyCallbackNeedsNails(callbacks),
         };
     }
 

@@ -231,7 +231,7 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
-    if (m_context.spindle.mode == qdvMoveMode::Milling)
+    if (m_context.spindle.mode != qdvMoveMode::Threading)
         pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     Result result = Intersect(trace, segments, pass);

@@ -22,8 +22,12 @@ public:
 
     explicit qdvRemovedVolumeTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
-    /// Those of the stock, which must live until others come.
-    void SetNails(const NailVolumes& nails) { m_nails = &nails; }
+    /// Those of a new stock, which must live until others come.
+    void SetNails(const NailVolumes& nails)
+    {
+        m_nails = &nails;
+        m_untold = 0;
+    }
 
     /// Every move that the host hands in, also one that is never simulated because it can't reach the stock. Others are
     /// the last one of the simulation list.
@@ -34,6 +38,11 @@ public:
 
     /// One for each move of the report, `kNotMeasured` where nobody asked. The ends of their ways must be cut.
     const std::vector<float>& GetRemovedVolumes();
+
+    /// A way that leaves the material gives back what had counted at the end of the one before, and a surface that a
+    /// cut turns can make the rest count for more. So the moves before pay what would be negative. Returns what is
+    /// left.
+    static double Settle(std::vector<float>& volumes);
 
     void Clear();
 
@@ -55,6 +64,6 @@ private:
 
     std::mutex m_mutex;             ///< for what several threads add up
     std::int32_t m_firstUntold = 0; ///< the number of a move
-    double m_lateVolume = 0;        ///< of moves that were told before, so the next report has it
+    double m_untold = 0;            ///< that moves of earlier reports took since, so the next one has it
 };
 } // namespace Verifier

@@ -55,6 +55,8 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
     ForRowsOfSlice(board.GetSecondAxis(), slice, nails.GetRows(),
         [&](std::int32_t j, float)
         {
+            if (changed && context.stopsAtFirstHit)
+                return;
             const Range<std::int32_t> columns = nails.GetColumns(j);
             const Range<std::int32_t> hollow = nails.GetHollowColumns(j);
             cutRow(j, {columns.first, std::min(columns.last, hollow.first - 1)});
