@@ -268,6 +268,18 @@ TEST(StockMesh, StaysWithinTheStockAndNeverCutsItself)
     EXPECT_EQ(Verifier::Dual::CountCuts(Verifier::Dual::ToSurface(*mesh)), 0);
 }
 
+TEST(StockMesh, DoesNotCutItselfBesideThinParts)
+{
+    const MillingHost host({0, 0, 0}, {20, 20, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(3.04939, 60), 0);
+    const auto tilt = MATH::Quaternion<float>::FromDirection({-0.682973f, 0.113618f, 0.721553f});
+    host.engine->Cut({{5.44317f, 2.32005f, 2.3303f}, tilt}, {{4.16205f, 13.2373f, 2.3303f}, tilt});
+    host.engine->Cut(host.At(4.16205f, 13.2373f, 2.3303f), host.At(18.04f, 3.47117f, 2.3303f));
+    host.engine->Cut(host.At(18.04f, 3.47117f, 2.3303f), host.At(15.2971f, 14.1383f, 3.31836f));
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(Verifier::Dual::CountCuts(Verifier::Dual::ToSurface(*mesh)), 0);
+}
+
 /// Only far away it passes the next line of nails.
 TEST(StockMesh, HasStraightWallsThatRunNearlyAlongTheGrid)
 {
