@@ -289,6 +289,33 @@ TEST(Collisions, ATurningToolFollowsItsFlute)
     }
 }
 
+/// The pitch is so small that in the end the chaser has cut all that its shank reaches into.
+TEST(Collisions, AShankThatGoesAheadOnAThreadMeetsTheBar)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto makeBox = [](double from, double to, double low, double high) {
+        return cadcam::qdMeshSolidDefinition<double>(cadcam::MakeBox<double>({from, -0.5, low}, {to, 0.5, high}));
+    };
+    for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const bool isChecked : {false, true})
+            for (const auto& [from, to, isHit] : {std::tuple(-6., 0.5, false), std::tuple(-0.5, 6., true)})
+            {
+                MillingHost host({0, -10, -10}, {40, 10, 10}, 0.5f, model);
+                host.engine->SetStockCylinder(30, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+                host.engine->SetTool(GenericToolBuilder()
+                                         .Add(Flute, makeBox(-1, 1, 0, 5.5), 0)
+                                         .Add(Shaft, makeBox(from, to, 3, 15), 0)
+                                         .Build(),
+                    0);
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Shaft = {.IsCollisionChecked = isChecked, .IsSafetyDistanceChecked = !isChecked};
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->SetSafetyDistance(0.1f);
+                host.engine->ThreadCut(host.At(-10, 0, 5), host.At(40, 0, 5), 1.5f, 0, true);
+                EXPECT_EQ(host.engine->GetVerificationResult() != 0, isHit) << model << ' ' << isChecked;
+            }
+}
+
 TEST(Collisions, AToolMayPassWhereAnotherOneHasCut)
 {
     for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})

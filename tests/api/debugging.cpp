@@ -321,13 +321,14 @@ TEST(Debugging, TellsWhatToolsCutWith)
 TEST(Debugging, CountsStepsOfMeshes)
 {
     MillingHost host({0, 0, 0}, {30, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
-    const Switched counts(*host.engine, "DebugMeshToolsError");
+    const Switched counts(*host.engine, "DebugMeshToolsError", "2");
     const Switched messages(*host.engine, "ShowDebugMessages");
     const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 12}));
     host.engine->SetTool(GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, box, 0).Build(), 0);
-    host.engine->Cut(host.At(5, 15, 10), host.At(25, 15, 10));
     const std::size_t first = Verifier::LogHistory::GetInstance().GetCount();
+    host.engine->Cut(host.At(5, 15, 10), host.At(25, 15, 10));
     host.engine->OnSimulationEnded();
+    EXPECT_NE(GetLog(first).find(" #samples: 1\n"), std::string::npos) << GetLog(first);
     EXPECT_NE(GetLog(first).find("Average: 1\n"), std::string::npos) << GetLog(first);
 }
 

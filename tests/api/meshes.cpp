@@ -1,3 +1,4 @@
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
@@ -253,6 +254,18 @@ TEST(StockMesh, StaysWithinTheStockWhereCutsLeaveACrest)
     host.engine->Cut(host.At(-10, -0.5f, -1), host.At(10, 0.5f, -1));
     host.engine->Cut(host.At(-10, 0.72f, -1), host.At(10, 1.72f, -1));
     EXPECT_LE(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 0);
+}
+
+/// Where a tilted tool breaks out through a side, nails near it tell how the surface goes on.
+TEST(StockMesh, StaysWithinTheStockAndNeverCutsItself)
+{
+    const MillingHost host({0, 0, 0}, {20, 20, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(host.MakeBallMill(4.6), 0);
+    const auto tilt = MATH::Quaternion<float>::FromDirection(Normalized(Point(-0.25f, -0.67f, 0.7f)));
+    host.engine->Cut({{15.8f, 7.8f, 2.2f}, tilt}, {{3.5f, 15.25f, 8.6f}, tilt});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(mesh->GetBoundingBox().GetMaximum().z, 10);
+    EXPECT_EQ(Verifier::Dual::CountCuts(Verifier::Dual::ToSurface(*mesh)), 0);
 }
 
 /// Only far away it passes the next line of nails.

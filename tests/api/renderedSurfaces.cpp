@@ -339,6 +339,22 @@ TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
     EXPECT_LT(error / area, 0.002f);
 }
 
+/// Each of the nails that end in it meets it at another angle.
+TEST(RenderedBoards, HaveNoEdgesInAFilletAsWideAsTheNailsDistance)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({-25, -25, 0}, {25, 25, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 0.5, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+        0);
+    MillCircle(host, 0, 0, 8, 12.5f); // leaves an island with a radius of 7.5
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isFoot = [](const auto& p) { return p.z < 9 && std::hypot(p.x, p.y) < 10; };
+    EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isFoot) + renderer.MeasureLines({0, 1, 0}, isFoot), 1);
+}
+
 /// Also where nothing but the colour tells the cuts apart.
 TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
 {
@@ -488,6 +504,34 @@ TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
     host.engine->Render(&renderer);
     EXPECT_EQ(
         renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 7 && p.z < 9 && p.x > 15 && p.x < 45; }), 0);
+}
+
+/// Some nails end in the fillet below, others on the floor beside it.
+TEST(RenderedHeightFields, HaveRoundRimsAboveNarrowFillets)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float depth : {1.0f, 3.0f})
+    {
+        SCOPED_TRACE(depth);
+        MillingHost host({0, 0, 0}, {50, 50, 10}, 1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(8, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0.5, cadcam::qdBullMill::Shoulder(8, 60, kMetric), kMetric),
+            0);
+        MillCircle(host, 25.3f, 25.1f, 10 - depth, 8);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const float radius = std::hypot(line.start.x - 25.3f, line.start.y - 25.1f);
+                    line.start.z == 10 && radius < 15)
+                {
+                    length += Length(line.end - line.start);
+                    EXPECT_NEAR(radius, radius < 8 ? 4 : 12, 0.1f);
+                }
+        EXPECT_NEAR(length, 2 * 3.14159265f * (12 + 4), 1);
+    }
 }
 
 /// Whichever nails the tool has hardly touched.

@@ -1,6 +1,5 @@
 #include "cadio/qdAxisRecordList.h"
 
-#include "foundation/memory/qdThreadHeapRegistry.h"
 #include "foundation/qdcadcamException.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 #include "cadio/qdBI3dShape.h"
 
-#include "foundation/qdcadcamException.h"
 #include "meshes/shapes/qdBox.h"
 #include "meshes/shapes/qdClosedTorus.h"
 #include "meshes/shapes/qdCone.h"

@@ -1,6 +1,5 @@
 #include "cadio/qdBITools.h"
 #include "cadio/qdBOTools.h"
-#include "foundation/qdcadcamException.h"
 #include "meshes/qdTMesh.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/cadio/RecordTesting.h"
@@ -15,15 +14,12 @@
 #include "tools/sawing/qdChainSawTool.h"
 #include "tools/sawing/qdGenericSawingTool.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
-#include "tools/shaped/qdSpeedShapeTool.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
-#include "tools/turning/inserts/qdContourTurningTool.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 #include "tools/turning/inserts/qdGrooveTurningTool.h"
 #include "tools/turning/inserts/qdParallelogramTurningTool.h"
 #include "tools/turning/inserts/qdRegularTurningTools.h"
 #include "tools/turning/inserts/qdRoundTurningTool.h"
-#include "tools/turning/qdGenericExtrudedTool.h"
 
 namespace
 {

@@ -1,6 +1,5 @@
 #include "geometry2d/booleans/BooleanOperation.h"
 
-#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
 #include <cmath>

@@ -1,5 +1,3 @@
-#include "foundation/qdcadcamException.h"
-#include "geometry2d/qdGeometryCopy.h"
 #include "tests/GetError.h"
 #include "tests/geometry2d/GeometryTesting.h"
 

@@ -3,7 +3,6 @@
 #include "meshes/shapes/qdCone.h"
 #include "meshes/shapes/qdCylinder.h"
 #include "meshes/shapes/qdSphere.h"
-#include "qdverifiermath/Normalize.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <memory>

@@ -3,7 +3,6 @@
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/tools/GetErrors.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <gtest/gtest.h>

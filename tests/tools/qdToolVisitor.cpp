@@ -3,7 +3,6 @@
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/tools/GetErrors.h"
 #include "tools/drills/qdTapLH.h"
-#include "tools/mills/qdEndMill.h"
 #include "tools/mills/qdFaceMill.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"

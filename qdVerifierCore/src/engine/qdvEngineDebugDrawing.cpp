@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 #include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"

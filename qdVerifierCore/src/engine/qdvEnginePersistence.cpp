@@ -9,7 +9,6 @@
 #include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"

@@ -17,10 +17,12 @@ std::mutex mutex;
 Counts counts;
 } // namespace
 
-void Add(std::int32_t steps)
+void Add(std::int32_t steps, double tolerance)
 {
     if (qdDebugSettings::GetDebugMeshToolsError() <= 0)
         return;
+    if (qdDebugSettings::GetDebugMeshToolsError() > 1)
+        LogLine() << "[SIMPLE ERROR] tolerance: " << tolerance << " #samples: " << steps;
     const std::lock_guard lock(mutex);
     ++counts[steps];
 }

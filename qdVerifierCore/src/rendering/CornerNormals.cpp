@@ -15,12 +15,11 @@ CornerNormals::CornerNormals(const Dual::Surface& surface, float tolerance, floa
     for (const Dual::Triangle& triangle : surface.triangles)
         m_faces.push_back(MakeFace(triangle));
     FindTriangles();
-    std::vector<std::pair<std::size_t, Point>> corrected;
+    std::vector<Face> faces;
+    faces.reserve(m_faces.size());
     for (std::size_t i = 0; i < m_faces.size(); ++i)
-        if (const std::optional<Point> normal = FindNormalAround(i))
-            corrected.emplace_back(i, *normal);
-    for (const auto& [triangle, normal] : corrected)
-        m_faces[triangle].normal = normal;
+        faces.push_back(LookAround(i));
+    m_faces = std::move(faces);
 }
 
 /// Nails know best where small triangles look, and large triangles know it themselves.
@@ -33,7 +32,7 @@ CornerNormals::Face CornerNormals::MakeFace(const Dual::Triangle& triangle) cons
     const Point cross = Cross(ab, ac);
     const float twice = Length(cross);
     const float longest = std::max({Length(ab), Length(ac), Length(ac - ab)});
-    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2};
+    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2, false};
 }
 
 void CornerNormals::FindTriangles()
@@ -57,39 +56,37 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
         .subspan(m_firstOfVertex[vertex], m_firstOfVertex[vertex + 1] - m_firstOfVertex[vertex]);
 }
 
-/// Where two cuts meet almost smoothly, single nails end in the flank of a tool that hardly touched them. They look
-/// like what is around, of which a large triangle tells no more than one that is as large as a nail's share.
-std::optional<CornerNormals::Point> CornerNormals::FindNormalAround(std::size_t triangle) const
+/// Where a fillet is about as wide as the nails' distance, or two cuts meet almost smoothly, single nails end in what
+/// no other one has met. Small pieces of that look like what is around, of which a large triangle tells no more than
+/// one that is as large as a nail's share.
+CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
 {
+    constexpr float kMost = 3;       // of a nail's shares: each corner of the triangle counts what lies around it
     constexpr float kLargest = 2.5f; // in nail distances
-    const Point& normal = m_faces[triangle].normal;
-    const float share = m_precision * m_precision / 2;
+    const float share = m_precision * m_precision;
+    Face face = m_faces[triangle];
     geom::TAlignedBox3<float> alike;
     float area = 0;
     Point others;
     for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
     {
         if (!m_isInside[corner])
-            return std::nullopt;
+            return face;
         for (const std::uint32_t i : GetTrianglesAt(corner))
-        {
-            const Face& face = m_faces[i];
-            if (m_surface.triangles[i].kind != m_surface.triangles[triangle].kind)
-                continue;
-            if (PictureEdges::IsSharp(face.normal, normal))
+            if (!PictureEdges::IsSharp(m_faces[i].normal, face.normal))
             {
-                others += face.normal * std::min(face.area, share);
-                continue;
+                area += m_faces[i].area;
+                for (const std::uint32_t each : m_surface.triangles[i].corners)
+                    alike.Extend(m_surface.vertices[each]);
             }
-            area += face.area;
-            for (const std::uint32_t each : m_surface.triangles[i].corners)
-                alike.Extend(m_surface.vertices[each]);
-        }
+            else if (m_surface.triangles[i].kind == m_surface.triangles[triangle].kind)
+                others += m_faces[i].normal * std::min(m_faces[i].area, share / 2);
     }
+    face.isOfOneNail = area < kMost * share;
     const Point size = alike.GetSize();
-    if (Length(others) <= area || std::max({size.x, size.y, size.z}) > kLargest * m_precision)
-        return std::nullopt;
-    return Normalized(others);
+    if (Length(others) > area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision)
+        face.normal = Normalized(others);
+    return face;
 }
 
 /// Where the surface is closed around a vertex, the triangles at it follow each other.

@@ -50,7 +50,8 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
 }
 
 /// Of parts that stand beside or on each other, those that go ahead come first. Where parts lie within each other, a
-/// mill goes up with the holder's end ahead; what turns the stock always cuts first.
+/// mill goes up with the holder's end ahead, on a thread the one that reaches farther is ahead, and what turns the
+/// stock always cuts first.
 void SortToolElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements)
 {
     constexpr float kRounding = 1e-4f; ///< of ways, and of what parts have in common that stand on each other
@@ -69,14 +70,19 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
         const cadcam::qd3dBoundingBox<float>& boxA = batch.toolData->GetToolElementData(a->GetId()).box;
         const cadcam::qd3dBoundingBox<float>& boxB = batch.toolData->GetToolElementData(b->GetId()).box;
         bool areApart = false;
+        float lead = 0; // of the front of the first part
         for (int axis = 0; axis < 3; ++axis)
         {
+            lead += way[axis] * (way[axis] > 0 ? boxA.GetMaximum()[axis] - boxB.GetMaximum()[axis]
+                                               : boxA.GetMinimum()[axis] - boxB.GetMinimum()[axis]);
             const bool isAbove = boxA.GetMinimum()[axis] >= boxB.GetMaximum()[axis] - kRounding;
             const bool isBelow = boxA.GetMaximum()[axis] <= boxB.GetMinimum()[axis] + kRounding;
             if ((way[axis] > kRounding && isAbove) || (way[axis] < -kRounding && isBelow))
                 return true;
             areApart |= std::abs(way[axis]) > kRounding && (isAbove || isBelow);
         }
+        if (mode == MoveMode::Threading && std::abs(lead) > kRounding * Length(way))
+            return !areApart && lead > 0;
         return !areApart && (a->GetId().elementIndex > b->GetId().elementIndex) == (isMilling && way.z >= 0);
     };
     // The order may leave elements without a place among each other, or have them go round in a circle.

@@ -295,8 +295,11 @@ std::array<qdvWorkpiece::Scaling, 3> BlockCrossings::GetAxes(const qdvExtFieldWo
 
 Vector BlockCrossings::GetPosition(const Place& point) const
 {
-    return {m_axes[0].GetCoordinate(m_first[0] + point[0]), m_axes[1].GetCoordinate(m_first[1] + point[1]),
-        m_axes[2].GetCoordinate(m_first[2] + point[2])};
+    const auto& [x, y, z] = m_first + point;
+    const float height = m_axes[2].GetCoordinate(z);
+    if (m_uprightNails)
+        return {m_uprightNails->GetCoordinate(0, x), m_uprightNails->GetCoordinate(1, y), height};
+    return {m_axes[0].GetCoordinate(x), m_axes[1].GetCoordinate(y), height};
 }
 
 /// Where only upright nails are known, planes that don't quite fit bring vertices to the sides of their cells; there,

@@ -458,7 +458,14 @@ void BlockSurfaceBuilder::Simplify()
     std::vector<Triangle*> triangles;
     for (Triangle& triangle : m_surface.triangles)
         triangles.push_back(&triangle);
-    SimplifyBlock(vertices, 0, m_ownCount, triangles, m_tolerance);
+    const auto isOfThinPart = [&](std::uint32_t vertex)
+    {
+        const auto next =
+            std::ranges::upper_bound(m_surface.sharedVertices, vertex, {}, &BlockSurface::SharedVertices::first);
+        return next != m_surface.sharedVertices.begin() &&
+               (next[-1].isFixed || vertex >= next[-1].first + next[-1].count); // else at a crossing of one
+    };
+    SimplifyBlock(vertices, 0, m_ownCount, triangles, m_tolerance, isOfThinPart);
     std::erase_if(m_surface.triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
 
     std::vector<std::uint32_t> indices(m_ownCount, 0); // at first whether anybody needs the vertex

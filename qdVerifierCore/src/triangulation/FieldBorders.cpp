@@ -57,6 +57,13 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
         return IsWall(to, beyond) ||
                Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
+    const auto isFoot = [this](GridPoint foot, GridPoint nail)
+    {
+        const std::optional<Fillet> fillet = FindFillet(nail);
+        return fillet && std::abs(GetHeight(foot) - fillet->floor) <= m_exact;
+    };
+    if (isFoot(a.nail, b.nail) || isFoot(b.nail, a.nail))
+        return true;
     const float distance = Measure(a, b);
     const float ofEdge = Length(GetStep(a.nail, b.nail)) * Length(a.normal - b.normal) / 2; // that meets a nail
     return IsSmooth(a, b) ||
@@ -109,6 +116,33 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float t
     return CanBeRound(before, to) && Measure(before, to) <= tolerance ? Point{turn.x, turn.y, 0} : Point();
 }
 
+/// If a nail ends in one. How far it has risen from the floor, and turned, tells its radius, even where no other nail
+/// ends in it.
+std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail) const
+{
+    constexpr float kAside = 0.38f; // sine of half the angle between two of eight ways
+    const auto isLevel = [this](GridPoint at)
+    {
+        constexpr float kSteepestFloor = 1e-3f;
+        const Point& normal = GetKnownNormal(at);
+        return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepestFloor * normal.z;
+    };
+    if (isLevel(nail))
+        return std::nullopt;
+    const Point normal = GetKnownEnd(nail).normal;
+    const float slant = Length(Point{normal.x, normal.y, 0});
+    const Point down = Point{normal.x, normal.y, 0} / slant;
+    const auto toStep = [](float share) { return (share > kAside) - (share < -kAside); };
+    const GridPoint foot = nail + GridPoint{toStep(down.x), toStep(down.y)};
+    if (!IsInField(foot) || GetHeight(foot) == 0 || !isLevel(foot))
+        return std::nullopt;
+    const float rise = GetHeight(nail) - GetHeight(foot);
+    const float radius = rise * (1 + normal.z) / (slant * slant);
+    if (rise <= 0 || radius * slant > Dot(GetWay(foot - nail), down))
+        return std::nullopt;
+    return Fillet{down, GetHeight(foot), radius, radius * slant};
+}
+
 /// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
 /// behind tells how the slope goes on. The floors of ramps turn more and more towards their walls, so they don't tell
 /// where they get upright.
@@ -117,6 +151,9 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
     constexpr float kEven = 0.6f;
     const GridPoint way = next - end.nail;
+    if (const std::optional<Fillet> fillet = FindFillet(end.nail))
+        return {GetHeight(end.nail), GetKnownEnd(end.nail).normal,
+            fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius), GetWay(way)};
     const GridPoint behind = end.nail - way;
     const Point turn = GetTurn(behind, end, m_lowestWall);
     const Steps steps = GetSteps(end.nail, way);
@@ -212,7 +249,7 @@ FieldBorders::Line FieldBorders::MakeLine(
     return {top, foot, normal};
 }
 
-/// How the wall runs past the nails around tells its place.
+/// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const Point mean = (GetSlope(upper) + GetSlope(lower)) / 2;
@@ -225,9 +262,21 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     {
         const GridPoint nail = upper + way;
         const float ground = level + slope.x * static_cast<float>(way.x) + slope.y * static_cast<float>(way.y);
-        return IsInField(nail) ? std::optional(GetHeight(nail) > ground) : std::nullopt;
+        return IsInField(nail) ? std::optional(GetHeight(nail) > ground && !FindFillet(nail)) : std::nullopt;
     };
-    return Verifier::FollowWall(lower - upper, std::ref(isUpper), WallPassage::kFarSight);
+    const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
+    {
+        const std::optional<Fillet> fillet = FindFillet(upper + from + way);
+        if (!fillet)
+            return std::nullopt;
+        const auto& [down, floor, radius, distance] = *fillet;
+        const float left =
+            std::clamp(radius - (GetHeight(upper + from) - floor), 0.0f, radius); // until it gets upright
+        const float width = std::sqrt(radius * radius - left * left) - distance;
+        const float across = Dot(GetWay(way), down);
+        return width >= 0 && width < across ? std::optional(1 - width / across) : std::nullopt;
+    };
+    return Verifier::FollowWall(lower - upper, std::ref(isUpper), WallPassage::kFarSight, 1, findPlace);
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const

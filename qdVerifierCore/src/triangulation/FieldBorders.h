@@ -87,6 +87,15 @@ private:
         Point normal;
     };
 
+    /// The rounding between a level floor and a wall.
+    struct Fillet
+    {
+        Point down; ///< away from the wall
+        float floor;
+        float radius;
+        float distance; ///< from its begin at the floor to the nail
+    };
+
     /// How much nails rise along a line, before and behind one of them.
     struct Steps
     {
@@ -137,6 +146,7 @@ private:
     }
     bool GoesOn(const End& a, const End& b) const;
     Point GetTurn(GridPoint from, const End& to, float tolerance) const;
+    std::optional<Fillet> FindFillet(GridPoint nail) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
     Line MakeLine(

@@ -9,15 +9,18 @@ namespace
 {
 constexpr float kThinnest = 0.01f; ///< triangle, unless the ones before were thinner
 
+using VertexTest = std::function<bool(std::uint32_t vertex)>;
+
 class Simplifier
 {
 public:
     Simplifier(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
-        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance)
+        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
         : m_vertices(vertices),
           m_first(first),
           m_fans(vertices, first, end, triangles),
           m_tolerance(tolerance),
+          m_isOfThinPart(isOfThinPart),
           m_isWaiting(end - first, true),
           m_waiting(end - first)
     {
@@ -78,7 +81,7 @@ private:
         const Vector& p = m_vertices[target];
         const Vector way = p - m_vertices[vertex];
         const auto strays = [this](const Leaf& leaf, const Vector& line)
-        { return std::abs(Dot(leaf.normal, line)) > m_tolerance.surface; };
+        { return std::abs(Dot(leaf.normal, line)) > GetTolerance(leaf); };
         if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
             return 0;
         float worst = 1;
@@ -96,10 +99,19 @@ private:
         return worst;
     }
 
+    float GetTolerance(const Leaf& leaf) const
+    {
+        constexpr float kNear = 0.25f;
+        const auto isThin = [this](std::uint32_t vertex) { return !m_fans.Knows(vertex) && m_isOfThinPart(vertex); };
+        const bool isNear = m_tolerance.keepsApart && (isThin(leaf.next) || isThin(leaf.last));
+        return isNear ? kNear * m_tolerance.surface : m_tolerance.surface;
+    }
+
     std::span<const Vector> m_vertices;
     std::uint32_t m_first;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
+    const VertexTest& m_isOfThinPart;
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
@@ -107,8 +119,8 @@ private:
 } // namespace
 
 void SimplifyBlock(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
-    std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance)
+    std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
 {
-    Simplifier(vertices, first, end, triangles, tolerance).Run();
+    Simplifier(vertices, first, end, triangles, tolerance, isOfThinPart).Run();
 }
 } // namespace Verifier::Dual

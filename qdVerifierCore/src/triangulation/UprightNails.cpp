@@ -26,10 +26,13 @@ UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.Ge
 {
     constexpr float kFar = std::numeric_limits<float>::infinity();
     const auto& space = stock.GetWorkspace();
+    using Vector = cadcam::qdTPoint3d<float>;
+    const Vector low = space.IsInitialized() ? space.GetMinimum() : Vector{-kFar, -kFar, -kFar};
+    const Vector high = space.IsInitialized() ? space.GetMaximum() : Vector{kFar, kFar, kFar};
     for (int i = 0; i < 2; ++i)
-        m_axes[i] = space.IsInitialized()
-                        ? MakeAxis(stock.GetScaling()[i], space.GetMinimum()[i], space.GetMaximum()[i])
-                        : MakeAxis(stock.GetScaling()[i], -kFar, kFar);
+        m_axes[i] = MakeAxis(stock.GetScaling()[i], low[i], high[i]);
+    m_lowest = low.z - GetBase();
+    m_highest = high.z - GetBase();
 }
 
 UprightNails::Axis UprightNails::MakeAxis(const qdvWorkpiece::Scaling& scaling, float low, float high)
@@ -120,7 +123,7 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
         return points;
     for (const qdvSurfaceElement& point : source)
     {
-        const float height = GoOn(point, (&point - source.begin()) % 2 != 0, x, y);
+        const float height = std::clamp(GoOn(point, (&point - source.begin()) % 2 != 0, x, y), m_lowest, m_highest);
         if (!points.empty() && points.back().height >= height)
         {
             points.pop_back();

@@ -64,6 +64,8 @@ private:
 
     const qdvListSurface& m_board;
     std::array<Axis, 2> m_axes;
+    float m_lowest; ///< height within the workspace
+    float m_highest;
     std::map<std::pair<std::int32_t, std::int32_t>, std::vector<qdvSurfaceElement>> m_moved;
     std::deque<qdvVertexData> m_wallData;
 };

@@ -3,7 +3,6 @@
 #include "tests/tools/profiles/ProfileTesting.h"
 #include "tools/approximation/qdRevolvedToolApproximation.h"
 #include "tools/profiles/qdRevolvedProfileValidation.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <gtest/gtest.h>
 

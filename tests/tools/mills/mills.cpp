@@ -14,7 +14,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <functional>
 #include <limits>
 
 namespace
@@ -22,7 +21,6 @@ namespace
 using namespace cadcam;
 using Units = measures::qdMeasurable::Units;
 using Shoulder = qdTypedRevolvedTool::Shoulder;
-using Errors = std::vector<std::uint32_t>;
 using enum qdCornerRadiusType;
 
 constexpr double kNotANumber = std::numeric_limits<double>::quiet_NaN();
@@ -31,20 +29,6 @@ constexpr auto kUnknownType = static_cast<qdCornerRadiusType>(3);
 const auto kArbor = MakeCylinderArbor(6, 10, kMetric);
 const auto kHolder = MakeCylinderHolder(50, 30, kMetric);
 const Shoulder kShoulder(10, 20, kMetric);
-
-/// A row of a table: what is made, and which errors that throws.
-struct Case
-{
-    const char* name;
-    std::function<void()> make;
-    Errors errors;
-};
-
-void ExpectErrors(std::initializer_list<Case> cases)
-{
-    for (const auto& c : cases)
-        EXPECT_EQ(GetErrors(c.make), c.errors) << c.name;
-}
 
 TEST(qdSpherMill, IsRoundToItsFullRadius)
 {

@@ -4,7 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
 #include <limits>
 
 namespace
@@ -14,12 +13,7 @@ using Errors = std::vector<std::uint32_t>;
 
 TEST(qdTurningHolderChecks, NameTheBrokenRule)
 {
-    const struct
-    {
-        const char* name;
-        std::function<void()> check;
-        Errors errors;
-    } cases[] = {
+    ExpectErrors({
         {"length", [] { CheckLinearParameter(0.1); }, {}},
         {"no length", [] { CheckLinearParameter(0); }, {2268}},
         {"not a number", [] { CheckLinearParameter(std::numeric_limits<double>::quiet_NaN()); }, {2268}},
@@ -34,9 +28,7 @@ TEST(qdTurningHolderChecks, NameTheBrokenRule)
         {"at the upper end", [] { CheckBetween(3, 1, 3); }, {2049}},
         {"too wide for the insert", [] { CheckHalfDiameter(5, 6, 10); }, {2050}},
         {"too high for the insert", [] { CheckHalfDiameter(4, 6, 10); }, {2051}},
-    };
-    for (const auto& c : cases)
-        EXPECT_EQ(GetErrors(c.check), c.errors) << c.name;
+    });
 }
 
 TEST(qdTurningHolderChecks, KnowWhichHoldersFitAnInsert)

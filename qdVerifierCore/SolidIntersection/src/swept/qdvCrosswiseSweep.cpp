@@ -116,7 +116,8 @@ void qdvCrosswiseSweep::Correct(double x, double y, bool isUpper, double& time, 
         return;
     const double upwards = isUpper ? 1 : -1;
     const double along = GetAlong(x, y);
-    time = FindTime(along, height, upwards);
+    constexpr double kAccuracy = 1e-7;
+    time = FindTime(along, height, upwards, kAccuracy);
     const double passed = std::clamp(time, 0.0, 1.0);
     const double radius = GetRadius(height - passed * m_climb);
     const double beside = along - passed * m_distance;
@@ -138,7 +139,7 @@ double qdvCrosswiseSweep::GetTimeOnShaft(double along, double upwards) const
     return (along + upwards * m_steepness * m_solid->GetLargestRadius()) / m_distance;
 }
 
-double qdvCrosswiseSweep::FindTime(double along, double height, double upwards) const
+double qdvCrosswiseSweep::FindTime(double along, double height, double upwards, double accuracy) const
 {
     if (m_climb == 0)
         return (along + upwards * m_steepness * std::max(GetRadius(height), 0.0)) / m_distance;
@@ -154,12 +155,13 @@ double qdvCrosswiseSweep::FindTime(double along, double height, double upwards) 
         return 0;
     if (shaftFirst == -end && shaftLast == end)
         return std::clamp(onShaft, times.first, times.last);
-    return SearchTime(along, height, upwards, times);
+    return SearchTime(along, height, upwards, times, accuracy);
 }
 
 /// Where the disc's end on the nail moves neither up nor down. What decides is multiplied by the cosine of the wall's
 /// lean, which may be 0.
-double qdvCrosswiseSweep::SearchTime(double along, double height, double upwards, Range<double> times) const
+double qdvCrosswiseSweep::SearchTime(
+    double along, double height, double upwards, Range<double> times, double accuracy) const
 {
     const auto getTrend = [&](double time)
     {
@@ -184,9 +186,8 @@ double qdvCrosswiseSweep::SearchTime(double along, double height, double upwards
 
     // The secant, and the half where one side stays.
     constexpr int kMostSteps = 60;
-    constexpr double kAccuracy = 1e-7;
     int kept = 0;
-    for (int step = 0; step < kMostSteps && times.last - times.first > kAccuracy; ++step)
+    for (int step = 0; step < kMostSteps && times.last - times.first > accuracy; ++step)
     {
         const double share = std::abs(kept) > 2 ? 0.5 : first / (first - last);
         const double time = times.first + (times.last - times.first) * share;
@@ -215,7 +216,8 @@ double qdvCrosswiseSweep::SearchTime(double along, double height, double upwards
 
 bool qdvCrosswiseSweep::IsLowestAtStart(double x, double y) const
 {
-    return FindTime(GetAlong(x, y), GetHeight(x, y), -1) <= 0;
+    constexpr double kWholeWay = 1; // how things stand at its ends is all that counts
+    return FindTime(GetAlong(x, y), GetHeight(x, y), -1, kWholeWay) <= 0;
 }
 
 std::optional<qdvCrosswiseSweep::Vector> qdvCrosswiseSweep::FindShaftNormal(

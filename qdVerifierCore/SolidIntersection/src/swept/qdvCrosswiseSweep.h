@@ -65,11 +65,11 @@ private:
     double GetRadius(double height) const;
 
     /// When a nail across the axis is lowest, with -1, or highest, with 1. It is at that place along the way, and at
-    /// that height of the solid at the start.
-    double FindTime(double along, double height, double upwards) const;
+    /// that height of the solid at the start. It may be off by some share of the way, but not beyond its ends.
+    double FindTime(double along, double height, double upwards, double accuracy) const;
     double GetTimeOnShaft(double along, double upwards) const; ///< if the nail meets the shaft then
     bool IsOnShaft(double height, double time) const;
-    double SearchTime(double along, double height, double upwards, Range<double> times) const;
+    double SearchTime(double along, double height, double upwards, Range<double> times, double accuracy) const;
     void ComputeAcrossAxis(
         const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
 

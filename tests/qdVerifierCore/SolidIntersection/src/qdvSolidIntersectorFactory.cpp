@@ -6,7 +6,6 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
-#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <gtest/gtest.h>

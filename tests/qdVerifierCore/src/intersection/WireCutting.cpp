@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/intersection/WireCutting.h"
 
-#include "foundation/qdException.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"

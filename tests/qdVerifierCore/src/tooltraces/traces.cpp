@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
-#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"

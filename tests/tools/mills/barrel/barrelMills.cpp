@@ -8,7 +8,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <functional>
 #include <limits>
 
 namespace
@@ -16,7 +15,6 @@ namespace
 using namespace cadcam;
 using Units = measures::qdMeasurable::Units;
 using Shoulder = qdTypedRevolvedTool::Shoulder;
-using Errors = std::vector<std::uint32_t>;
 using FluteHeight = qdBarrelAdvancedMill::FluteHeightDefinition;
 using AxialPosition = qdBarrelAdvancedMill::AxialPositionDefinition;
 using RadialPosition = qdBarrelAdvancedMill::RadialPositionDefinition;
@@ -26,19 +24,6 @@ constexpr double kNotANumber = std::numeric_limits<double>::quiet_NaN();
 constexpr auto kMetric = Units::Metric;
 const qdArborDefinition<double> kArbor(kMetric);
 const qdHolderDefinition<double> kHolder(kMetric);
-
-struct Case
-{
-    const char* name;
-    std::function<void()> make;
-    Errors errors;
-};
-
-void ExpectErrors(const std::vector<Case>& cases)
-{
-    for (const auto& [name, make, errors] : cases)
-        EXPECT_EQ(GetErrors(make), errors) << name;
-}
 
 TEST(qdBarrelMill, FitsItsFlankBetweenTheDiameters)
 {

@@ -2,7 +2,6 @@
 
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
-#include "qdVerifierUtil/src/moves/qdLinearMove.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 
 #include <array>
