@@ -52,10 +52,17 @@ public:
         const bool isCutAtOnce = !AnyCallbackNeedsNails(*m_parameters.callbacks);
         std::uint32_t flags = 0;
         std::vector<Region> steps;
+        std::vector<Region> passed;
         Region cutBefore;
         if (m_parameters.earlierCuts)
+        {
+            for (const qdvGeneralLinearToolTrace& segment : segments.segments)
+                passed.push_back(FindPassed(segment));
+            if (!IsMet(cadcam::Unite(passed))) // mostly so, and then it doesn't matter what the others cut
+                return 0;
             for (const qdvGeneralLinearToolTrace& segment : m_parameters.earlierCuts->GetWayBefore())
                 cutBefore = AddCuts(cutBefore, segment);
+        }
         for (std::size_t i = 0; i < count; ++i)
         {
             const qdvGeneralLinearToolTrace& segment = segments.segments[i];
@@ -63,7 +70,7 @@ public:
             for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
                 callback->BeginSegment(interval, segment.GetStartPosition(), segment.GetEndPosition());
             if (m_parameters.earlierCuts)
-                FindFirstMet(segment, nullptr, cutBefore, steps);
+                FindFirstMet(segment, passed[i], cutBefore, steps);
             else
                 Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
             if (isCutAtOnce && i + 1 < count)
@@ -92,18 +99,23 @@ private:
     virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
 
-    /// Of a region, collects what the element meets on a way, and adds to the cut one what the others take there. What
-    /// both come to on the way is told by its halves, and on pieces as long as nails are apart it is the others'.
-    void FindFirstMet(const qdvGeneralLinearToolTrace& way, const Region* among, Region& cut, std::vector<Region>& met)
+    Region FindPassed(const qdvGeneralLinearToolTrace& way)
     {
-        using enum cadcam::BooleanOperationType;
-        if (m_parameters.stopAtFirstHit && !met.empty())
-            return;
         std::vector<Region> steps;
         Sweep(*m_parameters.toolElement, m_parameters.offset, way, steps);
-        Region passed = Combine(cadcam::Unite(steps), cut, Difference);
-        if (among)
-            passed = Combine(passed, *among, Intersection);
+        return cadcam::Unite(steps);
+    }
+
+    /// Collects what the element meets of a region that it passes on a way, and adds to the cut one what the others
+    /// take there. What both come to is told by the halves of the way, and on pieces as long as nails are apart it is
+    /// the others'.
+    void FindFirstMet(const qdvGeneralLinearToolTrace& way, const Region& region, Region& cut, std::vector<Region>& met)
+    {
+        using enum cadcam::BooleanOperationType;
+        const auto isTold = [&] { return m_parameters.stopAtFirstHit && !met.empty(); };
+        if (isTold())
+            return;
+        const Region passed = Combine(region, cut, Difference);
         const Region cutAtEnd = AddCuts(cut, way);
         if (IsMet(passed))
         {
@@ -111,11 +123,12 @@ private:
             if (IsMet(left))
                 met.push_back(std::move(left));
             const Region both = Combine(passed, cutAtEnd, Intersection);
-            if (Length(way.GetMoveVector()) > m_workpiece.GetPrecision() && IsMet(both))
+            if (!isTold() && Length(way.GetMoveVector()) > m_workpiece.GetPrecision() && IsMet(both))
             {
                 const auto middle = way.GetPositionAt(0.5f);
-                FindFirstMet({way.GetStartPosition(), middle}, &both, cut, met);
-                FindFirstMet({middle, way.GetEndPosition()}, &both, cut, met);
+                for (const qdvGeneralLinearToolTrace& half :
+                    {qdvGeneralLinearToolTrace(way.GetStartPosition(), middle), {middle, way.GetEndPosition()}})
+                    FindFirstMet(half, Combine(FindPassed(half), both, Intersection), cut, met);
             }
         }
         cut = cutAtEnd;
