@@ -79,7 +79,7 @@ MovePicture::Look MovePicture::GetLook(const SelectedMove& selected) const
     const qdvParameters& parameters = selected.engine.GetParameters();
     const auto& tolerances = selected.parameters.collisionTolerances;
     const qdvColorData colors[] = {
-        parameters.m_edgeColor, parameters.m_ncEdgeColor, parameters.m_arborColor, parameters.m_holderColor};
+        parameters.m_fluteColor, parameters.m_shaftColor, parameters.m_arborColor, parameters.m_holderColor};
     Look look{selected.tool.GetHostTool(), {}};
     for (std::size_t i = 0; i < look.parts.size(); ++i)
     {

@@ -4,7 +4,6 @@
 #include "geometry2d/qdGeometryCopy.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace cadcam
 {

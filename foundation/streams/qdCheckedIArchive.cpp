@@ -6,7 +6,6 @@
 #include <boost/serialization/void_cast.hpp>
 
 #include <algorithm>
-#include <new>
 
 namespace misc
 {

@@ -11,7 +11,6 @@
 #include <array>
 #include <cstring>
 #include <map>
-#include <numbers>
 #include <set>
 
 namespace

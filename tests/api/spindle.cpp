@@ -5,8 +5,6 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
-
 /// Whether the stock turns, and about which axis, through all that a host does with it.
 namespace
 {

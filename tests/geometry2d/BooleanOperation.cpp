@@ -2,7 +2,6 @@
 
 #include "tests/geometry2d/GeometryTesting.h"
 
-#include <cmath>
 #include <numbers>
 
 namespace

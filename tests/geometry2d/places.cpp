@@ -3,8 +3,6 @@
 #include "geometry2d/split/GetSubGeometry.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
-#include <limits>
-
 /// Points, directions and parts at parameters.
 namespace
 {

@@ -4,7 +4,6 @@
 #include "tests/geometry2d/GeometryTesting.h"
 
 #include <cmath>
-#include <numbers>
 #include <random>
 
 namespace

@@ -2,8 +2,6 @@
 
 #include "tests/meshes/MeshTesting.h"
 
-#include <limits>
-
 namespace
 {
 using namespace cadcam;

@@ -2,8 +2,6 @@
 #include "meshes/qd3dPoint.h"
 #include "meshes/qd3dPolyLine.h"
 
-#include <iterator>
-
 namespace cadcam
 {
 namespace

@@ -2,7 +2,6 @@
 
 #include "tests/GetError.h"
 
-#include <algorithm>
 #include <limits>
 #include <random>
 

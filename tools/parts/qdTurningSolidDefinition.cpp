@@ -3,7 +3,6 @@
 #include "tools/parts/HolderSolidExtractor.h"
 #include "tools/parts/qdTurningHolderChecks.h"
 
-#include <algorithm>
 #include <string_view>
 #include <vector>
 

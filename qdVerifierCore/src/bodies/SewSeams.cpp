@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/bodies/MeshBorder.h"
 
 #include <algorithm>
-#include <cmath>
 #include <compare>
 #include <functional>
 #include <numeric>

@@ -58,7 +58,7 @@ void qdvChunkCollisionCollector::NailChanged(
 {
     if (m_isDelayedCut)
         return;
-    for (const qdvVertexData* data : {first.lowData, first.highData})
+    for (const qdvVertexData* data : {first.fromData, first.toData})
         if (data->chunkId != qdvVertexData::kNone)
             m_simulated.back()[m_currentPart].insert(data->chunkId);
 }

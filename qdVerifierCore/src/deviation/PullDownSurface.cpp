@@ -12,7 +12,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <compare>
 
 namespace Verifier::ge
 {

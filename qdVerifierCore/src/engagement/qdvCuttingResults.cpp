@@ -143,10 +143,10 @@ void qdvCuttingResults::NailChanged(
 {
     Entries* const entries = m_entries[direction.GetCoordinate()];
     const float lowest = m_lowest[static_cast<int>(direction.GetCoordinate())];
-    const float lower = std::max(lowest, change.low + direction.GetHeightOffset());
-    const float upper = std::max(lowest, change.high + direction.GetHeightOffset());
-    if (entries && lower != upper)
+    const float from = std::max(lowest, change.from + direction.GetHeightOffset());
+    const float to = std::max(lowest, change.to + direction.GetHeightOffset());
+    if (entries && from != to)
         entries->push_back({static_cast<std::int32_t>(i), static_cast<std::int32_t>(j), m_move.number, m_move.id,
-            change.lowData->normal, change.highData->normal, lower, upper, static_cast<std::uint32_t>(change.kind)});
+            change.fromData->normal, change.toData->normal, from, to, static_cast<std::uint32_t>(change.kind)});
 }
 } // namespace Verifier

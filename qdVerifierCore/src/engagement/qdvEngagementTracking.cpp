@@ -266,23 +266,23 @@ void qdvEngagementTracking::NailChanged(
 
     const auto [axisI, axisJ, direction] = nails.GetAxisOrder();
     const float heightOffset = nails.GetHeightOffset();
-    const float length = std::abs(change.high - change.low);
+    const float length = std::abs(change.to - change.from);
     const NailVolumes& volumes = m_stock->GetNailVolumes();
     const auto getPlace = [&](float height, const qdvVertexData& data)
     { return volumes.GetPlace(direction, static_cast<double>(heightOffset) + height, data.normal.z); };
     m_removedVolume += volumes.GetArea(direction, i, j) *
-                       std::abs(getPlace(change.high, *change.highData) - getPlace(change.low, *change.lowData));
+                       std::abs(getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData));
 
     const Vector foot = m_toTool.position +
                         m_axes[axisI] * m_scalings[axisI].GetCoordinate(static_cast<std::int32_t>(i)) +
                         m_axes[axisJ] * m_scalings[axisJ].GetCoordinate(static_cast<std::int32_t>(j));
-    const Vector low = foot + m_axes[direction] * (heightOffset + change.low);
-    const Vector high = foot + m_axes[direction] * (heightOffset + change.high);
+    const Vector from = foot + m_axes[direction] * (heightOffset + change.from);
+    const Vector to = foot + m_axes[direction] * (heightOffset + change.to);
     float& depth = m_measured.back().second.depth;
-    depth = std::max({depth, GetHeightWhenPassed(low), GetHeightWhenPassed(high)});
+    depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
 
     constexpr float kRounding = 1e-6f;
-    if (!m_isLastSegment || length <= kRounding * std::max(std::abs(change.low), std::abs(change.high)))
+    if (!m_isLastSegment || length <= kRounding * std::max(std::abs(change.from), std::abs(change.to)))
         return;
     const auto touch = [&](const Vector& point)
     {
@@ -295,9 +295,9 @@ void qdvEngagementTracking::NailChanged(
         m_drawing.AddNailPoint(m_fromTool, point, direction, contact);
     };
     if (change.kind == NailLowered || change.kind == IntervalSplit)
-        touch(low);
+        touch(from);
     if (change.kind == PointMoves || change.kind == IntervalSplit)
-        touch(high);
+        touch(to);
 }
 
 /// Upright nails have no points on upright walls. When a move took something, its tool touches the walls that stand

@@ -9,7 +9,7 @@
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
 #include <set>

@@ -3,7 +3,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
-#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier

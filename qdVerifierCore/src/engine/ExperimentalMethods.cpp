@@ -10,8 +10,8 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/TriangleQueries.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>

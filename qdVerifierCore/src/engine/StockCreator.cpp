@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogMemoryStatus.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
@@ -31,7 +31,7 @@ StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeo
     const Box& loaded = m_parameters.m_loadedSpace;
     const Box& space = m_parameters.m_constrainBox.IsInitialized() ? m_parameters.m_constrainBox : loaded;
     workpiece->Initialize(definition, epsilon, space, m_parameters.m_precision,
-        loaded.IsInitialized() ? loaded : m_parameters.m_stockBoundingBox);
+        loaded.IsInitialized() ? loaded : m_parameters.m_additiveBox);
     if (workpiece->GetInitialMaterialVolume() == 0 && !space.IsInitialized() &&
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
@@ -64,7 +64,7 @@ void StockCreator::CheckMemory(
     if (!fits(box))
         misc::ThrowException("Zorvex: Not enough main memory for stock model! Initialization canceled");
 
-    const Box& additiveBox = m_parameters.m_stockBoundingBox;
+    const Box& additiveBox = m_parameters.m_additiveBox;
     if (!additiveBox.IsInitialized() || IsFlat(additiveBox))
         return;
     box.Extend(additiveBox);

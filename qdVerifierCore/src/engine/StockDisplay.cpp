@@ -13,8 +13,8 @@
 #include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 #include "settings/qdDebugSettings.h"
 
 #include <bit>

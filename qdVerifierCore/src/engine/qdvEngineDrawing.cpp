@@ -17,7 +17,7 @@ using Frame = MATH::Frame<float>;
 void DrawTool(const qdvParameters& parameters, const qdvTool& tool, const Frame& position)
 {
     const qdvColorData colors[] = {
-        parameters.m_edgeColor, parameters.m_ncEdgeColor, parameters.m_arborColor, parameters.m_holderColor};
+        parameters.m_fluteColor, parameters.m_shaftColor, parameters.m_arborColor, parameters.m_holderColor};
     for (const qdvToolElement& element : tool.GetElements())
     {
         const auto part = ToIndex(element.GetType());

@@ -271,15 +271,15 @@ void qdvEngine::SetToolColor(Point flute, Point shaft, Point arbor, Point holder
 {
     const auto convert = [alpha](const Point& color)
     { return qdvColorData::FromFloats(color.x, color.y, color.z, alpha); };
-    m_parameters.m_edgeColor = convert(flute);
-    m_parameters.m_ncEdgeColor = convert(shaft);
+    m_parameters.m_fluteColor = convert(flute);
+    m_parameters.m_shaftColor = convert(shaft);
     m_parameters.m_arborColor = convert(arbor);
     m_parameters.m_holderColor = convert(holder);
 }
 
 void qdvEngine::SetToolColor(float red, float green, float blue, float alpha)
 {
-    m_parameters.m_edgeColor = qdvColorData::FromFloats(red, green, blue, alpha);
+    m_parameters.m_fluteColor = qdvColorData::FromFloats(red, green, blue, alpha);
 }
 
 void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)

@@ -13,7 +13,7 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 
 /// What the host saves and loads. A load reads everything before it changes anything: when it fails, the engine is as
 /// it was.

@@ -15,7 +15,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>

@@ -15,9 +15,9 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -121,7 +121,7 @@ bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition
 {
     if (m_moves.HasPendingMoves())
         m_moves.DiscardPendingMoves();
-    m_parameters.m_stockBoundingBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
+    m_parameters.m_additiveBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
     m_parameters.m_loadedSpace = {};
     return TryCreateStock(definition, tolerance);
 }
@@ -277,7 +277,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
         [&]
         {
             GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
-            m_parameters.m_stockBoundingBox = {};
+            m_parameters.m_additiveBox = {};
             m_meshCollisionChecker = {}; // ids begin anew
             m_meshCollisionReports.clear();
             qdvDebugDrawGroup::ClearAll();

@@ -69,7 +69,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
     options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
-    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
+    auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
     const AlignedBox material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
     {
@@ -140,7 +140,7 @@ Result IntersectMove_Revolved_Field(
 
     qdvHeightBoard& board = workpiece.GetHeightBoard();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
-    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
+    auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
     const AlignedBox material = FindReachableMaterial(board, GetReach(sweptBox, parameters), parameters);
     if (!material.IsValid())
     {

@@ -18,7 +18,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Verifier::qdvMoveIntersection
 {

@@ -21,7 +21,7 @@ class qdvGeneralLinearToolTrace;
 class qdvRevolvedLinearToolTrace;
 
 /// What one slice of a board carries from move to move.
-struct qdvInterleavedBoardStructures : qdvIntersectorCache
+struct qdvBoardScratch : qdvIntersectorCache
 {
     SI::qdvTurnedReach turnedReach; ///< where the stock turns
 };
@@ -99,22 +99,16 @@ public:
     virtual void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) = 0;
 
     // A cut.
-    virtual void PrepareForDivisionCount(std::int32_t count)
-    {
-        m_intersectionStructures.PrepareForDivisionCount(count);
-    }
+    virtual void PrepareForDivisionCount(std::int32_t count) { m_scratch.PrepareForDivisionCount(count); }
     virtual void PrepareForMarks() {} ///< before anything marks nails
-    auto& GetIntersectionStructures() { return m_intersectionStructures; }
+    auto& GetScratch() { return m_scratch; }
 
     /// How near a cut may end to a point to take it with it. The stock says so, or else the board's own room.
     float GetNailTolerance() const { return m_nailTolerance; }
     void SetNailTolerance(float tolerance) { m_nailTolerance = tolerance; }
 
 protected:
-    qdvBoard(std::uint32_t direction, const char* sliceClass)
-        : m_direction(direction), m_intersectionStructures(sliceClass)
-    {
-    }
+    qdvBoard(std::uint32_t direction, const char* sliceClass) : m_direction(direction), m_scratch(sliceClass) {}
 
     void SetGrid(const Scaling& first, const Scaling& second, float base, float length);
     double GetPlace(const NailVolumes& volumes, float height, const qdvVertexData& data) const
@@ -129,6 +123,6 @@ protected:
     float m_length = 0;
     float m_nailTolerance = 0;
     qdvVolumeComputation m_volume;
-    qdvIntersectionStructures<qdvInterleavedBoardStructures> m_intersectionStructures;
+    qdvIntersectionStructures<qdvBoardScratch> m_scratch;
 };
 } // namespace Verifier

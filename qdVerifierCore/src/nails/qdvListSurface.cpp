@@ -23,7 +23,7 @@ qdvListSurface::qdvListSurface(std::uint32_t direction)
 
 void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, float base, float length)
 {
-    m_intersectionStructures.Reset();
+    m_scratch.Reset();
     Clear();
     m_nails.clear();
     m_firstAxis = {};

@@ -40,10 +40,10 @@ enum class qdvNailChangeKind : std::uint32_t
 /// A stretch of one nail that changes, and the surface at its ends as it was.
 struct qdvNailChange
 {
-    float low;  ///< where a point was that moves
-    float high; ///< where it is now, which may be lower
-    const qdvVertexData* lowData;
-    const qdvVertexData* highData;
+    float from; ///< where a point was that moves
+    float to;   ///< where it is now, which may be lower
+    const qdvVertexData* fromData;
+    const qdvVertexData* toData;
     qdvNailChangeKind kind;
 };
 

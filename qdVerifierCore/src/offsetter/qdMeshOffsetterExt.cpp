@@ -13,8 +13,8 @@
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
-#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
 
 #include <algorithm>
 #include <cmath>

@@ -32,11 +32,11 @@ public:
 
     VerifierUtil::WorkpieceRepresentations m_dataModel = VerifierUtil::QDV_FM_FIELD;
     float m_precision = 1;
-    cadcam::qd3dBoundingBox<float> m_stockBoundingBox; ///< where moves may add material
-    cadcam::qd3dBoundingBox<float> m_constrainBox;     ///< where stocks may lie; empty when that is free
-    cadcam::qd3dBoundingBox<float> m_loadedSpace;      ///< holds for a stock from a file until the host sets others
-    std::int32_t m_meshQuality = 1;                    ///< on the screen
-    std::int32_t m_meshExportQuality = 1;              ///< of meshes for the host
+    cadcam::qd3dBoundingBox<float> m_additiveBox;  ///< where moves may add material
+    cadcam::qd3dBoundingBox<float> m_constrainBox; ///< where stocks may lie; empty when that is free
+    cadcam::qd3dBoundingBox<float> m_loadedSpace;  ///< holds for a stock from a file until the host sets others
+    std::int32_t m_meshQuality = 1;                ///< on the screen
+    std::int32_t m_meshExportQuality = 1;          ///< of meshes for the host
     bool m_forceWatertightTriangulation = false;
     bool m_meshImportSmoothNormals = false;
     bool m_checkStock = false;
@@ -79,9 +79,9 @@ public:
     bool m_workpieceVisible = true;
     bool m_measurementVisible = true;
     qdvColorData m_targetColor{255, 128, 128, 255};
-    qdvColorData m_spareColor;                      ///< only stored and loaded
-    qdvColorData m_edgeColor{227, 200, 127, 255};   ///< the flute
-    qdvColorData m_ncEdgeColor{111, 111, 111, 255}; ///< the shaft
+    qdvColorData m_spareColor; ///< only stored and loaded
+    qdvColorData m_fluteColor{227, 200, 127, 255};
+    qdvColorData m_shaftColor{111, 111, 111, 255};
     qdvColorData m_arborColor{227, 227, 227, 255};
     qdvColorData m_holderColor{0, 51, 153, 255};
 

@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 
 #include <cmath>
 

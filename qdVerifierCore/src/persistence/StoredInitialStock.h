@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
-#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 namespace Verifier
 {

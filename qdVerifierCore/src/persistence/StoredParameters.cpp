@@ -132,7 +132,7 @@ void SerializeLaterParameters(Archive& archive, qdvParameters& p, unsigned int v
     if (version >= 4)
         archive& p.m_experimentalSettings;
     if (version >= 5)
-        archive& p.m_stockBoundingBox;
+        archive& p.m_additiveBox;
     if (version >= 6)
         archive& p.m_stopOnCollision;
     else
@@ -176,7 +176,7 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
         archive& tolerance;
     SerializeAll(archive, p.m_rapidCollisionTolerance, p.m_rapidAccelerationTolerance, p.m_cuttingTolerance,
         p.m_initialStockTolerance, p.m_targetsVisible, p.m_toolVisible, p.m_workpieceVisible, p.m_measurementVisible,
-        p.m_targetColor, p.m_spareColor, p.m_edgeColor, p.m_arborColor, p.m_holderColor, p.m_ncEdgeColor,
+        p.m_targetColor, p.m_spareColor, p.m_fluteColor, p.m_arborColor, p.m_holderColor, p.m_shaftColor,
         stored.drawsCustomTools, stored.customToolPosition, stored.customTool);
 
     bool hasVisualizer = true;

@@ -6,8 +6,6 @@
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdverifiermath/Frame.h"
 
-#include <optional>
-
 namespace Verifier
 {
 struct qdvView;

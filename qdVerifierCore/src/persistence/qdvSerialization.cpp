@@ -11,7 +11,7 @@
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
 #include <boost/serialization/map.hpp>

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/rendering/DrawModes.h"
 
-#include <functional>
 #include <map>
 
 namespace Verifier

@@ -3,9 +3,9 @@
 #include "foundation/qdException.h"
 #include "qdVerifierGeom/CircleSegmentCount.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 
 #include <cmath>
 #include <numbers>

@@ -3,7 +3,6 @@
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>
-#include <vector>
 
 namespace Verifier
 {

@@ -7,7 +7,6 @@
 #include <boost/smart_ptr/intrusive_ptr.hpp>
 
 #include <memory>
-#include <new>
 
 namespace Verifier
 {

@@ -5,8 +5,6 @@
 #include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdverifiermath/Frame.h"
 
-#include <vector>
-
 namespace Verifier
 {
 struct SectionSweepOptions

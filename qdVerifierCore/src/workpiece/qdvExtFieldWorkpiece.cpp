@@ -8,7 +8,7 @@
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 
 #include <algorithm>
 
@@ -94,9 +94,9 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     LogLine() << "5x-Model Size       : [" << x.length << "," << y.length << "," << z.length << "], Position: ["
               << x.start << "," << y.start << "," << z.start << "]";
 
-    constexpr std::int32_t kSubVolumeSize = 16;
-    const auto count = [](const Scaling& axis) { return (axis.count + 2 + kSubVolumeSize - 1) / kSubVolumeSize; };
-    DivideIntoSubVolumes(kSubVolumeSize, -1, count(x), count(y));
+    constexpr std::int32_t kBlockSize = 16;
+    const auto count = [](const Scaling& axis) { return (axis.count + 2 + kBlockSize - 1) / kBlockSize; };
+    DivideIntoChangeBlocks(kBlockSize, -1, count(x), count(y));
 }
 
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const

@@ -40,9 +40,9 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
     InitializeBase({x, y, Scaling()}, world, workspace, precision);
 
     // About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
-    const auto subVolumeSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
-    LogLine() << "Subvolumelenght: " << subVolumeSize;
-    DivideIntoSubVolumes(subVolumeSize, 0, (x.count - 2) / subVolumeSize + 1, (y.count - 2) / subVolumeSize + 1);
+    const auto blockSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
+    LogLine() << "Subvolumelenght: " << blockSize;
+    DivideIntoChangeBlocks(blockSize, 0, (x.count - 2) / blockSize + 1, (y.count - 2) / blockSize + 1);
     LogLine() << "3x Workpiece Precision: " << precision << " Array Size is (" << x.count << "/" << y.count << ")";
 }
 

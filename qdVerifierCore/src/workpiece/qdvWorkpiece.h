@@ -43,8 +43,8 @@ namespace Verifier
 class qdvBoard;
 struct qdvVertexData;
 
-/// Nails of the stock that are drawn together: [x0, x1) by [y0, y1).
-struct qdvSubVolume
+/// The nails [x0, x1) by [y0, y1) of the stock, and the number of their last change.
+struct qdvChangeBlock
 {
     std::int32_t x0;
     std::int32_t y0;
@@ -291,7 +291,7 @@ protected:
     void ForgetGrid() { m_isInitialized = false; }
 
     /// Sub-volumes with that many nails a side. The first one begins with a nail that needn't exist.
-    void DivideIntoSubVolumes(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
+    void DivideIntoChangeBlocks(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
@@ -301,7 +301,7 @@ protected:
     std::vector<qdvBoard*> m_boards;
     qdvTurningSpindleState m_spindleState;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
-    std::vector<qdvSubVolume> m_subVolumes;
+    std::vector<qdvChangeBlock> m_changeBlocks;
 
 private:
     class GeoDispatcher;
@@ -329,9 +329,9 @@ private:
     Filling m_filling;
     std::array<Scaling, 3> m_axes;
     NailVolumes m_nailVolumes;
-    std::int32_t m_subVolumeSize = 1;
-    std::int32_t m_subVolumesAlongX = 0;
-    std::int32_t m_subVolumesAlongY = 0;
+    std::int32_t m_changeBlockSize = 1;
+    std::int32_t m_changeBlocksAlongX = 0;
+    std::int32_t m_changeBlocksAlongY = 0;
     qdvSlices<Bounds> m_bounds;
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
     AlignedBox m_changedSpace;  ///< since somebody took it

@@ -2,11 +2,11 @@
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
-#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
-#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 
 namespace Verifier
 {

@@ -30,20 +30,20 @@ bool qdvWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
 {
     bool changed = false;
     for (qdvBoard* const board : m_boards)
-        changed |= board->GetIntersectionStructures().Flush(slice);
+        changed |= board->GetScratch().Flush(slice);
     return changed;
 }
 
 void qdvWorkpiece::FinishMove()
 {
     for (qdvBoard* const board : m_boards)
-        board->GetIntersectionStructures().Flush();
+        board->GetScratch().Flush();
 }
 
 void qdvWorkpiece::ReleaseScratch()
 {
     for (qdvBoard* const board : m_boards)
-        board->GetIntersectionStructures().Reset();
+        board->GetScratch().Reset();
 }
 
 /// What is finished only now may have been measured since its move was marked.
@@ -68,8 +68,8 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
     InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
     m_pieceMemory.reset();
     CountChange({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
-    for (qdvSubVolume& subVolume : m_subVolumes)
-        subVolume.lastChange = m_changeCount;
+    for (qdvChangeBlock& block : m_changeBlocks)
+        block.lastChange = m_changeCount;
 }
 
 void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
@@ -176,10 +176,10 @@ std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount)
     if (const std::uint64_t count = m_changeCount - changeCount; count <= m_latestChanges.size())
         return {m_latestChanges.end() - static_cast<std::ptrdiff_t>(count), m_latestChanges.end()};
     std::vector<AlignedBox> changes;
-    for (const qdvSubVolume& subVolume : m_subVolumes)
-        if (subVolume.lastChange > changeCount)
-            changes.push_back({{m_axes[0].GetLine(subVolume.x0), m_axes[1].GetLine(subVolume.y0), -AlignedBox::kFar},
-                {m_axes[0].GetLine(subVolume.x1), m_axes[1].GetLine(subVolume.y1), AlignedBox::kFar}});
+    for (const qdvChangeBlock& block : m_changeBlocks)
+        if (block.lastChange > changeCount)
+            changes.push_back({{m_axes[0].GetLine(block.x0), m_axes[1].GetLine(block.y0), -AlignedBox::kFar},
+                {m_axes[0].GetLine(block.x1), m_axes[1].GetLine(block.y1), AlignedBox::kFar}});
     return changes;
 }
 
@@ -198,19 +198,19 @@ bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCo
         GetChangesSince(changeCount), [&](const AlignedBox& change) { return change.Overlaps(column); });
 }
 
-void qdvWorkpiece::DivideIntoSubVolumes(
+void qdvWorkpiece::DivideIntoChangeBlocks(
     std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY)
 {
-    m_subVolumeSize = size;
-    m_subVolumesAlongX = countX;
-    m_subVolumesAlongY = countY;
-    m_subVolumes.clear();
+    m_changeBlockSize = size;
+    m_changeBlocksAlongX = countX;
+    m_changeBlocksAlongY = countY;
+    m_changeBlocks.clear();
     for (std::int32_t b = 0; b < countY; ++b)
         for (std::int32_t a = 0; a < countX; ++a)
         {
             const std::int32_t x = firstNail + a * size;
             const std::int32_t y = firstNail + b * size;
-            m_subVolumes.push_back({x, y, x + size, y + size});
+            m_changeBlocks.push_back({x, y, x + size, y + size});
         }
 }
 
@@ -231,24 +231,24 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
     m_changedSpace.Extend(space);
     CountChange(space);
 
-    // The triangles of a sub-volume reach from its first nails to those after its last ones.
+    // The triangles of a block reach from its first nails to those after its last ones.
     const auto findRange = [this](
                                const Scaling& axis, std::int32_t firstNail, float low, float high, std::int32_t count)
     {
-        const float size = axis.spacing * static_cast<float>(m_subVolumeSize);
+        const float size = axis.spacing * static_cast<float>(m_changeBlockSize);
         const float start = axis.GetLine(firstNail);
         const float last = static_cast<float>(count - 1);
         const float first = std::clamp(std::ceil((low - start) / size) - 1, 0.0f, last);
         const float end = std::clamp(std::floor((high - start) / size), 0.0f, last);
         return std::pair(static_cast<std::int32_t>(first), static_cast<std::int32_t>(end));
     };
-    const qdvSubVolume& corner = m_subVolumes.front();
-    const auto [x0, x1] = findRange(m_axes[0], corner.x0, space.min.x, space.max.x, m_subVolumesAlongX);
-    const auto [y0, y1] = findRange(m_axes[1], corner.y0, space.min.y, space.max.y, m_subVolumesAlongY);
+    const qdvChangeBlock& corner = m_changeBlocks.front();
+    const auto [x0, x1] = findRange(m_axes[0], corner.x0, space.min.x, space.max.x, m_changeBlocksAlongX);
+    const auto [y0, y1] = findRange(m_axes[1], corner.y0, space.min.y, space.max.y, m_changeBlocksAlongY);
     for (std::int32_t y = y0; y <= y1; ++y)
         for (std::int32_t x = x0; x <= x1; ++x)
         {
-            m_subVolumes[y * m_subVolumesAlongX + x].lastChange = m_changeCount;
+            m_changeBlocks[y * m_changeBlocksAlongX + x].lastChange = m_changeCount;
         }
 }
 } // namespace Verifier

@@ -27,7 +27,7 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     const qdvFieldInterleaving& slice = context.options.m_interleaving;
-    qdvTurnedReach& reach = board.GetIntersectionStructures().GetStructures(slice).turnedReach;
+    qdvTurnedReach& reach = board.GetScratch().GetStructures(slice).turnedReach;
     qdvRevolvedNails nails(region, axis, board);
     nails.Restrict(reach, slice);
     ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);

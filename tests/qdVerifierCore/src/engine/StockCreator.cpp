@@ -2,8 +2,8 @@
 
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "tests/GetError.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
@@ -35,7 +35,7 @@ TEST(StockCreator, LeavesTheEngineItsStockWhenTheNewOneCantBe)
 
     EXPECT_EQ(
         GetError([&] { create(1e9f); }), "Zorvex: Not enough main memory for stock model! Initialization canceled");
-    engine.GetParameters().m_stockBoundingBox = Box({0, 0, 0}, {1e9f, 1e9f, 1});
+    engine.GetParameters().m_additiveBox = Box({0, 0, 0}, {1e9f, 1e9f, 1});
     EXPECT_EQ(GetError([&] { create(10); }),
         "Zorvex: Not enough main memory for stock model in additive simulation mode! Initialization canceled! "
         "Please, check additive space box!");

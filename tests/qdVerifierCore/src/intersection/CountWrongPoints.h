@@ -2,8 +2,6 @@
 
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
-#include <algorithm>
-
 /// Compares points on the nails of all boards with how far each is from what was cut, or how deep inside when negative.
 /// Counts those that are there but shouldn't, or the other way round, by more than the tolerance.
 template <class GetDistance>

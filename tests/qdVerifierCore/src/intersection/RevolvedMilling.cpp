@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
 #include "tests/qdVerifierCore/src/workpiece/MeasureBoard.h"
 

@@ -2,7 +2,7 @@
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "tests/GetError.h"
 
 #include <gtest/gtest.h>

@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
 #include "tests/qdVerifierCore/src/intersection/CountWrongPoints.h"

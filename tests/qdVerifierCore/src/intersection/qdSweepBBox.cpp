@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
 
 #include <gtest/gtest.h>

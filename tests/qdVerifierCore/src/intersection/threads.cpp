@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "tests/GetError.h"
 #include "tests/qdVerifierCore/src/intersection/CountWrongPoints.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"

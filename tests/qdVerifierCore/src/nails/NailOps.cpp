@@ -19,7 +19,7 @@ public:
         const qdvNailChange& second) override
     {
         kinds.push_back(first.kind);
-        removed += std::abs(second.high - second.low);
+        removed += std::abs(second.to - second.from);
     }
 
     std::vector<qdvNailChangeKind> kinds;

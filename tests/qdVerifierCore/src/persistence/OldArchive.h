@@ -3,7 +3,6 @@
 #include "tests/qdVerifierCore/src/persistence/ArchiveTesting.h"
 
 #include <cstdint>
-#include <cstring>
 #include <map>
 #include <string>
 

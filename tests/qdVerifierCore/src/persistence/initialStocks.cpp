@@ -4,10 +4,10 @@
 #include "meshes/qdTFractedMesh.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/persistence/StoredInitialStock.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
-#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
-#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 #include "tests/qdVerifierCore/src/persistence/OldArchive.h"
 
 namespace

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 
 #include <gtest/gtest.h>
 

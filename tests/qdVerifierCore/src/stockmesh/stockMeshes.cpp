@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <numbers>

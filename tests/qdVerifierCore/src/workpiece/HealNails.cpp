@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "qdverifiermath/Quaternion.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/workpiece/MeasureBoard.h"

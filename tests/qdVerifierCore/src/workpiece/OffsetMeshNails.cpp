@@ -1,7 +1,7 @@
 #include "meshes/qdTFractedMesh.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
 
 #include <gtest/gtest.h>
 

@@ -2,9 +2,9 @@
 
 #include "foundation/qdException.h"
 #include "platform/qdMemoryStatus.h"
-#include "qdVerifierUtil/src/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "qdverifiermath/PackFloat25.h"
 #include "tests/GetError.h"
 #include "tests/meshes/MeshTesting.h"
@@ -207,7 +207,7 @@ TEST(qdvFieldWorkpiece, SeesWhatMovesFinishLater)
 {
     const auto stock = MakeStock(1);
     stock->PrepareForDivisionCount(1);
-    stock->GetHeightBoard().GetIntersectionStructures().GetStructures({}).GetOrCreateIntersector({0, 0, {}}, {},
+    stock->GetHeightBoard().GetScratch().GetStructures({}).GetOrCreateIntersector({0, 0, {}}, {},
         [&] { return misc::qdAutoPointer<qdvSolidIntersectorInterface>(new DelayedCut(stock->GetHeightField())); });
     stock->MarkChangedInBox(qdvWorkpiece::Box({-5, -5, 25}, {9.5f, 9.5f, 80}));
 

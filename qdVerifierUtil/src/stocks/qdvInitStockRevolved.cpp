@@ -1,4 +1,4 @@
-#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 
 #include "foundation/qdException.h"
 #include "geometry2d/qd2dContour.h"

@@ -1,4 +1,4 @@
-#include "qdVerifierUtil/src/qdvCloseParallelEdgeFinder.h"
+#include "meshes/qdvCloseParallelEdgeFinder.h"
 
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "meshes/qdLine3dOctree.h"

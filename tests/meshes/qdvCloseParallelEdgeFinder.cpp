@@ -1,4 +1,4 @@
-#include "qdVerifierUtil/src/qdvCloseParallelEdgeFinder.h"
+#include "meshes/qdvCloseParallelEdgeFinder.h"
 
 #include "tests/GetError.h"
 

@@ -1,4 +1,4 @@
-#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"

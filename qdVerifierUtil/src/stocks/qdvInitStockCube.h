@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 namespace VerifierUtil
 {

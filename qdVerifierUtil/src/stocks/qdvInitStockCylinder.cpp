@@ -1,4 +1,4 @@
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 
 #include "foundation/qdException.h"
 

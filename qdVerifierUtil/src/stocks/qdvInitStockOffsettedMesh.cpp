@@ -1,4 +1,4 @@
-#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
 
 #include "foundation/qdException.h"
 #include "meshes/qdTFractedMesh.h"
