@@ -129,6 +129,7 @@ bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<f
     LogLine() << "Mesh offsetting has been started.";
     for (const qdvListSurface& board : stock.GetSurfaces())
         nails.push_back(FindOffsetMaterial(mesh, board, stock.GetProgressHandler()));
+    LogLine() << "After parallel sections";
     LogLine() << "Mesh offsetting is done.";
     return Finish(stock, Combine(stock, std::move(nails), how), mesh.GetBoundingBox());
 }
