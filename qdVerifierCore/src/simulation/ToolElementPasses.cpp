@@ -97,6 +97,8 @@ void ToolElementPasses::Run()
     m_context.structures.lastElementFrames[m_key] = m_end;
     if (m_cuts && !m_isRapid)
         m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
+    if (m_adds) // rapid moves from the last cut's end may now hit something there
+        m_context.structures.rapidMoveSplitter = {};
 }
 
 /// None when nobody else cuts.
