@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 
+#include "foundation/float_mask_scope.h"
+
 #include <cmath>
 #include <numeric>
 
@@ -127,6 +129,7 @@ private:
 void SimplifyBlock(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
     std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
 {
+    const misc::float_mask_scope nextToNothingIsMeant; // of triangles that hardly have an area
     Simplifier(vertices, first, end, triangles, tolerance, isOfThinPart).Run();
 }
 } // namespace Verifier::Dual
