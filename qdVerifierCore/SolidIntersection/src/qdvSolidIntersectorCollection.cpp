@@ -47,6 +47,12 @@ bool qdvSolidIntersectorCollection::Flush()
     return changed;
 }
 
+void qdvSolidIntersectorCollection::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
+{
+    for (const auto& intersector : m_intersectors)
+        intersector->ForWaiting(column, row, take);
+}
+
 void qdvSolidIntersectorCollection::DebugDraw(qdvDebugDrawGroup& group)
 {
     for (const auto& intersector : m_intersectors)

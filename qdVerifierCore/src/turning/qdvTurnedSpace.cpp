@@ -28,6 +28,10 @@ qdvTurnedSpace FindMaterialAround(
     const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
 {
     const qdvWorkpiece::AlignedBox material = workpiece.GetLastComputedBoundingBox(slice);
-    return material.IsValid() ? FindSpaceAround(axis, material) : qdvTurnedSpace();
+    if (!material.IsValid())
+        return {};
+    const float room = workpiece.GetPrecision(); // nails stand beside their lines, which the box has
+    const qdvWorkpiece::Point corner{room, room, room};
+    return FindSpaceAround(axis, {material.min - corner, material.max + corner});
 }
 } // namespace Verifier
