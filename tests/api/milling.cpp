@@ -51,6 +51,27 @@ TEST(Milling, CutsCrossingSlotsInOneBatch)
     }
 }
 
+/// Walls at round numbers run along rows of nails, in diagonal slots, too. The last digits don't decide about a row.
+TEST(Milling, TakesAsMuchWithASlotThatIsHardlyMoved)
+{
+    for (const float radius : {1.0f, std::sqrt(2.0f), std::sqrt(0.5f)})
+        for (const auto& [x, y] : {std::pair(20.0f, 0.0f), {0.0f, 20.0f}, {15.0f, 15.0f}, {15.0f, -15.0f}})
+        {
+            SCOPED_TRACE(testing::Message() << "radius " << radius << " along " << x << ", " << y);
+            const auto measure = [&, x = x, y = y](float shift)
+            {
+                MillingHost host({0, 0, 0}, {20, 20, 10}, 0.5f);
+                host.engine->SetTool(MillingHost::MakeEndMill(2 * radius, 30), 0);
+                host.TakeFall();
+                host.engine->Cut(host.At(10 - x + shift, 10 - y, 5), host.At(10 + x + shift, 10 + y, 5));
+                return host.TakeFall();
+            };
+            const float volume = measure(0);
+            for (const float shift : {-3e-4f, -1e-5f, 1e-5f, 3e-4f})
+                EXPECT_NEAR(measure(shift), volume, 1) << shift; // one nail more at an end
+        }
+}
+
 TEST(Milling, GoesOnWhenArithmeticFaultsAreExceptions)
 {
     using cadcam::qdBullMill;
@@ -257,6 +278,44 @@ TEST(Milling, ReportsAHoleWithTheMoveThatMakesIt)
             EXPECT_FALSE(result.maybeCutting) << model << " " << from;
         }
     }
+}
+
+TEST(Milling, TellsWhichMovesRemoveMaterialWhateverIsAskedBetweenThem)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    const struct
+    {
+        MillingHost::Point end;
+        bool removesMaterial;
+    } moves[] = {
+        {{20, 30, 35}, true},
+        {{20.5f, 30, 35}, true}, // by one nail
+        {{21, 30, 35}, true},
+        {{21, 30, 35}, false},
+        {{21, 30, 60}, false},
+        {{21, 30, 35}, false},
+        {{15, 30, 50}, false},
+        {{15, 30, 35}, false},
+        {{15, 30, 34}, true},
+    };
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const auto& tool : {MillingHost::MakeEndMill(8, 60), MillingHost::MakeBallMill(8)})
+            for (const bool asks : {false, true})
+            {
+                MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+                host.engine->SetTool(tool, 0);
+                MillingHost::Point place{-10, 30, 35};
+                for (const auto& [end, removesMaterial] : moves)
+                {
+                    host.engine->Cut({place, {}}, {end, {}});
+                    place = end;
+                    VerifierUtil::VerificationResult result;
+                    host.engine->GetVerificationResult(result);
+                    EXPECT_EQ(result.removedMaterial, removesMaterial) << model << asks << " " << end.x << " " << end.z;
+                    if (asks)
+                        host.engine->GetCurrentStockVolume();
+                }
+            }
 }
 
 /// A move's last bit waits for the next one, which mustn't claim it.

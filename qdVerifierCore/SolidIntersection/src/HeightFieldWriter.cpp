@@ -13,12 +13,13 @@ HeightFieldWriter::HeightFieldWriter(
         m_caller = &context->caller;
     if (context)
         m_earlierCuts = context->earlierCuts;
+    if (context && context->checks)
+        m_play = stamp.keepDistance;
     if (context && !context->cuts)
     {
         m_waiting = context->waiting;
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
-        m_play = stamp.keepDistance;
     }
 }
 
@@ -41,9 +42,13 @@ bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
         m_waiting->ForWaiting(column, row, [&](const Interval& taken) { top = std::min(top, taken.start); });
     if (!(top > height + m_play))
         return true;
+    if (!m_earlierCuts)
+        return false;
     const auto getPlace = [&](double z) -> EarlierCuts::Vector {
         return {m_field.GetAxisX().GetCoordinate(column), m_field.GetAxisY().GetCoordinate(row), z + m_field.GetBase()};
     };
-    return m_earlierCuts && m_earlierCuts->Contain(getPlace(height), getPlace(top));
+    const EarlierCuts::Vector from = getPlace(height);
+    const EarlierCuts::Vector left = m_earlierCuts->FindFirstCutBefore(getPlace(0), getPlace(top)); // nothing is above
+    return left.z <= from.z || m_earlierCuts->Contain(from, left);
 }
 } // namespace Verifier::SI

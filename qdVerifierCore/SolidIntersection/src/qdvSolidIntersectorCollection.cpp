@@ -52,10 +52,4 @@ void qdvSolidIntersectorCollection::ForWaiting(std::int32_t column, std::int32_t
     for (const auto& intersector : m_intersectors)
         intersector->ForWaiting(column, row, take);
 }
-
-void qdvSolidIntersectorCollection::DebugDraw(qdvDebugDrawGroup& group)
-{
-    for (const auto& intersector : m_intersectors)
-        intersector->DebugDraw(group);
-}
 } // namespace Verifier

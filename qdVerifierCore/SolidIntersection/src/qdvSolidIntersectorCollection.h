@@ -24,7 +24,6 @@ public:
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
     void ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const override;
-    void DebugDraw(qdvDebugDrawGroup& group) override;
 
 private:
     std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>> m_intersectors;

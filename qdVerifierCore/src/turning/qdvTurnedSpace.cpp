@@ -30,8 +30,8 @@ qdvTurnedSpace FindMaterialAround(
     const qdvWorkpiece::AlignedBox material = workpiece.GetLastComputedBoundingBox(slice);
     if (!material.IsValid())
         return {};
-    const float room = workpiece.GetPrecision(); // nails stand beside their lines, which the box has
-    const qdvWorkpiece::Point corner{room, room, room};
+    const float margin = workpiece.GetMinNailDistance() / 10; // nails stand beside their lines
+    const qdvWorkpiece::Point corner{margin, margin, margin};
     return FindSpaceAround(axis, {material.min - corner, material.max + corner});
 }
 } // namespace Verifier
