@@ -26,6 +26,7 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
     quiet.reportsNails = false;
     quiet.caller = {{}, context.caller.GetDirection(), context.caller.GetInterval()};
     quiet.earlierCuts = nullptr;
+    quiet.waiting = nullptr;
     return quiet;
 }
 
@@ -443,6 +444,17 @@ bool qdvSolidIntersectorBase::Flush()
     m_waitingVolume.Take(m_lastStamp);
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
+}
+
+void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
+{
+    if (!m_isEndPending || m_options.m_applyImmediately) // then only the next step of the way waits
+        return;
+    const Vector& end = m_last.GetEnd();
+    const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last.GetAxis())
+                                          .GetInterval(GetColumn(column) - end.x, m_rowAxis.GetCoordinate(row) - end.y);
+    if (!taken.IsEmpty())
+        take({static_cast<float>(end.z + taken.low), static_cast<float>(end.z + taken.high)});
 }
 
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
