@@ -58,7 +58,9 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_overlap = GetOverlap() + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_bottom = FindBottom();
     m_turn = step.turn;
-    m_touch = Dot(step.turn, step.turn) / 2 * solid.GetBoundingRadius();
+    constexpr double kNearest = 0.9;
+    m_nearer =
+        std::max(1 - Dot(step.turn, step.turn) / 4 * solid.GetBoundingRadius() / solid.GetLargestRadius(), kNearest);
     const Vector way = m_end - m_start;
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)
@@ -221,20 +223,32 @@ void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Sc
     }
 }
 
-void CurvedWay::ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const
+/// Returns whether any of the nails has material above its lower contact.
+bool CurvedWay::ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails,
+    const Scan& scan, Passages& passages) const
 {
     auto& [alongs, besides, lower, lowerHeight, upper, upperHeight] = passages;
-    count = RoundUp(count);
+    const double* const places = columns.GetPlaces() + nails.first;
+    const std::int32_t count = RoundUp(nails.last - nails.first + 1);
     for (std::int32_t i = 0; i < count; ++i)
     {
-        alongs[i] = GetAlong(columns[i] - m_start.x, y);
-        besides[i] = GetBeside(columns[i] - m_start.x, y);
+        alongs[i] = GetAlong(places[i] - m_start.x, y - m_start.y);
+        besides[i] = GetBeside(places[i] - m_start.x, y - m_start.y);
     }
     Pass(alongs, besides, count, false, lower, lowerHeight);
+    std::int32_t column = nails.first;
+    while (column <= nails.last && !(lowerHeight[column - nails.first] < scan.GetTop(column)))
+        ++column;
+    if (column > nails.last)
+        return false;
     if (m_hasUpperSide)
-        return Pass(alongs, besides, count, true, upper, upperHeight);
-    upper = lower;
-    upperHeight.fill(m_highest);
+        Pass(alongs, besides, count, true, upper, upperHeight);
+    else
+    {
+        upper = lower;
+        upperHeight.fill(m_highest);
+    }
+    return true;
 }
 
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
@@ -372,7 +386,8 @@ void CurvedWay::ScanColumns(
     {
         Passages passages;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
-        ComputePassages(y - m_start.y, columns.GetPlaces() + block, count, passages);
+        if (!ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
+            continue;
         Standings standings;
         const bool isTurning = m_turn != Vector{};
         std::array<Found, GridColumns::kPadding> found;
@@ -390,8 +405,7 @@ void CurvedWay::ScanColumns(
             const bool needsLow = isTurning || lowPlace != Place::Between;
             const bool needsHigh =
                 m_hasUpperSide && (isTurning || (highPlace != Place::Between && highPlace != lowPlace));
-            found[foundCount++] = {lane, lowPlace, highPlace,
-                needsLow ? standings.Add(lane, false) : -1,
+            found[foundCount++] = {lane, lowPlace, highPlace, needsLow ? standings.Add(lane, false) : -1,
                 needsHigh ? standings.Add(lane, true) : -1};
         }
         Stand(passages, standings);
@@ -458,17 +472,19 @@ inline qdvNailInterval CurvedWay::Measure(
                                     : stand(highStanding, highPlace).high};
 }
 
-/// The solid turns about its pivot, which goes straight. Nails are moved a little towards its middle, so that it doesn't
-/// miss those that it just touches at a time that is only nearly known.
+/// The solid turns about its pivot, which goes straight. Nails are moved a little towards its middle, so that it
+/// doesn't miss those that it just touches at a time that is only nearly known.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const Passages& passages, Standings& standings) const
 {
     const Vector axis = m_turningAxis; // the compiler must know that nothing changes them
     const Vector turn = m_turn;
+    const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4); // to both ends of the turn
     const double startZ = m_start.z;
     const double length = m_way.length;
+    const double inverseLength = 1 / length;
     const double rise = m_way.rise;
-    const double touch = m_touch;
+    const double nearer = m_nearer;
     const double pivot = m_solid.GetSolid().GetPivot();
     for (std::int32_t first = 0; first < standings.count; first += GridColumns::kPadding)
     {
@@ -490,21 +506,20 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
 #pragma omp simd
         for (std::int32_t i = 0; i < count; ++i)
         {
-            const double time = passed[i] / length;
-            const Vector turned = axis + turn * (time - 0.5);
-            const Vector now = turned * (1 / std::sqrt(Dot(turned, turned)));
+            const double time = passed[i] * inverseLength;
+            const Vector turned = common + turn * (time - 0.5);
+            const Vector now = turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
             const double lean = std::sqrt(now.x * now.x + now.y * now.y);
-            const double inverseLean = 1 / (lean > kParallel ? lean : kParallel);
-            const double leanX = lean > kParallel ? now.x * inverseLean : 1;
-            const double leanY = lean > kParallel ? now.y * inverseLean : 0;
+            const bool leans = lean > kParallel;
+            const double scale = nearer / (leans ? lean : 1);
+            const double leanX = scale * (leans ? now.x : 1);
+            const double leanY = scale * (leans ? now.y : 0);
             const double x = alongs[i] - passed[i] - (axis.x - now.x) * pivot;
             const double y = besides[i] - (axis.y - now.y) * pivot;
-            const double distance = std::sqrt(x * x + y * y);
-            const double nearer = distance > touch ? 1 - touch / distance : 0;
             nails.lean[i] = lean;
             nails.up[i] = now.z;
-            nails.along[i] = nearer * (x * leanX + y * leanY);
-            nails.side[i] = nearer * (y * leanX - x * leanY);
+            nails.along[i] = x * leanX + y * leanY;
+            nails.side[i] = y * leanX - x * leanY;
             heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
         }
         NailIntervals& pierced = standings.intervals[first / GridColumns::kPadding];

@@ -51,7 +51,8 @@ private:
         Range notBehind;
     };
     Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
-    void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
+    bool ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails, const Scan& scan,
+        Passages& passages) const;
     void Pass(
         const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper, Lane& passages, Lane& heights) const;
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
@@ -90,6 +91,6 @@ private:
     Vector m_turn;
     Vector m_turningAxis;
     double m_overlap = 0;
-    double m_touch = 0; ///< how far contacts may be off then
+    double m_nearer = 1; ///< to the solid's middle nails are moved, since contacts are a little off then
 };
 } // namespace Verifier::SI
