@@ -24,6 +24,11 @@ protected:
     void SetTool(bool adds)
     {
         host.engine->SetTool(host.MakeEndMill(10, 10), 0);
+        SetBehavior(adds);
+    }
+
+    void SetBehavior(bool adds)
+    {
         VerifierUtil::qdvToolBehavior behavior;
         behavior.Flute = {.RemovesMaterial = !adds, .AddMaterial = adds};
         host.engine->SetToolBehavior(behavior, false);
@@ -56,6 +61,22 @@ TEST_P(AddingMaterial, GoesAlongWithCutsInOneBatch)
     std::vector<VerifierUtil::VerificationResult> results;
     host.engine->SimulateBufferedCuts(results);
     EXPECT_NEAR(host.TakeFall(), kSlotArea, 0.03 * kSlotArea);
+}
+
+/// Where a cut has ended, a rapid move may begin in material.
+TEST_P(AddingMaterial, StandsInTheWayWhereTheLastCutHasEnded)
+{
+    SetTool(false);
+    for (const bool adds : {false, true})
+    {
+        SetBehavior(adds);
+        host.engine->Cut(host.At(30.1f, 30.2f, 32), host.At(70.1f, 30.2f, 32));
+    }
+    SetBehavior(false);
+    host.engine->SetRapidAccelerationTolerance(30);
+    host.engine->SetRapidMode(true);
+    host.engine->Cut(host.At(70.1f, 30.2f, 32), host.At(70.1f, 30.2f, 60));
+    EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
 }
 
 TEST_P(AddingMaterial, JoinsChunks)

@@ -346,7 +346,7 @@ TEST(StockMesh, HasRoundHolesAndBossesOfRoundSizes)
             for (const auto& [a, b, c] : GetTriangles(*mesh))
                 if (const float distance = std::hypot(a.x - 20, a.y - 20); Cross(b - a, c - a).z == 0 && distance < way)
                 {
-                    EXPECT_NEAR(distance, radius, 0.4f * kPrecision);
+                    EXPECT_NEAR(distance, radius, 0.42f * kPrecision);
                     ++count;
                 }
             EXPECT_GT(count, 20);

@@ -51,6 +51,27 @@ TEST(Milling, CutsCrossingSlotsInOneBatch)
     }
 }
 
+/// Walls at round numbers run along rows of nails, in diagonal slots, too. The last digits don't decide about a row.
+TEST(Milling, TakesAsMuchWithASlotThatIsHardlyMoved)
+{
+    for (const float radius : {1.0f, std::sqrt(2.0f), std::sqrt(0.5f)})
+        for (const auto& [x, y] : {std::pair(20.0f, 0.0f), {0.0f, 20.0f}, {15.0f, 15.0f}, {15.0f, -15.0f}})
+        {
+            SCOPED_TRACE(testing::Message() << "radius " << radius << " along " << x << ", " << y);
+            const auto measure = [&, x = x, y = y](float shift)
+            {
+                MillingHost host({0, 0, 0}, {20, 20, 10}, 0.5f);
+                host.engine->SetTool(MillingHost::MakeEndMill(2 * radius, 30), 0);
+                host.TakeFall();
+                host.engine->Cut(host.At(10 - x + shift, 10 - y, 5), host.At(10 + x + shift, 10 + y, 5));
+                return host.TakeFall();
+            };
+            const float volume = measure(0);
+            for (const float shift : {-3e-4f, -1e-5f, 1e-5f, 3e-4f})
+                EXPECT_NEAR(measure(shift), volume, 1) << shift; // one nail more at an end
+        }
+}
+
 TEST(Milling, GoesOnWhenArithmeticFaultsAreExceptions)
 {
     using cadcam::qdBullMill;

@@ -39,15 +39,18 @@ qd2dPolyLine<double> GetClosedOutline(const qd2dPolyLine<double>& outline)
         closed.Reverse();
     return area == 0 ? qd2dPolyLine<double>() : closed;
 }
-/// As few as keep the tolerance: the engine sweeps every one of them.
+/// As few as keep the tolerance, since the engine sweeps every one of them, and as wide along the axes and the
+/// diagonals as the outline is: there tools make walls.
 int GetSideCount(const qd2dPolyLine<double>& outline, double tolerance)
 {
-    constexpr double kFewest = 12;
+    constexpr double kDirections = 8;
+    constexpr double kFewest = 16;
     constexpr double kMost = 2000;
     const double radius = outline.GetBoundingBox().GetMaxX();
     if (!(radius > tolerance))
         return static_cast<int>(kFewest);
-    const double count = std::ceil(2 * std::numbers::pi / GetArcStepAngle(tolerance, radius));
+    const double turn = 2 * std::numbers::pi / kDirections;
+    const double count = kDirections * std::ceil(turn / GetArcStepAngle(tolerance, radius));
     return static_cast<int>(std::clamp(count, kFewest, kMost));
 }
 

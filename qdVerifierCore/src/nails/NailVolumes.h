@@ -50,7 +50,7 @@ public:
             return place;
         constexpr double kShare = 1.0 / 3; // of the cells, which all directions count
         const Scaling& axis = m_axes[direction];
-        const double linesBelow = (place - axis.start) / axis.spacing + (1 - Scaling::kAside);
+        const double linesBelow = (place - axis.start) / axis.spacing + (1 - axis.aside);
         const auto border = static_cast<std::size_t>(std::clamp<double>(linesBelow, 0, axis.count));
         const double say = std::min(1.0f, normal * normal);
         return say * place + (kShare - say) * m_borders[direction][border];

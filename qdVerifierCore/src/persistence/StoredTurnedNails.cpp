@@ -11,7 +11,7 @@ namespace
 {
 std::vector<double> GetLines(const StoredNailRow& row)
 {
-    const auto& [count, spacing, length, start] = row.axis.scaling;
+    const auto& [count, spacing, length, start, aside] = row.axis.scaling;
     if (count < 2 || row.pointers.nails.size() != static_cast<std::size_t>(count) || !(spacing > 0) ||
         !std::isfinite(start) || !std::isfinite(spacing * static_cast<float>(count)))
         ThrowUnknownFormat();

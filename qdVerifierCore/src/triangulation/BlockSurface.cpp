@@ -309,9 +309,9 @@ void BlockSurfaceBuilder::AddAllPolygons()
 {
     m_surface.triangles.reserve(2 * m_polygons.size());
     constexpr PlaceSet::Row kOwnCells = ((PlaceSet::Row(1) << kCells) - 1) << 1;
-    for (int axis = 0; axis < 3; ++axis)
-        for (std::int32_t z = 1; z <= kCells; ++z)
-            for (std::int32_t y = 1; y <= kCells; ++y)
+    for (std::int32_t z = 1; z <= kCells; ++z)
+        for (std::int32_t y = 1; y <= kCells; ++y)
+            for (int axis = 0; axis < 3; ++axis)
                 ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & kOwnCells,
                     [&](std::int32_t x) {
                         AddPolygons(axis, {x, y, z});

@@ -27,6 +27,7 @@ constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
 constexpr float kLeastTurn = 0.6f;      ///< the cosine of the angle by which a triangle may turn
 constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
 constexpr float kUnwatched = 1.0f / 16; ///< of the tolerance: what lies nearer needn't be watched
+constexpr float kUnmoved = 1e-3f;       ///< of the tolerance: a surface that moves less stays where it is
 
 /// How two sides of a triangle lie to each other: 1 for a half square, 0 without an area.
 float GetShape(const Vector& a, const Vector& b, const Vector& cross)
@@ -110,6 +111,7 @@ public:
           m_choices(vertices.size()),
           m_isBetween(vertices.size()),
           m_firstPlaces(triangles.size()),
+          m_errors(triangles.size()),
           m_watch(progressHandler, static_cast<std::int32_t>(2 * vertices.size() / kAtOnce + 2))
     {
     }
@@ -119,19 +121,24 @@ public:
     {
         for (Triangle* const triangle : m_triangles)
             UpdateNormal(*triangle);
+        std::vector<std::uint32_t> triangles(m_triangles.size());
+        std::iota(triangles.begin(), triangles.end(), 0);
+        m_before = CreateFinder(triangles);
+        for (Triangle* const triangle : m_triangles)
+            m_cornersBefore.push_back(triangle->corners);
         std::vector<std::uint32_t> vertices(m_vertices.size());
         std::iota(vertices.begin(), vertices.end(), 0);
         if (m_wantedCount == 0)
         {
             const auto groups = Group(m_vertices, vertices);
-            std::vector<std::vector<std::uint32_t>> triangles = Divide(groups);
-            m_between = CreateFinder(std::move(triangles.back()));
+            std::vector<std::vector<std::uint32_t>> parts = Divide(groups);
+            m_between = CreateFinder(std::move(parts.back()));
             std::vector<Worker> workers(groups.size());
             misc::ParallelFor(
                 static_cast<std::int32_t>(groups.size()),
                 [&](std::int32_t i)
                 {
-                    workers[i].triangles = CreateFinder(std::move(triangles[i]));
+                    workers[i].triangles = CreateFinder(std::move(parts[i]));
                     Reduce(groups[i], workers[i], 1);
                 },
                 threadCount);
@@ -141,8 +148,6 @@ public:
             for (Worker& worker : workers)
                 m_keptPlaces.push_back(std::move(worker.places));
         }
-        std::vector<std::uint32_t> triangles(m_triangles.size());
-        std::iota(triangles.begin(), triangles.end(), 0);
         std::erase_if(triangles, [&](std::uint32_t triangle) { return m_triangles[triangle]->IsRemoved(); });
         Worker worker;
         worker.triangles = CreateFinder(std::move(triangles));
@@ -276,14 +281,73 @@ private:
             }
             else if (IsCheaper(choice.target, cost, worker))
                 Enqueue(vertex, worker);
-            else if (CutsOthers(vertex, choice.target, worker))
+            else if (const float error = GetError(vertex, choice, worker.trial);
+                     error > m_tolerance.surface ||
+                     (cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
                 choice = {};
             else
             {
-                Remove(vertex, worker);
+                Remove(vertex, error, worker);
                 count -= 2;
             }
         }
+    }
+
+    /// How far the surface would lie from where it was at first when a vertex has moved. What it had there is near, but
+    /// in between errors add up; only where that could be too much, the new sides are measured.
+    float GetError(std::uint32_t vertex, const Choice& choice, Trial& trial) const
+    {
+        float most = 0;
+        for (const Leaf& leaf : trial.fan)
+            most = std::max(most, m_errors[leaf.corner / 3]);
+        most += choice.cost;
+        if (most <= m_tolerance.surface)
+            return most;
+        FindTriangles(vertex, choice.target, trial);
+        float error = choice.cost;
+        for (std::size_t i = 1; i < trial.triangles.size(); ++i)
+        {
+            const auto& [target, end, last] = trial.triangles[i].corners;
+            const Vector normal = trial.triangles[i - 1].normal + trial.triangles[i].normal;
+            error = std::max(error, MeasureSide(target, end, normal, most));
+        }
+        return error;
+    }
+
+    /// How far the sides that it crosses, seen along the normal, were at first. What is farther than the most that can
+    /// be belongs to another part of the surface.
+    float MeasureSide(const Vector& from, const Vector& to, const Vector& normal, float most) const
+    {
+        const Vector way = to - from;
+        const Vector across = Cross(normal, way);
+        const Vector margin{most, most, most};
+        const geom::TAlignedBox3<float> box{Minimum(from, to) - margin, Maximum(from, to) + margin};
+        float farthest = 0;
+        m_before.AnyNear(box,
+            [&](std::uint32_t triangle, const auto&)
+            {
+                const Corners& corners = m_cornersBefore[triangle];
+                std::array<Vector, 3> places;
+                std::array<bool, 3> isLeft;
+                for (int i = 0; i < 3; ++i)
+                {
+                    places[i] = m_vertices[corners[i]] - from;
+                    isLeft[i] = Dot(across, places[i]) >= 0;
+                }
+                for (int i = 0; i < 3; ++i)
+                {
+                    const int next = (i + 1) % 3;
+                    const Vector side = places[next] - places[i];
+                    const Vector along = Cross(normal, side);
+                    if (isLeft[i] != isLeft[next] && Dot(along, places[i]) * Dot(along, places[i] - way) < 0 &&
+                        Dot(Cross(side, places[(i + 2) % 3] - places[i]), normal) > 0)
+                        if (const float distance = GetSquaredDistance({}, way, places[i], places[next]);
+                            distance <= most * most)
+                            farthest = std::max(farthest, distance);
+                }
+                return false;
+            });
+        return std::sqrt(farthest);
     }
 
     /// Whether the triangles around a vertex go through others when it has moved, and not through fewer than before.
@@ -524,7 +588,7 @@ private:
         return nearest;
     }
 
-    void Remove(std::uint32_t vertex, Worker& worker)
+    void Remove(std::uint32_t vertex, float error, Worker& worker)
     {
         Trial& trial = worker.trial;
         const std::uint32_t target = m_choices[vertex].target;
@@ -534,7 +598,10 @@ private:
             worker.triangles.Change(leaf.corner / 3, GetHull(leaf.corner / 3));
         m_choices[vertex] = {};
         for (const Leaf& leaf : trial.fan)
+        {
             m_firstPlaces[leaf.corner / 3] = nullptr;
+            m_errors[leaf.corner / 3] = error;
+        }
         const float kept = m_tolerance.surface * kUnwatched;
         for (auto& [position, normal, place] : trial.places)
             if (const auto [distance, triangle] = FindNearest(position, normal, trial); distance > kept * kept)
@@ -655,6 +722,9 @@ private:
 
     std::vector<Place*> m_firstPlaces;           ///< of each triangle
     std::vector<std::deque<Place>> m_keptPlaces; ///< of workers that have finished
+    std::vector<float> m_errors;                 ///< of each triangle, at most
+    TriangleFinder m_before;                     ///< finds triangles as they were at first
+    std::vector<Corners> m_cornersBefore;
     WorkWatch m_watch;
 };
 

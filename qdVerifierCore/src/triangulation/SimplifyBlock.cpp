@@ -49,6 +49,9 @@ private:
         m_fans.Get(vertex, m_fan);
         if (m_fan.empty() || m_fan.size() > kLargestFan)
             return;
+        m_fanTolerances.clear();
+        for (const Leaf& leaf : m_fan)
+            m_fanTolerances.push_back(GetTolerance(leaf));
         const KindBorder border(m_vertices[vertex], m_fan, m_tolerance.kinds);
         for (Leaf& leaf : m_fan)
             leaf.shape = m_fans.Knows(leaf.next) && border.Allows(leaf.next) ? GetWorstShape(vertex, leaf.next) : 0;
@@ -81,7 +84,7 @@ private:
         const Vector& p = m_vertices[target];
         const Vector way = p - m_vertices[vertex];
         const auto strays = [this](const Leaf& leaf, const Vector& line)
-        { return std::abs(Dot(leaf.normal, line)) > GetTolerance(leaf); };
+        { return std::abs(Dot(leaf.normal, line)) > m_fanTolerances[&leaf - m_fan.data()]; };
         if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
             return 0;
         float worst = 1;
@@ -115,6 +118,7 @@ private:
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
+    std::vector<float> m_fanTolerances;   ///< of its triangles
 };
 } // namespace
 

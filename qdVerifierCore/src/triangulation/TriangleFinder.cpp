@@ -38,17 +38,21 @@ void TriangleFinder::Change(std::uint32_t triangle, const Hull& hull)
         Unite(node);
 }
 
-void TriangleFinder::Look(Hull& around, std::size_t node) const
+void TriangleFinder::Look(Hull& around) const
 {
-    if (node >= m_hulls.size() || !m_hulls[node].box.Overlaps(around.box))
-        return;
-    const Sides left = around.sides & m_hulls[node].sides;
-    if (node >= m_triangles.size())
-        around.sides = left;
-    if (left == around.sides)
-        return;
-    Look(around, 2 * node);
-    Look(around, 2 * node + 1);
+    WalkThrough(
+        [&](std::size_t node)
+        {
+            if (!m_hulls[node].box.Overlaps(around.box))
+                return Step::Pass;
+            const Sides left = around.sides & m_hulls[node].sides;
+            if (left == around.sides)
+                return Step::Pass;
+            if (node < m_triangles.size())
+                return Step::Enter;
+            around.sides = left;
+            return left == 0 ? Step::Stop : Step::Pass;
+        });
 }
 
 void TriangleFinder::Unite(std::size_t node)

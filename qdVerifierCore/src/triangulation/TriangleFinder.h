@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
+#include <bit>
 #include <span>
 
 namespace Verifier::Dual
@@ -39,20 +40,51 @@ public:
     void Change(std::uint32_t triangle, const Hull& hull);
 
     /// Takes away the sides to which something near doesn't look.
-    void Look(Hull& around, std::size_t node = 1) const;
+    void Look(Hull& around) const;
 
     /// Calls `ask(triangle, box)` for those whose box meets the other one, until the answer is yes.
     template <class Ask>
-    bool AnyNear(const geom::TAlignedBox3<float>& box, const Ask& ask, std::size_t node = 1) const
+    bool AnyNear(const geom::TAlignedBox3<float>& box, const Ask& ask) const
     {
-        if (node >= m_hulls.size() || !m_hulls[node].box.Overlaps(box))
-            return false;
-        if (node >= m_triangles.size())
-            return ask(m_triangles[node - m_triangles.size()], m_hulls[node].box);
-        return AnyNear(box, ask, 2 * node) || AnyNear(box, ask, 2 * node + 1);
+        return WalkThrough(
+            [&](std::size_t node)
+            {
+                if (!m_hulls[node].box.Overlaps(box))
+                    return Step::Pass;
+                if (node < m_triangles.size())
+                    return Step::Enter;
+                return ask(m_triangles[node - m_triangles.size()], m_hulls[node].box) ? Step::Stop : Step::Pass;
+            });
     }
 
 private:
+    enum class Step
+    {
+        Enter,
+        Pass,
+        Stop
+    };
+
+    /// Asks `visit(node)` from the top how to go on. Returns whether it was told to stop.
+    template <class Visit>
+    bool WalkThrough(const Visit& visit) const
+    {
+        for (std::size_t node = m_hulls.empty() ? 0 : 1; node != 0;)
+            switch (visit(node))
+            {
+            case Step::Enter:
+                node *= 2;
+                break;
+            case Step::Pass: // to the next one, beside it or beside those that hold it
+                node >>= std::countr_one(node);
+                node += node != 0;
+                break;
+            case Step::Stop:
+                return true;
+            }
+        return false;
+    }
+
     void Unite(std::size_t node);
 
     std::vector<std::uint32_t> m_triangles;

@@ -38,26 +38,13 @@ Scaling MakeAxisWithCentralNail(const Stretch& side)
     return Divide(AddMargins(side), count);
 }
 
-/// Nails just inside both ends, and one more beyond each.
+/// Nails just inside both ends, farther than they stand beside their lines, and one more beyond each.
 Scaling SnapToBorders(const Stretch& side)
 {
-    constexpr float kInside = 1e-6f;
-    constexpr float kStep = 5e-7f;
-    constexpr int kAttempts = 10;
-
+    constexpr float kInside = 0.005f; // in nail distances
     const std::int32_t count = NailCount(side.length, side.precision);
-    const float end = side.start + side.length;
-    float spacing = (side.length - 2 * kInside) / static_cast<float>(count - 1);
-    for (int attempt = 0; attempt < kAttempts; ++attempt, spacing -= kStep)
-    {
-        const float start = side.start + kInside - spacing;
-        const float length = static_cast<float>(count + 1) * spacing;
-        if (start > side.start || end > start + length)
-            break;
-        if (end > start + static_cast<float>(count) * spacing)
-            return {count + 2, spacing, length, start};
-    }
-    misc::ThrowException("Unable to snap nail board to borders");
+    const float spacing = side.length / (static_cast<float>(count - 1) + 2 * kInside);
+    return {count + 2, spacing, static_cast<float>(count + 1) * spacing, side.start - (1 - kInside) * spacing};
 }
 
 /// Long thin stocks may have fewer nails along their longest side.

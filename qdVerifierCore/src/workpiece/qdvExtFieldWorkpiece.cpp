@@ -68,13 +68,14 @@ void qdvExtFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision
 }
 
 void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
-    const std::array<Scaling, 3>& axes, const Box& workspace, float precision)
+    const std::array<Scaling, 3>& lines, const Box& workspace, float precision)
 {
-    if (std::ranges::min(axes, {}, &Scaling::count).count < 2)
+    if (std::ranges::min(lines, {}, &Scaling::count).count < 2)
         misc::ThrowException("qdvExtFieldWorkpiece::InitializeWorldFromScaling: Cannot initialize world with a less "
                              "than 2 nails per dimension!");
 
-    const auto [x, y, z] = axes;
+    const auto axes = StandAside(lines);
+    const auto& [x, y, z] = axes;
     const Box gridBox({x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length});
     ForgetGrid();
     for (qdvListSurface& surface : GetSurfaces())

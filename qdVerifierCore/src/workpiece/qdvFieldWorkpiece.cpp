@@ -33,11 +33,13 @@ void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, b
 }
 
 void qdvFieldWorkpiece::InitializeWorldFromScaling(
-    const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision)
+    const Scaling& first, const Scaling& second, const Box& world, const Box& workspace, float precision)
 {
+    const auto axes = StandAside({first, second});
+    const auto& [x, y, z] = axes;
     ForgetGrid();
     m_board.Initialize(x, y, world.GetMinimum().z, world.GetMaximum().z - world.GetMinimum().z);
-    InitializeBase({x, y, Scaling()}, world, workspace, precision);
+    InitializeBase(axes, world, workspace, precision);
 
     // About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
     const auto blockSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));

@@ -162,6 +162,14 @@ MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const B
     return CheckMemoryStatus(bytes, kMostInUse);
 }
 
+std::array<qdvWorkpiece::Scaling, 3> qdvWorkpiece::StandAside(std::array<Scaling, 3> axes)
+{
+    constexpr std::array kAsides{1.4e-3f, 3.7e-3f, 2.3e-3f}; // far from all simple ratios
+    for (int axis = 0; axis < 3; ++axis)
+        axes[axis].aside = kAsides[axis];
+    return axes;
+}
+
 void qdvWorkpiece::InitializeBase(
     const std::array<Scaling, 3>& axes, const Box& gridBox, const Box& workspace, float requestedPrecision)
 {

@@ -279,6 +279,10 @@ protected:
     qdvWorkpiece(const qdvWorkpiece&) = delete;
     qdvWorkpiece& operator=(const qdvWorkpiece&) = delete;
 
+    /// Lets the nails of each axis stand aside by a distance of its own, so that nothing just touches them along a
+    /// diagonal either.
+    static std::array<Scaling, 3> StandAside(std::array<Scaling, 3> axes);
+
     /// To be called when the grid is built. Models without nails over an axis give it no count. The outermost nails may
     /// lie outside the workspace.
     void InitializeBase(

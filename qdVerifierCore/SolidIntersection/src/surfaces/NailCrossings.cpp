@@ -8,15 +8,11 @@
 
 namespace Verifier::SI
 {
-namespace
-{
-constexpr double kAside = NailCrossings::Scaling::kAside; ///< of nails beside their lines, for all solids
-} // namespace
-
 NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& slice, float from, float to)
     : start(axis.start),
       inverseSpacing(1 / static_cast<double>(axis.spacing)),
       last(axis.count - 1),
+      aside(axis.aside),
       step(slice.GetRowStep())
 {
     const auto [lowest, highest] = FindLines(axis, {from - axis.spacing / 2, to + axis.spacing / 2});
@@ -28,12 +24,12 @@ NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& sli
 inline std::int32_t NailCrossings::Lines::Find(double place) const
 {
     std::int32_t line = 0;
-    if (place > last - kAside)
+    if (place > last - aside)
         line = static_cast<std::int32_t>(last) + 1;
-    else if (place > kAside)
+    else if (place > aside)
     {
-        line = static_cast<std::int32_t>(place - kAside);
-        line += line < place - kAside;
+        line = static_cast<std::int32_t>(place - aside);
+        line += line < place - aside;
     }
     const std::int32_t behind = line - first;
     return behind <= 0 ? 0 : std::min(step == 1 ? behind : (behind + step - 1) / step, count);
@@ -41,7 +37,7 @@ inline std::int32_t NailCrossings::Lines::Find(double place) const
 
 double NailCrossings::Lines::GetPlace(std::int32_t line) const
 {
-    return std::min(first + line * step + kAside, last - kAside);
+    return std::min(first + line * step + aside, last - aside);
 }
 
 NailCrossings::Slope::Slope(const Vector& low, const Vector& high)

@@ -120,6 +120,7 @@ private:
         double start;
         double inverseSpacing;
         double last; ///< of the grid
+        double aside;
         std::int32_t first;
         std::int32_t step;
         std::int32_t count;

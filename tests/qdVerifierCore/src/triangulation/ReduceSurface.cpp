@@ -61,4 +61,52 @@ TEST(ReduceSurface, KeepsTheSidesOfThinWallsApart)
             EXPECT_LT(shell.triangles.size(), before / 2) << thickness;
         }
 }
+
+TEST(ReduceSurface, NeverStraysByMoreThanTheTolerance)
+{
+    constexpr int kSide = 100;
+    constexpr int kSteps = 16; // along a side
+    const auto getHeight = [](int x, int y) { return 0.3f * std::sin(0.23f * x + 0.06f * y) * std::cos(0.17f * y); };
+    const auto interpolate = [&](const Vector& place)
+    {
+        const int x = std::min(static_cast<int>(place.x), kSide - 1);
+        const int y = std::min(static_cast<int>(place.y), kSide - 1);
+        const float ofX = place.x - x;
+        const float ofY = place.y - y;
+        const float between = ofX > ofY ? getHeight(x + 1, y) : getHeight(x, y + 1);
+        return (1 - std::max(ofX, ofY)) * getHeight(x, y) + std::abs(ofX - ofY) * between +
+               std::min(ofX, ofY) * getHeight(x + 1, y + 1);
+    };
+    Surface before;
+    for (int y = 0; y <= kSide; ++y)
+        for (int x = 0; x <= kSide; ++x)
+            before.vertices.emplace_back(x, y, getHeight(x, y));
+    for (std::uint32_t y = 0; y < kSide; ++y)
+        for (std::uint32_t x = 0; x < kSide; ++x)
+        {
+            const std::uint32_t first = y * (kSide + 1) + x;
+            const std::uint32_t opposite = first + kSide + 2;
+            before.triangles.push_back({{first, first + 1, opposite}, {0, 0, 1}});
+            before.triangles.push_back({{first, opposite, opposite - 1}, {0, 0, 1}});
+        }
+    for (const float tolerance : {0.01f, 0.03f, 0.1f})
+    {
+        Surface reduced = before;
+        ReduceSurface(reduced, {tolerance, 1}, 1);
+        EXPECT_LT(reduced.triangles.size(), before.triangles.size() / 4) << tolerance;
+        float farthest = 0;
+        for (const Triangle& triangle : reduced.triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                const Vector& from = reduced.vertices[triangle.corners[i]];
+                const Vector way = reduced.vertices[triangle.corners[(i + 1) % 3]] - from;
+                for (int step = 0; step <= kSteps; ++step)
+                {
+                    const Vector place = from + way * (static_cast<float>(step) / kSteps);
+                    farthest = std::max(farthest, std::abs(place.z - interpolate(place)));
+                }
+            }
+        EXPECT_LT(farthest, 1.01f * tolerance) << tolerance;
+    }
+}
 } // namespace

@@ -221,8 +221,10 @@ TEST(ExtFieldAxes, NoNailLiesOnASide)
 
     const Scaling snapped = MakeExtFieldAxes({{0, 0, 0}, {10, 10, 10}}, 1, true)[0];
     EXPECT_EQ(snapped.count, 13);
-    EXPECT_NEAR(snapped.GetLine(1), 1e-6, 5e-7);
-    EXPECT_LT(snapped.GetLine(11), 10);
+    EXPECT_GT(snapped.GetLine(1), 0);
+    EXPECT_LT(snapped.GetLine(1), 0.01f);
+    EXPECT_GT(snapped.GetLine(11), 9.99f);
+    EXPECT_LT(snapped.GetCoordinate(11), 10) << "or the stock lacks a row";
     EXPECT_GT(snapped.GetLine(12), 10);
 
     const Settings central(L"HasCentralNail", L"1", L"0");

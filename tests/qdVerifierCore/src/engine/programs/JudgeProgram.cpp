@@ -309,6 +309,7 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
         double volume;
         std::size_t pieces;
         Parts collisions;
+        double precision; ///< at the end
     };
     const auto simulate = [](const Program& made) -> Outcome
     {
@@ -316,13 +317,14 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
         const Program::Reports reports = made.Simulate(engine, L"1");
         std::vector<int> ids;
         constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
-        return {engine.GetCurrentStockVolume(), engine.GetChunks(ids), reports.last.collisionFlags & kAll};
+        return {engine.GetCurrentStockVolume(), engine.GetChunks(ids), reports.last.collisionFlags & kAll,
+            engine.GetPrecision()};
     };
     const Outcome before = simulate(program);
     const Outcome after = simulate(disturbed);
     constexpr double kMostNails = 3; // that stand so near to a slanted or round wall
     constexpr double kLargestArea = 20 * kSize * kSize;
-    const double most = kMostNails * kSize * program.precision * program.precision + reach * kLargestArea;
+    const double most = kMostNails * kSize * after.precision * after.precision + reach * kLargestArea;
     std::ostringstream fault;
     if (std::abs(after.volume - before.volume) > most)
         fault << "a volume of " << after.volume << " instead of " << before.volume;
