@@ -60,7 +60,7 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_turn = step.turn;
     constexpr double kNearest = 0.9;
     m_nearer =
-        std::max(1 - Dot(step.turn, step.turn) / 4 * solid.GetBoundingRadius() / solid.GetLargestRadius(), kNearest);
+        std::max(1 - Dot(step.turn, step.turn) / 8 * solid.GetBoundingRadius() / solid.GetLargestRadius(), kNearest);
     const Vector way = m_end - m_start;
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)
@@ -452,9 +452,16 @@ inline qdvNailInterval CurvedWay::Measure(
     const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = found;
     if (m_turn != Vector{})
     {
-        qdvNailInterval lost = standings.Get(lowStanding);
+        // The solid also stands at the ends by itself: it is enough to get there.
+        const auto stand = [&](std::int32_t standing, Place place) -> qdvNailInterval
+        {
+            const qdvNailInterval interval = standings.Get(standing);
+            const double middle = (interval.low + interval.high) / 2;
+            return place == Place::Between || interval.IsEmpty() ? interval : qdvNailInterval{middle, middle};
+        };
+        qdvNailInterval lost = stand(lowStanding, lowPlace);
         if (m_hasUpperSide)
-            lost.Unite(standings.Get(highStanding));
+            lost.Unite(stand(highStanding, highPlace));
         return lost;
     }
     if (lowPlace == highPlace && lowPlace != Place::Between)
