@@ -187,7 +187,9 @@ TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
             behavior.Shaft = {.RemovesMaterial = removes, .IsCollisionChecked = true};
             host.engine->SetToolBehavior(behavior, false);
             ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
-                                          {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+                                          {"from above", false, {50, 30, 41}, {50, 30, 25}},
+                                          {"out, followed by the flute", true, {70, 30, 30}, {70, 30, 45},
+                                              Result::FluteCollision | Result::ShaftCollision}});
         }
 }
 
