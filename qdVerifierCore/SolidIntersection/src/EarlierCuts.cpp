@@ -51,7 +51,10 @@ void FindDistances(const ConvexSolids& solids, const Line& line, const Vector& w
     {
         const Vector from = line.from - Vector{0, 0, solid.GetMiddle()};
         const Vector fromOnWay{Dot(from, along), Dot(from, beside), Dot(from, ahead)};
-        TiltedNails ways{lean, ahead.z, isAlongWay ? RoundUp(1) : kPlaces, {}, {}};
+        TiltedNails ways;
+        ways.count = isAlongWay ? RoundUp(1) : kPlaces;
+        ways.lean.fill(lean);
+        ways.up.fill(ahead.z);
         for (std::int32_t i = 0; i < ways.count; ++i)
         {
             ways.along[i] = fromOnWay.x + stepOnWay.x * GetShare(i);

@@ -91,7 +91,6 @@ private:
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
-    bool CanUpperEndMeet(const qdvRevolvedLinearToolTrace& segment) const;
 
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);

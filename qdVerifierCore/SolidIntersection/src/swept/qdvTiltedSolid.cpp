@@ -52,8 +52,8 @@ void qdvTiltedSolid::GetIntervals(
     const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const
 {
     TiltedNails nails;
-    nails.lean = m_lean;
-    nails.up = m_axis.z;
+    nails.lean.fill(m_lean);
+    nails.up.fill(m_axis.z);
     nails.count = RoundUp(count);
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
