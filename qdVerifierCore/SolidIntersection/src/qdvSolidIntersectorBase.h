@@ -28,6 +28,7 @@ public:
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
+    void ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const override;
 
 protected:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
@@ -88,6 +89,7 @@ private:
     bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
+    bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
     bool CanUpperEndMeet(const qdvRevolvedLinearToolTrace& segment) const;
 

@@ -47,9 +47,9 @@ bool qdvSolidIntersectorCollection::Flush()
     return changed;
 }
 
-void qdvSolidIntersectorCollection::DebugDraw(qdvDebugDrawGroup& group)
+void qdvSolidIntersectorCollection::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
 {
     for (const auto& intersector : m_intersectors)
-        intersector->DebugDraw(group);
+        intersector->ForWaiting(column, row, take);
 }
 } // namespace Verifier

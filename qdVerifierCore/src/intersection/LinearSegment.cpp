@@ -72,7 +72,7 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
 }
 
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
-    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
+    const qdvSolidIntersectorStaticOptions& options, qdvBoard& board, const AlignedBox& material)
 {
     // A flute that stands a trifle askew leaves a film above it, which no other part collides with. What cuts takes it.
     constexpr float kThickestFilm = 0.05f; // in nail distances
@@ -81,13 +81,14 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
     return {
         .options = options,
         .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
-        .caller = {callbacks, direction, segment.interval},
+        .caller = {callbacks, board.GetNailDirection(), segment.interval},
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
+        .waiting = &board.GetScratch().GetStructures(parameters.interleaving),
         .thinnest = parameters.cutting ? 0 : film,
         .material = material,
     };

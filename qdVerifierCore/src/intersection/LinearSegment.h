@@ -38,8 +38,7 @@ geom::TAlignedBox3<float> FindReachableMaterial(
 
 /// The material is what the move can reach, in the frame of the nails.
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
-    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction,
-    const geom::TAlignedBox3<float>& material);
+    const qdvSolidIntersectorStaticOptions& options, qdvBoard& board, const geom::TAlignedBox3<float>& material);
 
 bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);
 } // namespace qdvMoveIntersection

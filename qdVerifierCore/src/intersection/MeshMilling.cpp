@@ -25,12 +25,12 @@ using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
 
 /// The surface is exact, so only what bounds added material is left to choose.
-IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
-    const NailDirection& direction, const AlignedBox& material)
+IntersectorCallContext MakeContext(
+    const LinearSegment& segment, const Parameters& parameters, qdvBoard& board, const AlignedBox& material)
 {
     qdvSolidIntersectorStaticOptions options;
     options.m_clipBox = parameters.workpiece->GetWorkspace();
-    return MakeContext(segment, parameters, options, direction, material);
+    return MakeContext(segment, parameters, options, board, material);
 }
 
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
@@ -121,7 +121,7 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
     if (!material.IsValid())
         return 0;
 
-    const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
+    const IntersectorCallContext context = MakeContext(segment, parameters, board, material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
     const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
     const bool changed = SweepNails(board.ToBoard(segment.trace), surface,
@@ -175,7 +175,7 @@ Result IntersectMove_Mesh_Field(
     if (!material.IsValid())
         return {};
 
-    const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
+    const IntersectorCallContext context = MakeContext(segment, parameters, board, material);
     SI::HeightFieldWriter writer(board.GetField(), parameters.moveInfo, &context);
     const AlignedBox stock = board.ToBoard(workpiece.GetStockBox());
     SweepNails(board.ToBoard(segment.trace), *surface, {board.GetFirstAxis(), board.GetSecondAxis(), stock, material},

@@ -38,6 +38,7 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
 {
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
+    options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
     options.m_offset = parameters.offset;
     options.m_radialOffset = segment.deviation;
     options.m_cuttingTolerance = GetCuttingTolerance(parameters);
@@ -49,9 +50,7 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
 
 std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
 {
-    const std::uint32_t flags =
-        (outcome.changed ? Result::Intersected : 0u) | (outcome.endCapPending ? Result::Buffered : 0u);
-    return flags != 0 && outcome.stamped ? flags | Result::InSteps : flags;
+    return !outcome.changed ? 0u : outcome.stamped ? Result::Intersected | Result::InSteps : Result::Intersected;
 }
 
 Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile,
@@ -65,8 +64,7 @@ Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolve
 std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const AlignedBox& reach,
     const LinearSegment& segment, qdvListSurface& board, const Parameters& parameters)
 {
-    qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
-    options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
+    const qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
@@ -83,8 +81,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
             return qdvSolidIntersectorFactory::CreateTwoSidedIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const IntersectorCallContext context =
-        MakeContext(segment, parameters, options, board.GetNailDirection(), material);
+    const IntersectorCallContext context = MakeContext(segment, parameters, options, board, material);
     std::uint32_t flags = 0;
     if (traces.size() == 1)
         flags = GetFlags(intersector->Intersect(board.ToBoard(traces.front()), parameters.moveInfo, context));
@@ -135,7 +132,6 @@ Result IntersectMove_Revolved_Field(
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
-    options.m_applyImmediately = parameters.closedCaps;
     options.m_isThreeAxisField = !parameters.additive;
 
     qdvHeightBoard& board = workpiece.GetHeightBoard();
@@ -151,8 +147,8 @@ Result IntersectMove_Revolved_Field(
     const Intersector intersector = structures.GetOrCreateIntersector(key, options,
         [&] { return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, board.GetField()); });
     Result result;
-    result.flags = GetFlags(intersector->Intersect(board.ToBoard(trace), parameters.moveInfo,
-        MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
+    result.flags = GetFlags(intersector->Intersect(
+        board.ToBoard(trace), parameters.moveInfo, MakeContext(segment, parameters, options, board, material)));
     if ((parameters.cutting || parameters.additive) && result.flags != 0)
         result.changedBox = sweptBox;
     if (parameters.additive && result.flags != 0)

@@ -265,7 +265,7 @@ private:
         return hasCut;
     }
 
-    IntersectorCallContext MakeContext(const qdvListSurface& board, const qdvInterpolationInterval& interval,
+    IntersectorCallContext MakeContext(qdvListSurface& board, const qdvInterpolationInterval& interval,
         const NailCallbacks& callbacks, bool cuts) const
     {
         qdvSolidIntersectorStaticOptions options;
@@ -277,6 +277,7 @@ private:
             .cuts = cuts,
             .adds = false,
             .stopsAtFirstHit = !cuts && !AnyCallbackNeedsNails(callbacks),
+            .waiting = &board.GetScratch().GetStructures(m_parameters.interleaving),
         };
     }
 

@@ -241,6 +241,7 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, d
         .reportsNails = true,
         .caller = {*parameters.callbacks, board.GetNailDirection(), segment.interval},
         .cuts = parameters.cutting,
+        .waiting = &board.GetScratch().GetStructures(parameters.interleaving),
         .material = material,
     };
     bool changed = false;

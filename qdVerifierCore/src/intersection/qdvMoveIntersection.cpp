@@ -116,9 +116,9 @@ public:
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
         if (GoesOnScrews(m_segment.trace, m_parameters) || NeedsMesh(m_parameters))
-            CutWithMesh();
-        else
-            Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
+            return CutWithMesh();
+        Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
+        ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
     {
@@ -263,21 +263,20 @@ Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& seg
 std::atomic<std::uint32_t> finishedBeforeRevolved = 0;
 std::atomic<std::uint32_t> finishedBeforeMesh = 0;
 
-/// Cuts the ends that earlier ways have left. Returns whether nails changed.
-bool FinishWays(const Parameters& parameters)
+/// Cuts the ends that earlier ways have left.
+void FinishWays(const Parameters& parameters)
 {
-    const bool hasChanged = parameters.workpiece->PrepareSlice(parameters.interleaving);
-    if (hasChanged && qdDebugSettings::GetDebugFlushing())
-    {
-        const auto& solid = parameters.toolElement->GetSolid();
-        const bool isRevolved = dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&solid);
-        ++(isRevolved ? finishedBeforeRevolved : finishedBeforeMesh);
-        LogLine() << "Flushed for move " << parameters.moveInfo.move;
-    }
-    return hasChanged;
+    if (!parameters.workpiece->PrepareSlice(parameters.interleaving) || !qdDebugSettings::GetDebugFlushing())
+        return;
+    const auto& solid = parameters.toolElement->GetSolid();
+    const bool isRevolved = dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&solid);
+    ++(isRevolved ? finishedBeforeRevolved : finishedBeforeMesh);
+    LogLine() << "Flushed for move " << parameters.moveInfo.move
+              << (isRevolved ? ", revolved cutting" : ", mesh cutting");
 }
 
-/// The same before a pass that must find them cut, whatever it meets.
+/// The same before a pass that must find them cut. That follows from the moves alone: each thread meets something else,
+/// and all must cut alike.
 void FinishWaysFirst(const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
@@ -310,13 +309,10 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
     FinishWaysFirst(parameters);
-    Result result = IntersectByMode(trace, segments, parameters);
-    // All that a check has met may be about to go.
-    if (!parameters.cutting && !parameters.additive && result.flags & Result::Intersected && FinishWays(parameters))
-        result = IntersectByMode(trace, segments, parameters);
+    const Result result = IntersectByMode(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
-                  << ", buffered: " << (result.flags & Result::Buffered ? 1 : 0);
+                  << ", buffered: 0"; // all counts at once
     return result;
 }
 

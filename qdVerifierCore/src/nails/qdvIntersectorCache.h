@@ -47,6 +47,9 @@ public:
     /// For a way that finds no material in the slice: the last one of this intersector has no next one there.
     void EndWay(const qdvIntersectorKey& key);
 
+    /// Calls `take` with what the ends that wait will take from a nail. So checks need not have them cut.
+    void ForWaiting(std::int32_t column, std::int32_t row, const qdvSolidIntersectorInterface::Take& take) const;
+
     /// Returns whether nails changed.
     bool Flush();
     void Reset() { m_entries.clear(); }

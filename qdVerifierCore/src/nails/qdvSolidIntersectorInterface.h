@@ -4,7 +4,9 @@
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdverifiermath/Interval.h"
 
+#include <functional>
 #include <span>
 
 namespace Verifier::SI
@@ -14,23 +16,19 @@ class EarlierCuts;
 
 namespace Verifier
 {
-class qdvDebugDrawGroup;
+class qdvIntersectorCache;
 class qdvRevolvedLinearToolTrace;
 struct qdvMoveConstantVertexData;
 
 /// What one linear segment of a move did; results of several intersectors are united with `|=`.
 struct qdvSolidIntersectionResult
 {
-    bool changed = false;       ///< the move changed nails, or would have changed them in a check
-    bool outsideSlice = false;  ///< no nail of the slice lay under the segment
-    bool endCapPending = false; ///< at its end the sweep meets material that the next call cuts, or `Flush`
-    bool stamped = false;       ///< the solid was set down step by step instead of swept
+    bool changed = false; ///< the move changes nails, maybe only with the next call, or would in a check
+    bool stamped = false; ///< the solid was set down step by step instead of swept
 
     qdvSolidIntersectionResult& operator|=(const qdvSolidIntersectionResult& other)
     {
         changed |= other.changed;
-        outsideSlice |= other.outsideSlice;
-        endCapPending |= other.endCapPending;
         stamped |= other.stamped;
         return *this;
     }
@@ -69,8 +67,10 @@ struct IntersectorCallContext
     bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
-    const SI::EarlierCuts* earlierCuts = nullptr; ///< a check leaves them out
-    float thinnest = 0;                           ///< it leaves out what is thinner on a nail, too
+    // A check leaves that out, what waits to be cut there, and what is thinner on a nail.
+    const SI::EarlierCuts* earlierCuts = nullptr;
+    const qdvIntersectorCache* waiting = nullptr;
+    float thinnest = 0;
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
@@ -93,8 +93,9 @@ public:
     /// Returns whether nails changed.
     virtual bool Flush() = 0;
 
-    /// Draws the solid.
-    virtual void DebugDraw(qdvDebugDrawGroup&) {}
+    /// Calls `take` with all that this will take from a nail.
+    using Take = std::function<void(const Interval&)>;
+    virtual void ForWaiting(std::int32_t /*column*/, std::int32_t /*row*/, const Take& /*take*/) const {}
 
     const qdvSolidIntersectorStaticOptions& GetOptions() const { return m_options; }
 

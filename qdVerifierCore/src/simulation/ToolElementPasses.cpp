@@ -265,8 +265,6 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     std::uint32_t flags = GetManner(result);
     if (result.flags & Result::Intersected)
         flags |= Results::Collided;
-    if (result.flags & Result::Buffered)
-        flags |= Results::CollidedWithBuffered;
     m_results.AddFlags(m_element.GetType(), flags);
     if (m_cuts)
         AddCutResult(result);
@@ -335,10 +333,8 @@ void ToolElementPasses::TouchAtEnd()
 void ToolElementPasses::AddCutResult(const Result& result)
 {
     std::uint32_t flags = GetManner(result);
-    if (result.flags & (Result::Intersected | Result::Buffered))
-        flags |= m_adds ? Results::Touched | Results::Added : Results::Touched;
-    if (m_cuts && result.flags & Result::Intersected)
-        flags |= Results::Removed;
+    if (result.flags & Result::Intersected)
+        flags |= Results::Touched | (m_adds ? Results::Added : Results::Removed);
     m_results.AddFlags(m_element.GetType(), flags);
     m_results.changedBox.Extend(result.changedBox);
     m_results.turningBox.Extend(result.turnedBox);

@@ -309,8 +309,8 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     const Range alongs = GetAlongs(m_leads, scan.parts);
     const Range besides{
         m_curves.GetSpans().front().first - GetOverlap(), m_curves.GetSpans().back().last + GetOverlap()};
-    const auto shadow = m_solid.GetShadow(
-        m_end - m_start, {m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z});
+    const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
+    const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
     return stretches.Replace(m_start.x, m_start.y,
         [&](Range columns, double y)
         {
