@@ -83,18 +83,15 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
     std::array<bool, kPlaces> isInside{};
     const Vector aside = Cross(line.to - line.from, ahead); // all ways lie in the plane that is square to it
     const double distanceAside = Dot(line.from, aside);
-    const auto isLeftOfWays = [&](std::uint32_t corner) { return Dot(surface.points[corner], aside) < distanceAside; };
-    const auto isRightOfWays = [&](std::uint32_t corner) { return Dot(surface.points[corner], aside) > distanceAside; };
     for (const ClosedSurface::Triangle& triangle : surface.triangles)
     {
-        if (std::ranges::all_of(triangle.corners, isLeftOfWays) || std::ranges::all_of(triangle.corners, isRightOfWays))
-            continue;
-        const double slope = Dot(triangle.normal, ahead);
-        if (std::abs(slope) < kNothing)
-            continue;
         const Vector& a = surface.points[triangle.corners[0]];
         const Vector& b = surface.points[triangle.corners[1]];
         const Vector& c = surface.points[triangle.corners[2]];
+        const auto [left, right] = std::minmax({Dot(a, aside), Dot(b, aside), Dot(c, aside)});
+        const double slope = Dot(triangle.normal, ahead);
+        if (left > distanceAside || right < distanceAside || std::abs(slope) < kNothing)
+            continue;
         for (std::int32_t i = 0; i < kPlaces; ++i)
         {
             const Vector place = line.from + (line.to - line.from) * GetShare(i);
