@@ -92,8 +92,9 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         box.Intersect(material);
         if (!box.IsValid())
             continue;
+        // Walls of a screw are off by as much along the way as across it.
         SI::NailCrossings crossings(
-            columns, rows, parameters.interleaving, box, ends, step.IsStraight() ? 0 : fineness.error);
+            columns, rows, parameters.interleaving, box, ends, step.IsStraight() ? 0 : 2 * fineness.error);
         sweep.AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)
