@@ -118,6 +118,8 @@ public:
             return whole;
         const Reach before = Extend(Extend({}, {1, 0}), {0, 1});
         const Reach behind = Extend(Extend({}, {0, 1}), {1, 0});
+        if (before == behind)
+            return FitInner(before);
         const Reach around = Extend(Extend(Extend({}, {1, 1}), {1, 0}), {0, 1});
         if (FitInner(around).IsCorner())
             return FitInner(GetLength(before) >= GetLength(behind) ? before : behind);
@@ -144,7 +146,6 @@ private:
         const PlaceFinder& findPlace)
     {
         constexpr std::int32_t kStride = 8;
-        constexpr std::int32_t kRun = 3;
         constexpr std::int32_t kEnoughTurns = 3;
         const Point first = m_gaps[kMost].way;
         GridPoint nail{0, 0};
@@ -162,7 +163,7 @@ private:
             ++m_reach[side];
             m_gaps[kMost + (side == 0 ? -m_reach[side] : m_reach[side])] = gap;
         };
-        const auto isPassed = [&] { return run > kRun && run % kStride != 0; };
+        const auto isPassed = [&] { return run > kStride && run % kStride != 0; };
         for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, WallPassage::kSight));
              ++length)
         {
@@ -206,8 +207,10 @@ private:
         for (;;)
         {
             Reach next{std::min(reach[0] + sides[0], m_reach[0]), std::min(reach[1] + sides[1], m_reach[1])};
+            if (next == reach)
+                return reach;
             arc = FitArc(GetGaps(next), GetNormal(next), arc);
-            if (next == reach || !arc.Divides(GetGaps(next)))
+            if (!arc.Divides(GetGaps(next)))
                 return reach;
             const auto passes = [&](std::int32_t gap)
             { return arc.Divides(std::span(m_gaps).subspan(kMost + gap, 1)); };
