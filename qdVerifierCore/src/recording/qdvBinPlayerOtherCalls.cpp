@@ -134,26 +134,6 @@ misc::qdstring PlayCreateRestorePoint(const Context& context, const char* text)
     return FormatStep(text, identifier);
 }
 
-misc::qdstring PlayRestore(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.GetExperimentalMethods().Restore(identifier);
-    return FormatStep(text, identifier);
-}
-
-misc::qdstring PlayRemoveRestorePoint(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.GetExperimentalMethods().RemoveRestorePoint(identifier);
-    return FormatStep(text, identifier);
-}
-
-misc::qdstring PlayRemoveAllRestorePoints(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().RemoveAllRestorePoints();
-    return text;
-}
-
 /// The state of the engine after a load, whose file isn't needed any more.
 misc::qdstring PlayLoad(const Context& context, const char* text)
 {
@@ -509,63 +489,6 @@ misc::qdstring DescribeZoomBox(const Context& context, const char* text)
     return FormatStep(text, box.GetMinimum(), box.GetMaximum());
 }
 
-misc::qdstring PlayChunkInfo(const Context& context, const char* text)
-{
-    const auto id = context.Read<std::int32_t>();
-    return FormatStep(text, id, context.engine.GetExperimentalMethods().GetChunkInfo(id).isValid);
-}
-
-misc::qdstring PlayChunkMovability(const Context& context, const char* text)
-{
-    std::int32_t id = 0;
-    Point direction;
-    context.Read(id, direction.x, direction.y, direction.z);
-    const auto [distance, obstacle] =
-        context.engine.GetExperimentalMethods().GetChunkMovabilityInDirection(id, direction);
-    const bool isFree = distance == VerifierUtil::ChunkMovability::kUnlimited;
-    return FormatStep(
-        text, id, direction, misc::qdstring(isFree ? "freely movable" : "obstructed"), obstacle, distance);
-}
-
-misc::qdstring PlayMovabilityOfAllChunks(const Context& context, const char* text)
-{
-    return FormatStep(text, context.engine.GetExperimentalMethods().GetChunkMovabilityAlongAllMainAxes().size());
-}
-
-misc::qdstring PlayInvertStock(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().InvertStock();
-    return text;
-}
-
-misc::qdstring PlayToolRefineFactor(const Context& context, const char* text)
-{
-    std::int32_t toolId = 0;
-    std::int32_t factor = 0;
-    context.Read(toolId, factor);
-    context.engine.GetExperimentalMethods().SetToolRefineFactor(toolId, factor);
-    return FormatStep(text, toolId, factor);
-}
-
-misc::qdstring PlayResetToolRefineFactors(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().ResetToolRefineFactors();
-    return text;
-}
-
-misc::qdstring PlayCustomToolIds(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().SetAllCustomToolIds(context.ReadArchived<std::vector<std::int32_t>>());
-    return text;
-}
-
-misc::qdstring PlayStopOnCollision(const Context& context, const char* text)
-{
-    const bool enable = context.Read<bool>();
-    context.engine.GetExperimentalMethods().EnableStopOnCollision(enable);
-    return FormatStep(text, enable);
-}
-
 struct OtherCall
 {
     PlayCall play;
@@ -618,39 +541,24 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
         {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
     {LogCommand::SetQualityOnZoomBox, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f))]"}},
     {LogCommand::SetNailCallbacks, {PlaySetNailCallbacks, "SetNailCallbacks(%d, %d, %d, %d)"}},
-    {LogCommand::GetAllNails, {Describe<>, "GetAllNails()"}},
     {LogCommand::MergeChunksAfterSplit, {PlayMerge, "MergeChunksAfterSplit(...)"}},
     {LogCommand::SerializeMergeSource,
         {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
                              "source => deserializing resulting stock"}},
     {LogCommand::SimulateMoveSimulationList, {PlayPendingMoves, "SimulateMoveSimulationList()"}},
     {LogCommand::LogSystemInformation, {PlaySystemInformation, "LogSystemInformationString()"}},
-    {LogCommand::GetChunkMovabilityInDirection,
-        {PlayChunkMovability, "GetChunkMovabilityInDirection(%d, (%f,%f,%f)) => %s obstructedByChunk %d distance %f"}},
-    {LogCommand::GetChunkMovabilityAlongAllMainAxes,
-        {PlayMovabilityOfAllChunks, "GetChunkMovabilityAlongAllMainAxes(): found data for numChunks: %d"}},
     {LogCommand::SetStock, {DescribeStock, "deprecated SetStock()"}},
     {LogCommand::AddNewGeo, {DescribeAddedStock, "deprecated AddNewGeo()"}},
     {LogCommand::LoadSimulation, {PlayLoad, "LoadSimulation(%s)"}},
     {LogCommand::DeserializeCurrentStock, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
-    {LogCommand::GetChunkInfo, {PlayChunkInfo, "GetChunkInfo(%d) => is valid chunk: %d"}},
-    {LogCommand::SetToolRefineFactor, {PlayToolRefineFactor, "SetToolRefineFactor(%d, %d)"}},
-    {LogCommand::ResetToolRefineFactors, {PlayResetToolRefineFactors, "ResetOperationRefineFactors()"}},
-    {LogCommand::InvertStock, {PlayInvertStock, "InvertStock()"}},
     {LogCommand::StartEngagementTrackingByProfile,
         {PlayProfileTracking, "StartEngagementTracking(): selected new profile approach"}},
-    {LogCommand::GetAllCustomToolIds, {Describe<>, "GetAllCustomToolIds()"}},
-    {LogCommand::SetAllCustomToolIds, {PlayCustomToolIds, "SetAllCustomToolIds()"}},
-    {LogCommand::EnableStopOnCollision, {PlayStopOnCollision, "EnableStopOnCollision(%d)"}},
     {LogCommand::LoadStock, {PlayLoad, "LoadStock(%s)"}},
     {LogCommand::SaveStock, {PlaySave, "SaveStock(%s)"}},
     {LogCommand::SaveRestorePoint, {PlaySavedPoint, "SaveRestorePoint(%s)"}},
     {LogCommand::LoadRestorePoint, {PlayLoad, "LoadRestorePoint(%s)"}},
     {LogCommand::LogDebugSettings, {PlaySettings, "LogDebugSettings()"}},
     {LogCommand::CreateRestorePoint, {PlayCreateRestorePoint, "CreateRestorePoint(%s)"}},
-    {LogCommand::Restore, {PlayRestore, "Restore(%s)"}},
-    {LogCommand::RemoveRestorePoint, {PlayRemoveRestorePoint, "RemoveRestorePoint(%s)"}},
-    {LogCommand::RemoveAllRestorePoints, {PlayRemoveAllRestorePoints, "RemoveAllRestorePoints()"}},
 };
 } // namespace
 
