@@ -113,25 +113,13 @@ misc::qdstring PlaySettings(const Context& context, const char* text)
     return text;
 }
 
-misc::qdstring PlaySave(const Context& context, const char* text)
+/// Calls that take a name or an identifier.
+template <auto Operation>
+misc::qdstring PlayWithName(const Context& context, const char* text)
 {
     const auto name = context.Read<misc::qdstring>();
-    context.engine.ReplaySave(name);
+    (context.engine.*Operation)(name);
     return FormatStep(text, name);
-}
-
-misc::qdstring PlaySavedPoint(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.ReplaySavedPoint(identifier);
-    return FormatStep(text, identifier);
-}
-
-misc::qdstring PlayCreateRestorePoint(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.CreateRestorePoint(identifier);
-    return FormatStep(text, identifier);
 }
 
 /// The state of the engine after a load, whose file isn't needed any more.
@@ -223,50 +211,20 @@ misc::qdstring PlaySetNailCallbacks(const Context& context, const char* text)
     return FormatStep(text, xy, yz, zx, batchSize);
 }
 
-qdKinetraVerifierColorScheme& GetScheme(const Context& context, VerifierUtil::WorkpieceDrawModes mode)
-{
-    return *context.engine.GetColorScheme(mode);
-}
-
-misc::qdstring PlaySetItemData(const Context& context, const char* text)
-{
-    VerifierUtil::WorkpieceDrawModes mode{};
-    std::int32_t index = 0;
-    float value = 0;
-    float red = 0;
-    float green = 0;
-    float blue = 0;
-    context.Read(mode, index, value, red, green, blue);
-    GetScheme(context, mode).SetItemData(index, value, red, green, blue);
-    return FormatStep(text, mode, index, value, red, green, blue);
-}
-
-misc::qdstring PlayAddColor(const Context& context, const char* text)
-{
-    VerifierUtil::WorkpieceDrawModes mode{};
-    float value = 0;
-    float red = 0;
-    float green = 0;
-    float blue = 0;
-    context.Read(mode, value, red, green, blue);
-    GetScheme(context, mode).Add(value, red, green, blue);
-    return FormatStep(text, mode, value, red, green, blue);
-}
-
-misc::qdstring PlayRemoveColor(const Context& context, const char* text)
-{
-    VerifierUtil::WorkpieceDrawModes mode{};
-    std::int32_t index = 0;
-    context.Read(mode, index);
-    GetScheme(context, mode).Remove(index);
-    return FormatStep(text, mode, index);
-}
-
-misc::qdstring PlayClearColors(const Context& context, const char* text)
+/// Changes the colours of a draw mode.
+template <auto Operation>
+misc::qdstring PlayColors(const Context& context, const char* text)
 {
     const auto mode = context.Read<VerifierUtil::WorkpieceDrawModes>();
-    GetScheme(context, mode).Clear();
-    return FormatStep(text, mode);
+    typename CallArguments<decltype(Operation)>::HeldArguments held;
+    return std::apply(
+        [&](auto&... arguments)
+        {
+            context.Read(arguments...);
+            (context.engine.GetColorScheme(mode)->*Operation)(arguments...);
+            return FormatStep(text, mode, arguments...);
+        },
+        held);
 }
 
 // Calls of older hosts.
@@ -505,7 +463,7 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {LogCommand::OldLoadSimulation,
         {Describe<misc::qdstring>,
             "deprecated LoadSimulation(%s) - WARNING! Just logging, no actual LoadSimulation done!"}},
-    {LogCommand::SaveSimulation, {PlaySave, "SaveSimulation(%s)"}},
+    {LogCommand::SaveSimulation, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SaveSimulation(%s)"}},
     {LogCommand::SerializeSimulatedMoveList, {PlaySavedMoveList, "SerializeSimulatedMoveList(%s)"}},
     {LogCommand::DeserializeSimulatedMoveList, {PlayLoadedMoveList, "DeserializeSimulatedMoveList(%s)"}},
     {LogCommand::SetCuttingResultCallback,
@@ -514,17 +472,20 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
                              "tool_part_selector.IsNonCuttingPart(): %d; pResultsForXYZ: %d; pResultsForZXY: %d; "
                              "pResultsForYZX: %d"}},
     {LogCommand::OldSerializeCurrentStock, {Describe<>, "deprecated SerializeCurrentStock(stream)"}},
-    {LogCommand::SerializeCurrentStock, {PlaySave, "SerializeCurrentStock(%s)"}},
+    {LogCommand::SerializeCurrentStock, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SerializeCurrentStock(%s)"}},
     {LogCommand::OldDeserializeCurrentStockFromStream, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
     {LogCommand::OldDeserializeCurrentStock, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
     {LogCommand::SetSubVolumeSize, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
     {LogCommand::StartQualityDraw, {PlayStartQualityDraw<0>, "deprecated StartQualityDraw()"}},
     {LogCommand::SetQualityDrawEnabled, {PlayQualityDrawEnabled, "deprecated SetQualityDrawEnabled(%d)"}},
     {LogCommand::SetQualityDrawStartDelay, {PlayQualityDrawDelay, "[deprecated SetQualityDrawStartDelay(%d)]"}},
-    {LogCommand::SetItemDataOfScheme, {PlaySetItemData, "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
-    {LogCommand::AddToScheme, {PlayAddColor, "GetColorScheme(%d)->Add(%f, %f, %f, %f)"}},
-    {LogCommand::RemoveFromScheme, {PlayRemoveColor, "GetColorScheme(%d)->Remove(%d)"}},
-    {LogCommand::ClearScheme, {PlayClearColors, "GetColorScheme(%d)->Clear()"}},
+    {LogCommand::SetItemDataOfScheme, {PlayColors<&qdKinetraVerifierColorScheme::SetItemData>,
+                                          "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
+    {LogCommand::AddToScheme,
+        {PlayColors<&qdKinetraVerifierColorScheme::Add>, "GetColorScheme(%d)->Add(%f, %f, %f, %f)"}},
+    {LogCommand::RemoveFromScheme,
+        {PlayColors<&qdKinetraVerifierColorScheme::Remove>, "GetColorScheme(%d)->Remove(%d)"}},
+    {LogCommand::ClearScheme, {PlayColors<&qdKinetraVerifierColorScheme::Clear>, "GetColorScheme(%d)->Clear()"}},
     {LogCommand::AddQualityDrawBox, {DescribeQualityBox, "[deprecated AddQualityDrawBox(..., %7$d)]"}},
     {LogCommand::RemoveQualityDrawBox, {Describe<std::int32_t>, "[deprecated RemoveQualityDrawBox(%d)]"}},
     {LogCommand::RemoveQualityDrawBoxes, {Describe<>, "[deprecated RemoveQualityDrawBox()]"}},
@@ -554,11 +515,11 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {LogCommand::StartEngagementTrackingByProfile,
         {PlayProfileTracking, "StartEngagementTracking(): selected new profile approach"}},
     {LogCommand::LoadStock, {PlayLoad, "LoadStock(%s)"}},
-    {LogCommand::SaveStock, {PlaySave, "SaveStock(%s)"}},
-    {LogCommand::SaveRestorePoint, {PlaySavedPoint, "SaveRestorePoint(%s)"}},
+    {LogCommand::SaveStock, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SaveStock(%s)"}},
+    {LogCommand::SaveRestorePoint, {PlayWithName<&qdvRecordedEngine::ReplaySavedPoint>, "SaveRestorePoint(%s)"}},
     {LogCommand::LoadRestorePoint, {PlayLoad, "LoadRestorePoint(%s)"}},
     {LogCommand::LogDebugSettings, {PlaySettings, "LogDebugSettings()"}},
-    {LogCommand::CreateRestorePoint, {PlayCreateRestorePoint, "CreateRestorePoint(%s)"}},
+    {LogCommand::CreateRestorePoint, {PlayWithName<&qdvRecordedEngine::CreateRestorePoint>, "CreateRestorePoint(%s)"}},
 };
 } // namespace
 

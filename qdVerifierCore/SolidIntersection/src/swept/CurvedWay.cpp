@@ -59,8 +59,8 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_bottom = FindBottom();
     m_turn = step.turn;
     constexpr double kNearest = 0.9;
-    m_nearer =
-        std::max(1 - Dot(step.turn, step.turn) / 8 * solid.GetBoundingRadius() / solid.GetLargestRadius(), kNearest);
+    const double off = step.IsTurning() ? Dot(step.turn, step.turn) / 8 * solid.GetBoundingRadius() + GetOverlap() : 0;
+    m_nearer = std::max(1 - off / solid.GetLargestRadius(), kNearest);
     const Vector way = m_end - m_start;
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)

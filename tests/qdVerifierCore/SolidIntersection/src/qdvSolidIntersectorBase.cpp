@@ -242,6 +242,21 @@ TEST(qdvSolidIntersectorBase, SwingingMillsFinishTrueToTheirPlaces)
             }
 }
 
+/// A long mill lies nearly flat, goes on by a millimetre and swings by one degree, so that its end falls behind.
+TEST(qdvSolidIntersectorBase, SwingingMillsCutTrueUpToTheirEnds)
+{
+    const qdvConvexSolid mill{{{2, 0}, {2, 25}}, {{0, 0}}};
+    const std::vector<Position> way{
+        {{2, 9, 14}, {0.9975f, -0.035f, -0.062f}}, {{1.82f, 8.02f, 14.08f}, {0.9961f, -0.0453f, -0.076f}}};
+    FullBoard board;
+    Mill(qdvSolidIntersectorTwoSides(board, {}, mill), way);
+    for (int j = 14; j < 18; ++j)
+        for (int i = 8; i < 40; ++i)
+            EXPECT_NEAR(board.GetNail(i, j)[1].height,
+                FindLowest(mill, way, kAxis.GetCoordinate(i), kAxis.GetCoordinate(j)), 0.01)
+                << i << ' ' << j;
+}
+
 /// Then parts of the mill go another way than its tip, or much faster.
 TEST(qdvSolidIntersectorBase, MillsThatSwingFarCutWhatTheyPass)
 {
