@@ -393,8 +393,8 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     return Normalized(Point{-x, -y, 1});
 }
 
-/// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to a flank, all
-/// to the same one.
+/// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to a flank,
+/// all to the same one.
 std::optional<FieldBorders::Point> FieldBorders::FindFlankAtTip(GridPoint nail) const
 {
     constexpr float kMostOfWay = 0.9f; // round grooves seem to have wider floors
