@@ -1,6 +1,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdTaperMill.h"
 
 #include <gtest/gtest.h>
@@ -504,6 +505,30 @@ TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
     host.engine->Render(&renderer);
     EXPECT_EQ(
         renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 7 && p.z < 9 && p.x > 15 && p.x < 45; }), 0);
+}
+
+/// Only some nails hit the tip's floor.
+TEST(RenderedHeightFields, HaveOneLineAlongTheBottomOfAnEngravedGroove)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float aside : {0.0f, 3.0f, 10.0f, 20.0f})
+    {
+        SCOPED_TRACE(aside);
+        MillingHost host({0, 0, 0}, {50, 50, 10}, 0.25f);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        host.engine->Cut(host.At(5, 5, 9), host.At(45, 5 + aside, 9));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 8 && line.start.z < 9.3f && line.start.x > 10 && line.start.x < 40)
+                    length += Length(line.end - line.start);
+        EXPECT_NEAR(length, 30 * std::hypot(1.0f, aside / 40), 1.5f);
+    }
 }
 
 /// Some nails end in the fillet below, others on the floor beside it.

@@ -161,7 +161,8 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail) con
     const float radius = rise / turn;
     const Fillet fillet{down, GetHeight(nail) - radius * (1 - normal.z), radius, radius * slant};
     const float left = Dot(GetWay(foot - nail), down) - radius * (slant - Dot(below, down)); // before it turns
-    const bool isOnFloor = IsLevel(foot) ? left >= 0 : std::abs(left) <= m_lowestWall && HasFloor(nail, fillet);
+    const bool isOnFloor =
+        IsLevel(foot) ? left >= 0 && !FindFlankAtTip(foot) : std::abs(left) <= m_lowestWall && HasFloor(nail, fillet);
     return isOnFloor && !IsInPlane(nail, GetHeight(nail) - fillet.floor) ? std::optional(fillet) : std::nullopt;
 }
 
@@ -384,10 +385,32 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     };
     if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
         return end.normal;
+    if (const std::optional<Point> flank = FindFlankAtTip(nail))
+        return *flank;
     const bool isRough = IsRough(end);
     const float x = FindSlope(nail, {1, 0}, end.normal.x / -end.normal.z, isRough);
     const float y = FindSlope(nail, {0, 1}, end.normal.y / -end.normal.z, isRough);
     return Normalized(Point{-x, -y, 1});
+}
+
+/// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to a flank,
+/// all to the same one.
+std::optional<FieldBorders::Point> FieldBorders::FindFlankAtTip(GridPoint nail) const
+{
+    constexpr float kMostOfWay = 0.9f; // round grooves seem to have wider floors
+    for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+    {
+        const Steps steps = GetSteps(nail, way);
+        if (steps.ahead <= 0 || steps.behind >= 0 || !IsLevel(nail))
+            continue;
+        const Point& ahead = GetKnownNormal(nail + way);
+        const Point& behind = GetKnownNormal(nail - way);
+        const float toAhead = 1 + steps.ahead * ahead.z / Dot(ahead, GetWay(way)); // where the floor ends
+        const float toBehind = 1 + steps.behind * behind.z / Dot(behind, GetWay(way));
+        if (std::min(toAhead, toBehind) >= 0 && toAhead + toBehind < kMostOfWay)
+            return Normalized(ahead);
+    }
+    return std::nullopt;
 }
 
 /// Whether cuts meet beside the nail almost smoothly, so that its normal only tells of one of them.

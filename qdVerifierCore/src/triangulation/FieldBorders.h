@@ -141,6 +141,7 @@ private:
     }
 
     float Measure(const End& a, const End& b) const;
+    std::optional<Point> FindFlankAtTip(GridPoint nail) const;
     bool IsRough(const End& end) const;
     bool IsWall(const End& a, const End& b) const;
     bool IsOnSlope(GridPoint a, GridPoint b) const;
