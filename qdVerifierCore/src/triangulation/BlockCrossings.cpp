@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/GridShares.h"
+#include "qdVerifierCore/src/triangulation/NarrowFillets.h"
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
 #include <algorithm>
@@ -31,15 +32,17 @@ class BlockCrossings::BoardReader
 {
 public:
     /// Stocks with upright nails only have others outside.
-    BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
-        UprightNails* uprightNails)
-        : m_board(board),
+    BoardReader(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis,
+        const Place& firstPoint, UprightNails* uprightNails, bool sharpensCorners)
+        : m_stock(stock),
+          m_board(board),
           m_nailAxis(nailAxis),
           m_axis(static_cast<int>(board.GetDirection())),
           m_next((m_axis + 1) % 3),
           m_last((m_axis + 2) % 3),
           m_first(firstPoint),
           m_uprightNails(uprightNails),
+          m_sharpensCorners(sharpensCorners),
           m_tolerance(uprightNails ? 0 : m_board.GetNailTolerance())
     {
         const auto getEnd = [](std::int32_t first, std::int32_t count) { return std::min(kSide, count - first); };
@@ -198,19 +201,21 @@ private:
         if (edge < 0 || edge >= kSide - 1)
             return;
         place[m_axis] = edge;
-        const float height = std::clamp(point.height, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
         const std::int32_t i = m_first[m_next] + place[m_next];
         const std::int32_t j = m_first[m_last] + place[m_last];
+        constexpr float kFlat = 2e-4f;
+        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
+        FloorAtNail end{isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal, point.height};
+        if (m_sharpensCorners)
+            end = FindFloorUnderFillet(m_stock, m_board, {i, j}, point, isExit).value_or(end);
+        const float height = std::clamp(end.height, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
         const Vector position{
             m_uprightNails ? m_uprightNails->GetCoordinate(0, i) : m_board.GetFirstAxis().GetCoordinate(i),
             m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
             m_board.GetBase() + height};
-        constexpr float kFlat = 2e-4f;
-        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
-        const Vector normal = isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal;
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
-            {util::FromNewZ(axis, position), util::FromNewZ(axis, normal), Crossing::kNone, isExit, &point.data}});
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, end.normal), Crossing::kNone, isExit, &point.data}});
     }
 
     /// Along y and z only the ends of the stretch are marked at first.
@@ -241,6 +246,7 @@ private:
                 m_inside.GetRow(y, z) ^= m_inside.GetRow(y - step[1], z - step[2]);
     }
 
+    const qdvExtFieldWorkpiece& m_stock;
     const qdvListSurface& m_board;
     qdvWorkpiece::Scaling m_nailAxis;
     int m_axis;
@@ -248,21 +254,23 @@ private:
     int m_last;
     Place m_first;
     UprightNails* m_uprightNails;
+    bool m_sharpensCorners;
     float m_tolerance;
     PlaceSet m_inside;
     PlaceSet m_ends;
     std::vector<Stretch> m_stretches;
 };
 
-BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share)
+BlockCrossings::BlockCrossings(
+    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share, bool sharpensCorners)
     : m_axes(GetAxes(stock)), m_workspace(stock.GetWorkspace()), m_first(firstPoint)
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
     std::vector<BoardReader> boards;
     for (const qdvListSurface& board : stock.GetSurfaces())
-        boards.emplace_back(
-            board, m_axes[board.GetDirection()], firstPoint, m_uprightNails ? &*m_uprightNails : nullptr);
+        boards.emplace_back(stock, board, m_axes[board.GetDirection()], firstPoint,
+            m_uprightNails ? &*m_uprightNails : nullptr, sharpensCorners && !m_uprightNails);
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
             m_inside.GetRow(y, z) = Vote(boards, y, z);

@@ -36,8 +36,10 @@ struct Crossing
 class BlockCrossings
 {
 public:
-    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share = nullptr);
+    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside. Fillets that are
+    /// narrower than the nails' distance can be shown as corners, else some nails show them and others don't.
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share = nullptr,
+        bool sharpensCorners = false);
 
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }

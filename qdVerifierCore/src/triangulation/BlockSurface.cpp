@@ -51,7 +51,7 @@ public:
           m_share(share),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
-          m_crossings(stock, firstPoint, share),
+          m_crossings(stock, firstPoint, share, !tolerance.keepsApart),
           m_polygons(m_crossings.GetCrossings().size())
     {
     }
