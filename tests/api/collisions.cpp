@@ -187,7 +187,9 @@ TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
             behavior.Shaft = {.RemovesMaterial = removes, .IsCollisionChecked = true};
             host.engine->SetToolBehavior(behavior, false);
             ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
-                                          {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+                                          {"from above", false, {50, 30, 41}, {50, 30, 25}},
+                                          {"out, followed by the flute", true, {70, 30, 30}, {70, 30, 45},
+                                              Result::FluteCollision | Result::ShaftCollision}});
         }
 }
 
@@ -293,25 +295,27 @@ TEST(Collisions, ATurningToolFollowsItsFlute)
 TEST(Collisions, AShankThatGoesAheadOnAThreadMeetsTheBar)
 {
     using enum Verifier::qdvToolElementType;
-    const auto makeBox = [](double from, double to, double low, double high) {
-        return cadcam::qdMeshSolidDefinition<double>(cadcam::MakeBox<double>({from, -0.5, low}, {to, 0.5, high}));
+    const auto makeBox = [](double from, double to, double width, double low, double high)
+    {
+        return cadcam::qdMeshSolidDefinition<double>(
+            cadcam::MakeBox<double>({from, -width / 2, low}, {to, width / 2, high}));
     };
     for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
         for (const bool isChecked : {false, true})
             for (const auto& [from, to, isHit] : {std::tuple(-6., 0.5, false), std::tuple(-0.5, 6., true)})
             {
-                MillingHost host({0, -10, -10}, {40, 10, 10}, 0.5f, model);
-                host.engine->SetStockCylinder(30, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+                MillingHost host({0, -10, -10}, {20, 10, 10}, 1, model);
+                host.engine->SetStockCylinder(15, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
                 host.engine->SetTool(GenericToolBuilder()
-                                         .Add(Flute, makeBox(-1, 1, 0, 5.5), 0)
-                                         .Add(Shaft, makeBox(from, to, 3, 15), 0)
+                                         .Add(Flute, makeBox(-1, 1, 1, 0, 5.5), 0)
+                                         .Add(Shaft, makeBox(from, to, 0.7, 3, 15), 0)
                                          .Build(),
                     0);
                 VerifierUtil::qdvToolBehavior behavior;
                 behavior.Shaft = {.IsCollisionChecked = isChecked, .IsSafetyDistanceChecked = !isChecked};
                 host.engine->SetToolBehavior(behavior, false);
                 host.engine->SetSafetyDistance(0.1f);
-                host.engine->ThreadCut(host.At(-10, 0, 5), host.At(40, 0, 5), 1.5f, 0, true);
+                host.engine->ThreadCut(host.At(-10, 0, 5), host.At(25, 0, 5), 1.5f, 0, true);
                 EXPECT_EQ(host.engine->GetVerificationResult() != 0, isHit) << model << ' ' << isChecked;
             }
 }
@@ -403,6 +407,37 @@ TEST(Collisions, AShaftMayPassWhatItsFluteHasCutButForASkin)
 }
 
 /// The flute takes the rib away under the arbor, but only after that has passed above it.
+/// A check of the flute lets its cut wait until the tool has left it. Of a height field that takes all above, too.
+TEST(Collisions, AShaftMayGoAgainWhereItsCheckedFluteHasCut)
+{
+    using enum Verifier::qdvToolElementType;
+    MillingHost host = MakeHost(QDV_FM_FIELD);
+    host.engine->SetTool(GenericToolBuilder().Add(Flute, 4, 0, 6).Add(Shaft, 3.9f, 6, 40).Build(), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    constexpr auto kBoth = Result::FluteCollision | Result::ShaftCollision;
+    ExpectFlags(*host.engine,
+        {{"plunge", false, {20, 30, 45}, {20, 30, 30}, Result::FluteCollision},
+            {"into the wall", false, {20, 30, 30}, {23, 30, 30}, kBoth}, {"back", false, {23, 30, 30}, {20, 30, 30}}});
+}
+
+TEST(Collisions, ANeckFollowsItsFluteDownAHelix)
+{
+    using enum Verifier::qdvToolElementType;
+    for (const auto model : kModels)
+        for (const auto& [pitch, flags] : {std::pair(2.f, 0u), std::pair(16.f, 0u + Result::ShaftCollision)})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(GenericToolBuilder().Add(Flute, 5, 0, 8).Add(Shaft, 4, 8, 60).Build(), 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft.IsCollisionChecked = true;
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->CircularSweepCut(host.At(38, 30, 42), 360 * 32 / pitch, {30, 30, 42}, {0, 0, 1}, -32, 0);
+            EXPECT_EQ(host.engine->GetVerificationResult(), flags) << model << ' ' << pitch;
+        }
+}
+
 TEST(Collisions, WhatTheFluteTakesLaterIsStillInTheWay)
 {
     VerifierUtil::qdvToolBehavior behavior;

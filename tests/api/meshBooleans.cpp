@@ -62,6 +62,7 @@ TEST(MeshBooleans, CutAndFillHeightFieldsUpToOpenSurfaces)
         return sheet;
     };
     MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f);
+    EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({0, 0, -5}, {40, 30, 5e-5f}))) << "flush but for rounding";
     EXPECT_TRUE(host.engine->BooleanSubtract(makeSheet(8)));
     EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 8, 10);
     EXPECT_TRUE(host.engine->BooleanUnify(makeSheet(15)));

@@ -279,6 +279,23 @@ TEST(StockMesh, DoesNotCutItselfBesideThinParts)
     EXPECT_EQ(Verifier::Dual::CountCuts(Verifier::Dual::ToSurface(*mesh)), 0);
 }
 
+TEST(StockMesh, DoesNotCutItselfWhereAnEdgeIsBent)
+{
+    const MillingHost host({0, 0, 0}, {20, 20, 10}, 0.5f, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(host.MakeEndMill(5.82026f, 60), 0);
+    const auto tilt = [](const MillingHost::Point& axis) { return MATH::Quaternion<float>::FromDirection(axis); };
+    const std::pair<MillingHost::Point, MATH::Quaternion<float>> places[] = {
+        {{8.64137f, 7.53242f, 5.37637f}, tilt({0.187957f, -0.24547f, 0.951008f})},
+        {{19.7689f, 18.6392f, 3.27268f}, tilt({-0.621177f, -0.199987f, 0.757723f})},
+        {{6.13084f, 20.2204f, 8.60112f}, tilt({0.529049f, 0.490648f, 0.692367f})},
+        {{19.6239f, 6.50434f, 6.32383f}, {}},
+    };
+    for (int i = 0; i < 3; ++i)
+        host.engine->Cut({places[i].first, places[i].second}, {places[i + 1].first, places[i].second});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(Verifier::Dual::CountCuts(Verifier::Dual::ToSurface(*mesh)), 0);
+}
+
 /// Only far away it passes the next line of nails.
 TEST(StockMesh, HasStraightWallsThatRunNearlyAlongTheGrid)
 {

@@ -280,6 +280,44 @@ TEST(Milling, ReportsAHoleWithTheMoveThatMakesIt)
     }
 }
 
+TEST(Milling, TellsWhichMovesRemoveMaterialWhateverIsAskedBetweenThem)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    const struct
+    {
+        MillingHost::Point end;
+        bool removesMaterial;
+    } moves[] = {
+        {{20, 30, 35}, true},
+        {{20.5f, 30, 35}, true}, // by one nail
+        {{21, 30, 35}, true},
+        {{21, 30, 35}, false},
+        {{21, 30, 60}, false},
+        {{21, 30, 35}, false},
+        {{15, 30, 50}, false},
+        {{15, 30, 35}, false},
+        {{15, 30, 34}, true},
+    };
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const auto& tool : {MillingHost::MakeEndMill(8, 60), MillingHost::MakeBallMill(8)})
+            for (const bool asks : {false, true})
+            {
+                MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+                host.engine->SetTool(tool, 0);
+                MillingHost::Point place{-10, 30, 35};
+                for (const auto& [end, removesMaterial] : moves)
+                {
+                    host.engine->Cut({place, {}}, {end, {}});
+                    place = end;
+                    VerifierUtil::VerificationResult result;
+                    host.engine->GetVerificationResult(result);
+                    EXPECT_EQ(result.removedMaterial, removesMaterial) << model << asks << " " << end.x << " " << end.z;
+                    if (asks)
+                        host.engine->GetCurrentStockVolume();
+                }
+            }
+}
+
 /// A move's last bit waits for the next one, which mustn't claim it.
 TEST(Milling, ReportsTheEndOfAWayWithTheMoveThatMadeIt)
 {

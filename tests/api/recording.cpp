@@ -181,6 +181,19 @@ TEST(Recording, StartsInTheMiddleOfAJob)
     EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(engine));
 }
 
+TEST(Recording, KnowsOfMovesThatWaitBesideTheStock)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 3);
+    engine.BufferedCut(host.At(-40, 10, 5), host.At(-20, 10, 5));
+    const std::string log =
+        Record(engine, [&] { EXPECT_THROW(engine.Cut(host.At(-20, 10, 5), host.At(40, 10, 5)), misc::qdException); });
+    MillingHost other;
+    Play(*other.engine, log);
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), 6000);
+}
+
 TEST(Recording, NamesOnlyWhatTheHostCalls)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1);

@@ -506,6 +506,34 @@ TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
         renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 7 && p.z < 9 && p.x > 15 && p.x < 45; }), 0);
 }
 
+/// Some nails end in the fillet below, others on the floor beside it.
+TEST(RenderedHeightFields, HaveRoundRimsAboveNarrowFillets)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float depth : {1.0f, 3.0f})
+    {
+        SCOPED_TRACE(depth);
+        MillingHost host({0, 0, 0}, {50, 50, 10}, 1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(8, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0.5, cadcam::qdBullMill::Shoulder(8, 60, kMetric), kMetric),
+            0);
+        MillCircle(host, 25.3f, 25.1f, 10 - depth, 8);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const float radius = std::hypot(line.start.x - 25.3f, line.start.y - 25.1f);
+                    line.start.z == 10 && radius < 15)
+                {
+                    length += Length(line.end - line.start);
+                    EXPECT_NEAR(radius, radius < 8 ? 4 : 12, 0.1f);
+                }
+        EXPECT_NEAR(length, 2 * 3.14159265f * (12 + 4), 1);
+    }
+}
+
 /// Whichever nails the tool has hardly touched.
 TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
 {

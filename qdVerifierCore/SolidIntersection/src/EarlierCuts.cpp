@@ -78,8 +78,14 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
     NailLane nearest;
     nearest.fill(kNever);
     std::array<bool, kPlaces> isInside{};
+    const Vector aside = Cross(line.to - line.from, ahead); // all ways lie in the plane that is square to it
+    const double distanceAside = Dot(line.from, aside);
+    const auto isLeftOfWays = [&](std::uint32_t corner) { return Dot(surface.points[corner], aside) < distanceAside; };
+    const auto isRightOfWays = [&](std::uint32_t corner) { return Dot(surface.points[corner], aside) > distanceAside; };
     for (const ClosedSurface::Triangle& triangle : surface.triangles)
     {
+        if (std::ranges::all_of(triangle.corners, isLeftOfWays) || std::ranges::all_of(triangle.corners, isRightOfWays))
+            continue;
         const double slope = Dot(triangle.normal, ahead);
         if (std::abs(slope) < kNothing)
             continue;
@@ -135,6 +141,8 @@ EarlierCuts::Shape EarlierCuts::MakeShape(const qdvToolElement& part, float offs
 
 void EarlierCuts::Prepare() const
 {
+    if (!m_shapes.empty())
+        return;
     m_shapes.push_back(MakeShape(m_part, m_offset));
     for (const qdvToolElement* cutter : m_cutters)
         m_shapes.push_back(MakeShape(*cutter, 0));
@@ -142,6 +150,11 @@ void EarlierCuts::Prepare() const
     const auto& box = m_toolData.GetToolElementData(m_part.GetId()).box;
     m_middle = Vector(box.GetMinimum() + box.GetMaximum()) / 2;
     const double radius = box.GetDiagonalLength() / 2;
+    geom::TAlignedBox3<double> ofAll;
+    for (const Shape& shape : m_shapes)
+        ofAll.Extend(shape.box);
+    std::array<Vector, 8> corners;
+    ofAll.GetCorners(corners, geom::CornerOrder::TwoQuads);
     const TurnLimits limits = GetTurnLimits(0, m_spacing, 0);
     const bool isRevolved = std::ranges::all_of(m_shapes, [](const Shape& shape) { return shape.surface == nullptr; });
     std::vector<StraightStep> ofAxis;
@@ -165,7 +178,14 @@ void EarlierCuts::Prepare() const
         {
             if (step.startTime > 0) // it turns in between
                 length += m_spacing;
-            m_steps.push_back({step, length});
+            geom::TAlignedBox3<double> reach;
+            for (const Vector& corner : corners)
+            {
+                const Vector fromMiddle = step.rotation.Rotate(corner - m_middle);
+                reach.Extend(step.from + fromMiddle);
+                reach.Extend(step.to + fromMiddle);
+            }
+            m_steps.push_back({step, length, reach});
             length += Length(step.to - step.from);
         }
     }
@@ -177,8 +197,11 @@ NailLane EarlierCuts::FindTimes(
 {
     NailLane times;
     times.fill(kNever);
-    for (const auto& [way, start] : steps)
+    const geom::TAlignedBox3<double> places{Minimum(from, to), Maximum(from, to)};
+    for (const auto& [way, start, reach] : steps)
     {
+        if (!reach.Overlaps(places))
+            continue;
         const auto toTool = way.rotation.Conjugated();
         const Line line{m_middle + toTool.Rotate(from - way.from), m_middle + toTool.Rotate(to - way.from)};
         const Vector ahead = toTool.Rotate(way.to - way.from);
@@ -199,10 +222,27 @@ NailLane EarlierCuts::FindTimes(
     return times;
 }
 
+EarlierCuts::Vector EarlierCuts::FindFirstCutBefore(const Vector& from, const Vector& to) const
+{
+    if (m_countBefore == 0)
+        return to;
+    Prepare();
+    const double length = Length(to - from);
+    const Vector step = (to - from) * std::min(kPlaces * m_spacing / length, 1.0);
+    for (Vector start = from; Length(start - from) < length; start += step)
+    {
+        const NailLane times =
+            FindTimes(std::span(m_shapes).subspan(1), std::span(m_steps).first(m_firstStep), start, start + step);
+        if (const auto first = std::ranges::find_if(times, [](double time) { return time < kNever; });
+            first != times.end())
+            return start + step * GetShare(first - times.begin());
+    }
+    return to;
+}
+
 bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
 {
-    if (m_shapes.empty())
-        Prepare();
+    Prepare();
     const double kAtOnce = 1e-3 * m_spacing; // rounding may let the part just miss what it meets
     const std::span<const Shape> shapes = m_shapes;
     const std::span<const Step> steps = m_steps;

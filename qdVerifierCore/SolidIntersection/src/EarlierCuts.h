@@ -39,6 +39,9 @@ public:
         return std::span(m_way.segments).first(m_countBefore);
     }
 
+    /// The first place on a line of which they had taken something by then, or the end of the line.
+    Vector FindFirstCutBefore(const Vector& from, const Vector& to) const;
+
     /// Whether cutters were first wherever the part comes on the line between two places.
     bool Contain(const Vector& from, const Vector& to) const;
 
@@ -56,6 +59,7 @@ private:
     {
         SurfaceStep way;
         double start;
+        geom::TAlignedBox3<double> reach; ///< of all shapes
     };
 
     Shape MakeShape(const qdvToolElement& part, float offset) const;

@@ -12,11 +12,12 @@ HeightFieldWriter::HeightFieldWriter(
         m_caller = &context->caller;
     if (context)
         m_earlierCuts = context->earlierCuts;
+    if (context && context->checks)
+        m_play = stamp.keepDistance;
     if (context && !context->cuts)
     {
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
-        m_play = stamp.keepDistance;
     }
 }
 
@@ -34,6 +35,9 @@ bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
     const auto getPlace = [&](double z) -> EarlierCuts::Vector {
         return {m_field.GetAxisX().GetCoordinate(column), m_field.GetAxisY().GetCoordinate(row), z + m_field.GetBase()};
     };
-    return m_earlierCuts->Contain(getPlace(height), getPlace(m_field.GetHeight(m_field.GetIndex(column, row))));
+    const EarlierCuts::Vector from = getPlace(height);
+    const EarlierCuts::Vector top = getPlace(m_field.GetHeight(m_field.GetIndex(column, row)));
+    const EarlierCuts::Vector left = m_earlierCuts->FindFirstCutBefore(getPlace(0), top); // nothing is left above
+    return left.z <= from.z || m_earlierCuts->Contain(from, left);
 }
 } // namespace Verifier::SI

@@ -66,7 +66,7 @@ private:
     const EarlierCuts* m_earlierCuts = nullptr;
     bool m_adds = false;
     float m_ceiling = 0; ///< for what is added
-    float m_play = 0;    ///< how far a part that is only checked may reach into the material, as on boards
+    float m_play = 0;    ///< how far a part that is checked may reach into the material, as on boards
     bool m_cuts;
     bool m_changed = false;
 };

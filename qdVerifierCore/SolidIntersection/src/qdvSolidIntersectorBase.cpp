@@ -126,9 +126,10 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     Divide(segment, context);
     result.stamped = m_steps.size() > 1;
     // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits. Nor does a solid that
-    // turns, which stands at the end anyway.
+    // turns, which stands at the end anyway, or one that slides on its flat, where nothing comes deeper later.
+    const bool isAlongAxis = ToolTraceUtil::IsMovingAlongToolAxis(segment);
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
-                       !result.stamped && !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment);
+                       !result.stamped && !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment);
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size() / 2 + 1);
     const bool isChain = MakeChain(m_steps, context);
@@ -146,7 +147,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         if (m_isEndPending)
         {
             BeginPass(MakeJointStamp(m_lastStamp, stamp), context);
-            const bool changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_sweep : nullptr);
+            const bool changed =
+                Cut(m_last, qdvSolidSweep::End, context, isJoined && !isAlongAxis ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
         }
         if (!isJoined)
@@ -180,7 +182,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
         m_lastContext = WithoutCallbacks(context);
-    result.endCapPending = m_isEndPending && (result.changed || MeetsMaterialAtEnd());
+    result.changed = result.changed || (m_isEndPending && MeetsMaterialAtEnd());
     return result;
 }
 
@@ -225,6 +227,14 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
         {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(),
             std::max(isSmooth ? reach / kGain : reach, 2 * radius)},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
+}
+
+/// Whether nails mostly end on the flat under a cylinder, on a way that keeps it in its plane.
+bool qdvSolidIntersectorBase::SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const
+{
+    const auto axis = segment.GetStartAxis();
+    return m_solid.GetDiscs().front().radius == m_solid.GetLargestRadius() &&
+           std::abs(axis.z) > std::hypot(axis.x, axis.y) && ToolTraceUtil::IsMoveWithinToolAxisPlane(segment, 0);
 }
 
 /// Whether the solid's upper end may get to the stock while the axis turns; in doubt it may.
@@ -438,7 +448,8 @@ bool qdvSolidIntersectorBase::Flush()
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 {
     IntersectorCallContext look = m_lastContext;
-    look.adds = true; // with cutting it only reports
+    look.cuts = false;
+    look.checks = true;
     look.stopsAtFirstHit = true;
     BeginPass(m_lastStamp, look);
     return Cut(m_last, qdvSolidSweep::End, look);

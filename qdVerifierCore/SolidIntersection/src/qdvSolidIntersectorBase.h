@@ -88,6 +88,7 @@ private:
     bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
+    bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
     bool CanUpperEndMeet(const qdvRevolvedLinearToolTrace& segment) const;
 

@@ -46,10 +46,4 @@ bool qdvSolidIntersectorCollection::Flush()
         changed |= intersector->Flush();
     return changed;
 }
-
-void qdvSolidIntersectorCollection::DebugDraw(qdvDebugDrawGroup& group)
-{
-    for (const auto& intersector : m_intersectors)
-        intersector->DebugDraw(group);
-}
 } // namespace Verifier

@@ -23,7 +23,6 @@ public:
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
-    void DebugDraw(qdvDebugDrawGroup& group) override;
 
 private:
     std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>> m_intersectors;

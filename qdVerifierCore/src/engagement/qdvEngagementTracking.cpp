@@ -379,7 +379,7 @@ void qdvEngagementTracking::FinishToolElement()
 {
     if (!m_surface)
         return;
-    if (!m_hasLevelNails && m_removedVolume > 0)
+    if (m_isLastSegment && !m_hasLevelNails && m_removedVolume > 0)
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     contact.area += m_surface->surface.GetTouchedArea();

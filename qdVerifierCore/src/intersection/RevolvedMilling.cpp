@@ -49,9 +49,7 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
 
 std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
 {
-    const std::uint32_t flags =
-        (outcome.changed ? Result::Intersected : 0u) | (outcome.endCapPending ? Result::Buffered : 0u);
-    return flags != 0 && outcome.stamped ? flags | Result::InSteps : flags;
+    return !outcome.changed ? 0u : outcome.stamped ? Result::Intersected | Result::InSteps : Result::Intersected;
 }
 
 Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile,

@@ -95,6 +95,15 @@ void ShowTurnedBody(const qdvGeneralLinearToolTrace& way, const Parameters& para
         Export(mesh, way, parameters.toolElement->GetId());
 }
 
+void ShowRevolvedElement(const Frame& end, const Parameters& parameters)
+{
+    if (!qdDebugSettings::GetDebugIntersectors() || !IsFirstSlice(parameters))
+        return;
+    Group& group = Group::Get("revolvedIntersectors");
+    group.Clear(); // only the last pass is of interest
+    AddMesh(group, PlaceElement(*parameters.toolElement, end), parameters.collisionCheck ? Group::kRed : Group::kGreen);
+}
+
 void ShowMeshSweep(const qdvGeneralLinearToolTrace& way, const Parameters& parameters, bool hasCut)
 {
     const int detail = qdDebugSettings::GetDebugMeshTools();
@@ -114,12 +123,19 @@ void ShowGrinding(const LinearizedToolTrace& segments, const Parameters& paramet
 {
     constexpr float kWidth = 2;
     constexpr float kPointSize = 5;
+    constexpr float kLastPointSize = 9;
     if (!IsFirstSlice(parameters))
         return;
     const bool showsWay = qdDebugSettings::GetDebugGrindingInterpolation() > 0;
     const bool showsWheel = qdDebugSettings::GetDebugGrinding() > 0;
     if (showsWheel)
         Group::Get("GrindingIntersector").Clear(); // only the last move is of interest
+    if (showsWay)
+    {
+        Group& last = Group::Get("GrindingPathCurrentPos");
+        last.Clear();
+        last.AddPoint(segments.segments.back().GetEndPosition().position, kLastPointSize, Group::kYellow);
+    }
     for (const qdvGeneralLinearToolTrace& segment : segments.segments)
     {
         const Frame end = segment.GetEndPosition();

@@ -26,6 +26,9 @@ void ShowTurnedRegion(
 /// An element whose body sweeps such a region, at both ends of its way. ExportMeshTools writes it to a file, too.
 void ShowTurnedBody(const qdvGeneralLinearToolTrace& way, const Parameters& parameters);
 
+/// An element of revolution where its last pass has ended, red when that was a check.
+void ShowRevolvedElement(const MATH::Frame<float>& end, const Parameters& parameters);
+
 /// The box around what a mesh sweeps, green when it met material, and the mesh at both ends of its way.
 void ShowMeshSweep(const qdvGeneralLinearToolTrace& way, const Parameters& parameters, bool hasCut);
 

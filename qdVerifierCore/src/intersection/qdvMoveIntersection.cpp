@@ -116,9 +116,9 @@ public:
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
         if (GoesOnScrews(m_segment.trace, m_parameters) || NeedsMesh(m_parameters))
-            CutWithMesh();
-        else
-            Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
+            return CutWithMesh();
+        Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
+        ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
     {
@@ -272,7 +272,8 @@ bool FinishWays(const Parameters& parameters)
         const auto& solid = parameters.toolElement->GetSolid();
         const bool isRevolved = dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&solid);
         ++(isRevolved ? finishedBeforeRevolved : finishedBeforeMesh);
-        LogLine() << "Flushed for move " << parameters.moveInfo.move;
+        LogLine() << "Flushed for move " << parameters.moveInfo.move
+                  << (isRevolved ? ", revolved cutting" : ", mesh cutting");
     }
     return hasChanged;
 }
@@ -316,7 +317,7 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
         result = IntersectByMode(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
-                  << ", buffered: " << (result.flags & Result::Buffered ? 1 : 0);
+                  << ", buffered: 0"; // all counts at once
     return result;
 }
 

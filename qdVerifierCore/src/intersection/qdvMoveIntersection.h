@@ -71,7 +71,6 @@ struct Result
     enum Flags : std::uint32_t
     {
         Intersected = 1 << 0, ///< met material, and removed it when cutting
-        Buffered = 1 << 1,    ///< what it removes reaches the stock later
         Turned = 1 << 3,      ///< the stock turned
 
         // How that was found that met material.

@@ -13,12 +13,11 @@ struct qdvToolMoveSimulationResults
 {
     enum Flags : std::uint32_t
     {
-        Touched = 1 << 0, ///< met material, maybe only where cuts are buffered
+        Touched = 1 << 0, ///< changed material
         Removed = 1 << 1,
         Delayed = 1 << 2, ///< the cut waits among the delayed ones
         Collided = 1 << 3,
-        CollidedWithBuffered = 1 << 5, ///< a possible collision: buffered cuts may still remove what was met
-        TooClose = 1 << 6,             ///< came within the safety distance
+        TooClose = 1 << 6, ///< came within the safety distance
         Added = 1 << 7,
 
         // As in the results of the intersections.

@@ -23,7 +23,8 @@ Point ToPoint(GridPoint way)
 struct Gap
 {
     Point middle;
-    Point way; ///< away from the nail before the wall
+    Point way;        ///< away from the nail before the wall
+    double width = 1; ///< where it may pass; none where that is known
 };
 
 /// A round or straight line: where `bend * |place|^2 + slope * place + offset` is 0. Behind it that is positive.
@@ -51,7 +52,7 @@ struct Arc
             [this](const Gap& gap)
             {
                 const Point normal = GetNormal(gap.middle);
-                const double beyond = std::abs(GetValue(gap.middle)) - Dot(normal, gap.way) / 2;
+                const double beyond = std::abs(GetValue(gap.middle)) - Dot(normal, gap.way) * gap.width / 2;
                 return beyond <= 0 || beyond * beyond <= kTouch * kTouch * Dot(normal, normal);
             });
     }
@@ -76,10 +77,10 @@ Arc FitArc(std::span<const Gap> gaps, const Point& normal, const Arc& before)
     Sums turns;
     Sums offsets;
     Sums distances;
-    for (const auto& [middle, way] : gaps)
+    for (const auto& [middle, way, width] : gaps)
     {
         const Point known = before.GetNormal(middle);
-        const double across = Dot(known, way);
+        const double across = Dot(known, way) * width;
         const double weight = 1 / (across * across / Dot(known, known) + kLeast);
         const Sums share = Sums(Dot(middle, middle), Cross(normal, middle), 1) * weight;
         bends += share * Dot(middle, middle);
@@ -100,11 +101,11 @@ class Trace
 {
 public:
     template <class IsBefore>
-    Trace(GridPoint way, const IsBefore& isBefore, std::int32_t sight)
+    Trace(GridPoint way, const IsBefore& isBefore, std::int32_t sight, const PlaceFinder& findPlace)
     {
         m_gaps[kMost] = {{}, ToPoint(way)};
-        Follow(0, way, {way.y, -way.x}, isBefore, sight);
-        Follow(1, way, {-way.y, way.x}, isBefore, sight);
+        Follow(0, way, {way.y, -way.x}, isBefore, sight, findPlace);
+        Follow(1, way, {-way.y, way.x}, isBefore, sight, findPlace);
     }
 
     /// That the wall keeps to around the first gap, as far as it can be seen. Near the end of an arc nobody can tell
@@ -138,26 +139,36 @@ private:
     /// A wall that runs along the grid tells its place only where it passes a nail. So it is followed farther, and not
     /// every gap is looked at.
     template <class IsBefore>
-    void Follow(int side, GridPoint way, GridPoint ahead, const IsBefore& isBefore, std::int32_t sight)
+    void Follow(int side, GridPoint way, GridPoint ahead, const IsBefore& isBefore, std::int32_t sight,
+        const PlaceFinder& findPlace)
     {
         constexpr std::int32_t kStride = 8;
         constexpr std::int32_t kRun = 3;
         constexpr std::int32_t kEnoughTurns = 3;
         const Gap& first = m_gaps[kMost];
+        const auto runsOn = [&](GridPoint next)
+        {
+            for (std::int32_t i = 1; i < kStride; ++i)
+            {
+                next = next + ahead;
+                if (isBefore(next) != true || isBefore(next + way) != false)
+                    return false;
+            }
+            return true;
+        };
         GridPoint nail{0, 0};
         std::int32_t turns = 0;
         std::int32_t run = 0; // of gaps side by side
         for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, WallPassage::kSight));
              ++length)
         {
-            const GridPoint far = nail + ahead * kStride;
             const std::optional<bool> isNextBefore = isBefore(nail + ahead);
             const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead);
             if (!isNextBefore || !isOtherBefore)
                 return;
-            if (run >= kRun && length + kStride <= sight && isBefore(far) == true && isBefore(far + way) == false)
+            if (run >= kRun && length + kStride <= sight && runsOn(nail + ahead))
             {
-                nail = far;
+                nail = nail + ahead * kStride;
                 length += kStride - 1;
             }
             else if (*isNextBefore && !*isOtherBefore)
@@ -173,9 +184,14 @@ private:
                 turns += length > 1;
                 run = 0;
             }
-            const Gap gap{ToPoint(nail) + (ToPoint(way) - first.way) / 2, ToPoint(way)};
+            Gap gap{ToPoint(nail) + (ToPoint(way) - first.way) / 2, ToPoint(way)};
             if (gap.middle == first.middle)
                 return; // all around
+            if (const std::optional<float> place = findPlace ? findPlace(nail, way) : std::nullopt)
+            {
+                gap.middle += gap.way * (*place - 0.5);
+                gap.width = 0;
+            }
             ++m_reach[side];
             m_gaps[kMost + (side == 0 ? -m_reach[side] : m_reach[side])] = gap;
         }
@@ -238,11 +254,11 @@ private:
 };
 } // namespace
 
-WallPassage FollowWall(
-    GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, std::int32_t sight, float scale)
+WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore,
+    std::int32_t sight, float scale, const PlaceFinder& findPlace)
 {
     const Point across = ToPoint(way);
-    const Arc arc = Trace(way, isBefore, sight).FindArc();
+    const Arc arc = Trace(way, isBefore, sight, findPlace).FindArc();
     const double place = arc.FindPlace(across);
     const Point normal = Normalized(arc.GetNormal(across * (place - 0.5)));
     return {std::min(static_cast<float>(place) * scale, 1.0f),

@@ -38,7 +38,8 @@ constexpr float GetTolerance(float largestCoordinate, float spacing)
     return std::max(1e-5f * largestCoordinate, 0.001f * spacing);
 }
 
-/// An end that comes this near to a point takes it along. Slightly reversed heights count as equal.
+/// An end that comes this near to a point takes it along. Slightly reversed heights count as equal. A solid that comes
+/// back to a surface that it has made takes nothing, however the heights were rounded.
 inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tolerance)
 {
     if (!(low < high))
@@ -68,6 +69,9 @@ inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tol
     }
     if (last % 2)
         last += points[last].height - high <= tolerance;
+    constexpr float kRounding = 0.05f; ///< of the tolerance
+    if (last - first == 1 && std::abs(points[first].height - (first % 2 ? low : high)) <= kRounding * tolerance)
+        return {};
     return {first, last, {low, high}};
 }
 

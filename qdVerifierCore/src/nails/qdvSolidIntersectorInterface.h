@@ -14,23 +14,18 @@ class EarlierCuts;
 
 namespace Verifier
 {
-class qdvDebugDrawGroup;
 class qdvRevolvedLinearToolTrace;
 struct qdvMoveConstantVertexData;
 
 /// What one linear segment of a move did; results of several intersectors are united with `|=`.
 struct qdvSolidIntersectionResult
 {
-    bool changed = false;       ///< the move changed nails, or would have changed them in a check
-    bool outsideSlice = false;  ///< no nail of the slice lay under the segment
-    bool endCapPending = false; ///< at its end the sweep meets material that the next call cuts, or `Flush`
-    bool stamped = false;       ///< the solid was set down step by step instead of swept
+    bool changed = false; ///< the move changes nails, maybe only with the next call, or would in a check
+    bool stamped = false; ///< the solid was set down step by step instead of swept
 
     qdvSolidIntersectionResult& operator|=(const qdvSolidIntersectionResult& other)
     {
         changed |= other.changed;
-        outsideSlice |= other.outsideSlice;
-        endCapPending |= other.endCapPending;
         stamped |= other.stamped;
         return *this;
     }
@@ -92,9 +87,6 @@ public:
 
     /// Returns whether nails changed.
     virtual bool Flush() = 0;
-
-    /// Draws the solid.
-    virtual void DebugDraw(qdvDebugDrawGroup&) {}
 
     const qdvSolidIntersectorStaticOptions& GetOptions() const { return m_options; }
 

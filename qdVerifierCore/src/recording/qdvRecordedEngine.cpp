@@ -12,6 +12,7 @@
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvBinRecorder.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -507,7 +508,7 @@ qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
 }
 
 /// As the calls that set what isn't as a replay has it.
-void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const
+void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const CurrentValues& replayed)
 {
     const auto record = [&]<class T>(int command, const char* name, const T& value, const T& replayedValue)
     {
@@ -571,6 +572,16 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         recording.Record<void (qdKinetraVerifier::*)(bool, Point, Point)>(
             LogCommand::SetConstrainBox, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
     }
+
+    // States leave out moves that miss the stock. While one waits for its result, no single move may come.
+    const qdvSimulationPlayer& player = m_simulation.GetPlayer();
+    if (!m_moves.HasPendingMoves() || !m_tools.HasCutTool() ||
+        player.GetNextMoveToSimulate() != m_simulation.GetList().GetMoveList().GetCount())
+        return;
+    const Frame place = player.GetActiveToolPos(m_tools.GetCutToolIndex());
+    if (!m_tools.CanReachStock(qdvGeneralLinearToolTrace(place, place), next))
+        recording.Record<void (qdKinetraVerifier::*)(const Frame&, const Frame&)>(
+            LogCommand::BufferedCut, "BufferedCut", CallFields::InOrder, place, place);
 }
 
 /// What a saved state leaves out of the picture, where it isn't that of a new engine.

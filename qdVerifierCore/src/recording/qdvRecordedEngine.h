@@ -133,7 +133,7 @@ private:
     void LoadStart(misc::qdBinInputStream& stream);
     void AdoptSnapshot(qdvSerialization::EngineState state);
     CurrentValues GetCurrentValues() const;
-    void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const;
+    void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed);
     bool CanLoadPartSwitches() const;
     void RecordPartSwitches(const Recording& recording) const;
     void RecordLook(const Recording& recording) const;

@@ -101,17 +101,38 @@ void ToolElementPasses::Run()
         m_context.structures.rapidMoveSplitter = {};
 }
 
+/// Whether another element is nowhere before this one, which may have grown.
+bool ToolElementPasses::IsFollowedBy(const qdvToolElement& other, float offset) const
+{
+    constexpr float kRounding = 1e-4f; ///< of ways, and of what parts have in common that stand on each other
+    const auto& segments = m_context.segments.segments;
+    if (m_context.spindle.mode != qdvMoveMode::Milling || segments.size() > 1 ||
+        segments.front().GetStartPosition().rotation != segments.front().GetEndPosition().rotation)
+        return false;
+    const auto way = segments.front().GetStartPosition().rotation.Conjugated().Rotate(segments.front().GetMoveVector());
+    const cadcam::qd3dBoundingBox<float>& box = m_batch.toolData->GetToolElementData(m_element.GetId()).box;
+    const cadcam::qd3dBoundingBox<float>& behind = m_batch.toolData->GetToolElementData(other.GetId()).box;
+    float lead = 0;
+    for (int axis = 0; axis < 3; ++axis)
+        lead += way[axis] * (way[axis] > 0 ? box.GetMinimum()[axis] - behind.GetMaximum()[axis]
+                                           : box.GetMaximum()[axis] - behind.GetMinimum()[axis]);
+    const float length = Length(way);
+    return length > 0 && lead >= (std::max(offset, 0.f) - kRounding) * length;
+}
+
 /// None when nobody else cuts.
 const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
 {
+    const DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
     std::vector<const qdvToolElement*> cutters;
     for (const qdvToolElement* element : m_context.elements)
         if (element != &m_element &&
-            GetToolElementBehavior(m_context.behavior, element->GetType()).GetMode(m_isRapid) == qdvMaterialMode::Cut)
+            GetToolElementBehavior(m_context.behavior, element->GetType()).GetMode(m_isRapid) == qdvMaterialMode::Cut &&
+            !(delayedCuts.IsEmpty() && IsFollowedBy(*element, offset)))
             cutters.push_back(element);
     if (cutters.empty())
         return nullptr;
-    Segments way = m_context.structures.delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
+    Segments way = delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
     const std::size_t countBefore = way.segments.size() - m_context.segments.segments.size();
     return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), std::move(way), countBefore, *m_batch.toolData,
         m_batch.workpiece->GetPrecision());
@@ -150,9 +171,11 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
 }
 
 ToolElementPasses::Result ToolElementPasses::Intersect(
-    const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass)
+    const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass, std::uint32_t sought)
 {
-    const Result result = m_batch.onlyTravels ? Result() : qdvMoveIntersection::IntersectMove(trace, segments, pass);
+    const bool isKnown = pass.stopAtFirstHit && m_results.partFlags[ToIndex(m_element.GetType())] & sought;
+    const Result result =
+        m_batch.onlyTravels || isKnown ? Result() : qdvMoveIntersection::IntersectMove(trace, segments, pass);
     m_end = result.endFrame.value_or(trace.GetEndPosition());
     return result;
 }
@@ -178,10 +201,9 @@ void ToolElementPasses::CheckSafetyDistance()
     pass.collisionCheck = true;
     pass.closedCaps = true;
     pass.offset = m_context.parameters.tracked.safetyDistances.GetForToolElement(m_element.GetType());
-    if (m_context.spindle.mode != qdvMoveMode::Threading)
-        pass.earlierCuts = FindEarlierCuts(pass.offset);
+    pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
-    const Result result = Intersect(m_context.trace, m_context.segments, pass);
+    const Result result = Intersect(m_context.trace, m_context.segments, pass, Results::TooClose);
 
     std::uint32_t flags = GetManner(result) & Results::Turned;
     if (result.flags & Result::Intersected)
@@ -233,10 +255,9 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
-    if (m_context.spindle.mode != qdvMoveMode::Threading)
-        pass.earlierCuts = FindEarlierCuts(pass.offset);
+    pass.earlierCuts = FindEarlierCuts(pass.offset);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
-    Result result = Intersect(trace, segments, pass);
+    Result result = Intersect(trace, segments, pass, Results::Collided);
     if (!m_cuts && m_batch.settings.safeCollisionChecking)
         while (result.flags & Result::Intersected && HealStock(result))
             result = Intersect(trace, segments, pass);
@@ -244,8 +265,6 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     std::uint32_t flags = GetManner(result);
     if (result.flags & Result::Intersected)
         flags |= Results::Collided;
-    if (result.flags & Result::Buffered)
-        flags |= Results::CollidedWithBuffered;
     m_results.AddFlags(m_element.GetType(), flags);
     if (m_cuts)
         AddCutResult(result);
@@ -314,10 +333,8 @@ void ToolElementPasses::TouchAtEnd()
 void ToolElementPasses::AddCutResult(const Result& result)
 {
     std::uint32_t flags = GetManner(result);
-    if (result.flags & (Result::Intersected | Result::Buffered))
-        flags |= m_adds ? Results::Touched | Results::Added : Results::Touched;
-    if (m_cuts && result.flags & Result::Intersected)
-        flags |= Results::Removed;
+    if (result.flags & Result::Intersected)
+        flags |= Results::Touched | (m_adds ? Results::Added : Results::Removed);
     m_results.AddFlags(m_element.GetType(), flags);
     m_results.changedBox.Extend(result.changedBox);
     m_results.turningBox.Extend(result.turnedBox);

@@ -44,9 +44,12 @@ private:
 
     /// One more pass, with what all passes of the element share.
     PassParameters MakePass(qdvNailCallbackKind kind) const;
-    Result Intersect(const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass);
+    /// Does nothing where only one result is sought, and an earlier stretch of the move had it.
+    Result Intersect(
+        const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass, std::uint32_t sought = 0);
 
     void Announce() const;
+    bool IsFollowedBy(const qdvToolElement& other, float offset) const;
     const SI::EarlierCuts* FindEarlierCuts(float offset);
     void TouchBefore();
 

@@ -163,9 +163,7 @@ VerifierUtil::VerificationResult qdvBufferedMoveSimulator::ComposeVerificationRe
 
     composed.removedMaterial = result.flags & Simulated::Removed;
     composed.addedMaterial = result.flags & Simulated::Added;
-    composed.maybeCutting = !composed.removedMaterial && !composed.addedMaterial &&
-                            result.flags & (Simulated::Touched | Simulated::Delayed);
-    composed.maybeCollision = !(result.flags & Simulated::Collided) && result.flags & Simulated::CollidedWithBuffered;
+    composed.maybeCutting = !composed.removedMaterial && !composed.addedMaterial && result.flags & Simulated::Delayed;
     return composed;
 }
 } // namespace Verifier

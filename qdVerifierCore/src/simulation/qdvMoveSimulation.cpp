@@ -8,6 +8,8 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
@@ -50,8 +52,7 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
 }
 
 /// Of parts that stand beside or on each other, those that go ahead come first. Where parts lie within each other, a
-/// mill goes up with the holder's end ahead, on a thread the one that reaches farther is ahead, and what turns the
-/// stock always cuts first.
+/// mill goes up with the holder's end ahead, and what turns the stock always cuts first.
 void SortToolElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements)
 {
     constexpr float kRounding = 1e-4f; ///< of ways, and of what parts have in common that stand on each other
@@ -70,19 +71,14 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
         const cadcam::qd3dBoundingBox<float>& boxA = batch.toolData->GetToolElementData(a->GetId()).box;
         const cadcam::qd3dBoundingBox<float>& boxB = batch.toolData->GetToolElementData(b->GetId()).box;
         bool areApart = false;
-        float lead = 0; // of the front of the first part
         for (int axis = 0; axis < 3; ++axis)
         {
-            lead += way[axis] * (way[axis] > 0 ? boxA.GetMaximum()[axis] - boxB.GetMaximum()[axis]
-                                               : boxA.GetMinimum()[axis] - boxB.GetMinimum()[axis]);
             const bool isAbove = boxA.GetMinimum()[axis] >= boxB.GetMaximum()[axis] - kRounding;
             const bool isBelow = boxA.GetMaximum()[axis] <= boxB.GetMinimum()[axis] + kRounding;
             if ((way[axis] > kRounding && isAbove) || (way[axis] < -kRounding && isBelow))
                 return true;
             areApart |= std::abs(way[axis]) > kRounding && (isAbove || isBelow);
         }
-        if (mode == MoveMode::Threading && std::abs(lead) > kRounding * Length(way))
-            return !areApart && lead > 0;
         return !areApart && (a->GetId().elementIndex > b->GetId().elementIndex) == (isMilling && way.z >= 0);
     };
     // The order may leave elements without a place among each other, or have them go round in a circle.
@@ -111,7 +107,7 @@ float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<c
     return maxError < largest * radius ? maxError / radius : largest;
 }
 
-void SimulateElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
+void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
 {
     const bool isRapid = context.move.GetParameters().isRapid;
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
@@ -124,27 +120,41 @@ void SimulateElements(const MoveContext& context, std::vector<const qdvToolEleme
         return;
 
     SortToolElements(context, elements);
-    const auto checkDistance = [&](const qdvToolElement* element)
-    { ToolElementPasses(context, *element, results).CheckSafetyDistance(); };
-    const bool isThread = context.spindle.mode == MoveMode::Threading; // whose parts only have their order
-    if (!isThread)
-    {
-        std::ranges::for_each(elements, checkDistance);
-        std::ranges::stable_partition(elements, // those that only look must find what the others cut
-            [&](const qdvToolElement* element)
-            {
-                return GetToolElementBehavior(context.behavior, element->GetType()).GetMode(isRapid) ==
-                       VerifierUtil::qdvMaterialMode::None;
-            });
-    }
     for (const qdvToolElement* element : elements)
-    {
-        if (isThread)
-            checkDistance(element);
+        ToolElementPasses(context, *element, results).CheckSafetyDistance();
+    std::ranges::stable_partition(elements, // those that only look must find what the others cut
+        [&](const qdvToolElement* element)
+        {
+            return GetToolElementBehavior(context.behavior, element->GetType()).GetMode(isRapid) ==
+                   VerifierUtil::qdvMaterialMode::None;
+        });
+    for (const qdvToolElement* element : elements)
         ToolElementPasses(context, *element, results).Run();
-    }
     delayedCuts.PerformPossibleCutsOfTool(
         results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
+}
+
+/// Each part of the tool goes a whole stretch before the next one does. On long ways it would meet too much that was
+/// gone by then, so they go on together.
+void SimulateElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
+{
+    constexpr std::size_t kLongest = 64; // pieces
+    const std::vector<qdvGeneralLinearToolTrace>& pieces = context.segments.segments;
+    if (pieces.size() <= kLongest)
+        return SimulateStretch(context, elements, results);
+    for (std::size_t first = 0; first < pieces.size(); first += kLongest)
+    {
+        const std::size_t end = std::min(first + kLongest, pieces.size());
+        const auto count = static_cast<float>(pieces.size());
+        const qdvInterpolationInterval interval(static_cast<float>(first) / count, static_cast<float>(end) / count);
+        const auto trace = qdvToolTraceCloner::CloneUnsafe(context.trace);
+        qdvToolTraceShrinking::Shrink(*trace, interval.GetStart(), interval.GetEnd());
+        const LinearizedToolTrace segments{
+            {pieces.begin() + first, pieces.begin() + end}, context.segments.deviation, interval};
+        SimulateStretch({context.move, *trace, context.tool, context.behavior, context.parameters, segments,
+                            context.slice, context.structures, context.spindle, context.stampingAngle, elements},
+            elements, results);
+    }
 }
 } // namespace
 

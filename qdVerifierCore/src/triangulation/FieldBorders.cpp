@@ -16,7 +16,14 @@ namespace
 using Point = FieldBorders::Point;
 
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+constexpr std::array<GridPoint, 8> kWaysAround{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}}};
 constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
+
+/// The sine of a surface's angle to the floor.
+float GetSlant(const Point& normal)
+{
+    return std::hypot(normal.x, normal.y);
+}
 } // namespace
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds)
@@ -47,6 +54,7 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
     constexpr float kLeastShare = 0.5f;
     constexpr float kMostOfEdge = 0.7f;
+    constexpr float kSameWay = 0.9f;
     const auto turnsOn = [this](const End& from, const End& to)
     {
         const GridPoint next = to.nail + to.nail - from.nail;
@@ -57,6 +65,13 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
         return IsWall(to, beyond) ||
                Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
+    const std::array fillets{FindFillet(a.nail), FindFillet(b.nail)};
+    if (fillets[0] && fillets[1] && Dot(fillets[0]->down, fillets[1]->down) > kSameWay)
+        return std::abs(fillets[0]->floor - fillets[1]->floor) <= m_exact;
+    if (fillets[0] && IsLevel(b.nail))
+        return std::abs(fillets[0]->floor - GetHeight(b.nail)) <= m_exact;
+    if (fillets[1] && IsLevel(a.nail))
+        return std::abs(fillets[1]->floor - GetHeight(a.nail)) <= m_exact;
     const float distance = Measure(a, b);
     const float ofEdge = Length(GetStep(a.nail, b.nail)) * Length(a.normal - b.normal) / 2; // that meets a nail
     return IsSmooth(a, b) ||
@@ -109,6 +124,79 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float t
     return CanBeRound(before, to) && Measure(before, to) <= tolerance ? Point{turn.x, turn.y, 0} : Point();
 }
 
+float FieldBorders::Fillet::GetWidth(float height) const
+{
+    const float left = std::clamp(radius - (height - floor), 0.0f, radius); // until it gets upright
+    return std::sqrt(radius * radius - left * left);
+}
+
+FieldBorders::Line::End FieldBorders::Fillet::GetEnd(float height, const Point& wallNormal) const
+{
+    const float rise = std::min(height - floor, radius);
+    return {{0, 0, floor + rise}, wallNormal * (GetWidth(height) / radius) + Point{0, 0, 1 - rise / radius}};
+}
+
+bool FieldBorders::IsLevel(GridPoint nail) const
+{
+    constexpr float kSteepest = 1e-3f;
+    const Point& normal = GetKnownNormal(nail);
+    return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
+}
+
+/// If a nail ends in one. How far it has risen from the floor, and turned, tells the radius, even where no other nail
+/// ends in it.
+std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail) const
+{
+    constexpr float kAside = 0.38f; // sine of half the angle between two of eight ways
+    if (IsLevel(nail))
+        return std::nullopt;
+    const End end = GetKnownEnd(nail);
+    const Point& normal = end.normal;
+    const float slant = GetSlant(normal);
+    const Point down = Point{normal.x, normal.y, 0} / slant;
+    const auto toStep = [](float share) { return (share > kAside) - (share < -kAside); };
+    const GridPoint foot = nail + GridPoint{toStep(down.x), toStep(down.y)};
+    const GridPoint above = nail + nail - foot;
+    if (!IsInField(foot) || GetHeight(foot) == 0 || !IsInField(above) || GetHeight(above) <= GetHeight(nail))
+        return std::nullopt;
+    const Point below = GetKnownEnd(foot).normal;
+    const float rise = GetHeight(nail) - GetHeight(foot);
+    const float turn = below.z - normal.z;
+    if (turn <= 0 || rise <= m_lowestWall * turn)
+        return std::nullopt;
+    const float radius = rise / turn;
+    const Fillet fillet{down, GetHeight(nail) - radius * (1 - normal.z), radius, radius * slant};
+    const float left = Dot(GetWay(foot - nail), down) - radius * (slant - Dot(below, down)); // before it turns
+    const bool isOnFloor = IsLevel(foot) ? left >= 0 : std::abs(left) <= m_lowestWall && HasFloor(nail, fillet);
+    return isOnFloor && !IsInPlane(end, GetHeight(nail) - fillet.floor) ? std::optional(fillet) : std::nullopt;
+}
+
+/// Whether there is a floor where a fillet begins that is wider than the nails' distance.
+bool FieldBorders::HasFloor(GridPoint nail, const Fillet& fillet) const
+{
+    const auto toStep = [&](float share, float spacing)
+    { return static_cast<std::int32_t>(std::lround(share * (fillet.distance / spacing + 1))); };
+    const GridPoint floor = nail + GridPoint{toStep(fillet.down.x, m_spacing.x), toStep(fillet.down.y, m_spacing.y)};
+    return IsInField(floor) && IsLevel(floor) && std::abs(GetHeight(floor) - fillet.floor) <= m_exact;
+}
+
+/// Whether a nail beside is as steep at another height: chamfers have such ones, but no fillets.
+bool FieldBorders::IsInPlane(const End& end, float rise) const
+{
+    constexpr float kSameSlope = 0.01f;
+    constexpr float kSameHeight = 0.05f;
+    const float slant = GetSlant(end.normal);
+    return std::ranges::any_of(kWaysAround,
+        [&](GridPoint way)
+        {
+            const GridPoint nail = end.nail + way;
+            if (!IsInField(nail) || std::abs(GetHeight(nail) - GetHeight(end.nail)) <= kSameHeight * rise)
+                return false;
+            const Point other = GetKnownEnd(nail).normal;
+            return std::abs(GetSlant(other) * end.normal.z - slant * other.z) < kSameSlope * slant * end.normal.z;
+        });
+}
+
 /// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
 /// behind tells how the slope goes on. The floors of ramps turn more and more towards their walls, so they don't tell
 /// where they get upright.
@@ -117,6 +205,9 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
     constexpr float kEven = 0.6f;
     const GridPoint way = next - end.nail;
+    if (const std::optional<Fillet> fillet = FindFillet(end.nail))
+        return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
+            GetWay(way)};
     const GridPoint behind = end.nail - way;
     const Point turn = GetTurn(behind, end, m_lowestWall);
     const Steps steps = GetSteps(end.nail, way);
@@ -157,9 +248,12 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     }
     if (std::min(above, below) > (isFilled ? m_lowestWall : 0))
     {
-        const auto [place, normal] = FollowWall(upper, lower);
-        return MakeLine(upper, lower, place, normal, {{0, 0, high.GetHeight(place)}, high.GetNormal(place)},
-            {{0, 0, low.GetHeight(1 - place)}, low.GetNormal(1 - place)});
+        const auto [passage, fillet] = FollowWall(upper, lower);
+        const auto& [place, normal] = passage;
+        const Line::End end{{0, 0, high.GetHeight(place)}, high.GetNormal(place)};
+        return MakeLine(upper, lower, place, normal, end,
+            fillet ? fillet->GetEnd(end.position.z, normal)
+                   : Line::End{{0, 0, low.GetHeight(1 - place)}, low.GetNormal(1 - place)});
     }
     return FindMeeting(upper, lower, high, low);
 }
@@ -212,8 +306,10 @@ FieldBorders::Line FieldBorders::MakeLine(
     return {top, foot, normal};
 }
 
-/// How the wall runs past the nails around tells its place.
-WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
+/// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it; it begins
+/// behind the lower nail.
+std::pair<WallPassage, std::optional<FieldBorders::Fillet>> FieldBorders::FollowWall(
+    GridPoint upper, GridPoint lower) const
 {
     const Point mean = (GetSlope(upper) + GetSlope(lower)) / 2;
     const Point slope{mean.x * m_field.GetAxisX().spacing, mean.y * m_field.GetAxisY().spacing, 0};
@@ -225,9 +321,35 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     {
         const GridPoint nail = upper + way;
         const float ground = level + slope.x * static_cast<float>(way.x) + slope.y * static_cast<float>(way.y);
-        return IsInField(nail) ? std::optional(GetHeight(nail) > ground) : std::nullopt;
+        return IsInField(nail) ? std::optional(GetHeight(nail) > ground && !FindFillet(nail)) : std::nullopt;
     };
-    return Verifier::FollowWall(lower - upper, std::ref(isUpper), WallPassage::kFarSight);
+    std::optional<Fillet> fillet;
+    std::int32_t nearest = std::numeric_limits<std::int32_t>::max();
+    const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
+    {
+        const std::optional<Fillet> own = FindFillet(upper + from + way);
+        if (!own)
+            return std::nullopt;
+        const float left = own->GetWidth(GetHeight(upper + from)) - own->distance;
+        const float across = Dot(GetWay(way), own->down);
+        if (left < 0 || left >= across)
+            return std::nullopt;
+        if (const std::int32_t distance = std::abs(from.x) + std::abs(from.y);
+            distance < nearest && std::abs(own->floor - GetHeight(lower)) <= m_exact)
+        {
+            nearest = distance;
+            fillet = own;
+        }
+        return 1 - left / across;
+    };
+    WallPassage passage = Verifier::FollowWall(next, std::ref(isUpper), WallPassage::kFarSight, 1, findPlace);
+    if (fillet)
+    {
+        const float width = fillet->GetWidth(GetHeight(upper));
+        const float across = Dot(GetWay(next), passage.normal);
+        passage.place = width < across ? std::min(passage.place, 1 - width / across) : 0;
+    }
+    return {passage, fillet};
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
@@ -263,7 +385,7 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
         return IsInField(next) && GetKnownNormal(next) == GetKnownNormal(nail) &&
                std::abs(Dot(GetStep(nail, next), end.normal)) <= m_exact;
     };
-    if ((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1})))
+    if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
         return end.normal;
     const bool isRough = IsRough(end);
     const float x = FindSlope(nail, {1, 0}, end.normal.x / -end.normal.z, isRough);

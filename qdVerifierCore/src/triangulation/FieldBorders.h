@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 namespace Verifier
 {
@@ -87,6 +89,21 @@ private:
         Point normal;
     };
 
+    /// The rounding between a level floor and a wall.
+    struct Fillet
+    {
+        Point down; ///< away from the wall
+        float floor;
+        float radius;
+        float distance; ///< from its begin at the floor to the nail
+
+        /// As far as it rises up to a height.
+        float GetWidth(float height) const;
+
+        /// Where it meets a wall, or a surface at that height.
+        Line::End GetEnd(float height, const Point& wallNormal) const;
+    };
+
     /// How much nails rise along a line, before and behind one of them.
     struct Steps
     {
@@ -137,12 +154,16 @@ private:
     }
     bool GoesOn(const End& a, const End& b) const;
     Point GetTurn(GridPoint from, const End& to, float tolerance) const;
+    bool IsLevel(GridPoint nail) const;
+    std::optional<Fillet> FindFillet(GridPoint nail) const;
+    bool HasFloor(GridPoint nail, const Fillet& fillet) const;
+    bool IsInPlane(const End& end, float rise) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
     Line MakeLine(
         GridPoint upper, GridPoint lower, float place, const Point& normal, Line::End top, Line::End foot) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
-    WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
+    std::pair<WallPassage, std::optional<Fillet>> FollowWall(GridPoint upper, GridPoint lower) const;
     float FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;

@@ -22,9 +22,7 @@ namespace
 {
 constexpr float kNever = std::numeric_limits<float>::infinity();
 constexpr std::uint32_t kNone = SurfaceFans::kNone;
-constexpr float kThinnest = 0.01f;      ///< triangle, unless the ones before were thinner
 constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
-constexpr float kLeastTurn = 0.6f;      ///< the cosine of the angle by which a triangle may turn
 constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
 constexpr float kUnwatched = 1.0f / 16; ///< of the tolerance: what lies nearer needn't be watched
 constexpr float kUnmoved = 1e-3f;       ///< of the tolerance: a surface that moves less stays where it is

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 
+#include "foundation/float_mask_scope.h"
+
 #include <cmath>
 #include <numeric>
 
@@ -7,8 +9,6 @@ namespace Verifier::Dual
 {
 namespace
 {
-constexpr float kThinnest = 0.01f; ///< triangle, unless the ones before were thinner
-
 using VertexTest = std::function<bool(std::uint32_t vertex)>;
 
 class Simplifier
@@ -78,7 +78,7 @@ private:
     }
 
     /// Of the triangles that are left when a vertex goes where another one is: 1 is a half square, and 0 or less one
-    /// without area, or that looks inside or strays from the surface.
+    /// without area, or that turns or strays too far from the surface.
     float GetWorstShape(std::uint32_t vertex, std::uint32_t target) const
     {
         const Vector& p = m_vertices[target];
@@ -97,7 +97,11 @@ private:
             if (strays(leaf, a) || strays(leaf, b))
                 return 0;
             const Vector c = b - a;
-            worst = std::min(worst, 2 * Dot(Cross(a, b), leaf.normal) / std::max({Dot(a, a), Dot(b, b), Dot(c, c)}));
+            const Vector cross = Cross(a, b);
+            const float area = Dot(cross, leaf.normal);
+            if (area * std::abs(area) < kLeastTurn * kLeastTurn * Dot(cross, cross))
+                return 0;
+            worst = std::min(worst, 2 * area / std::max({Dot(a, a), Dot(b, b), Dot(c, c)}));
         }
         return worst;
     }
@@ -125,6 +129,7 @@ private:
 void SimplifyBlock(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
     std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
 {
+    const misc::float_mask_scope nextToNothingIsMeant; // of triangles that hardly have an area
     Simplifier(vertices, first, end, triangles, tolerance, isOfThinPart).Run();
 }
 } // namespace Verifier::Dual

@@ -8,6 +8,9 @@
 
 namespace Verifier::Dual
 {
+constexpr float kThinnest = 0.01f; ///< triangle that may come, unless the ones before were thinner
+constexpr float kLeastTurn = 0.6f; ///< the cosine of the angle by which a triangle may turn
+
 /// A triangle at a vertex, whose other corners follow each other.
 struct Leaf
 {

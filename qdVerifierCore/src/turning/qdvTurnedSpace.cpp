@@ -28,6 +28,10 @@ qdvTurnedSpace FindMaterialAround(
     const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
 {
     const qdvWorkpiece::AlignedBox material = workpiece.GetLastComputedBoundingBox(slice);
-    return material.IsValid() ? FindSpaceAround(axis, material) : qdvTurnedSpace();
+    if (!material.IsValid())
+        return {};
+    const float margin = workpiece.GetMinNailDistance() / 10; // nails stand beside their lines
+    const qdvWorkpiece::Point corner{margin, margin, margin};
+    return FindSpaceAround(axis, {material.min - corner, material.max + corner});
 }
 } // namespace Verifier

@@ -73,8 +73,9 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     qdvHeightField2d& field = stock.GetHeightField();
     const Nails solid = MeshNails(stock).FindReach(mesh);
-    const auto reachesStock = [&stock](const qdvNail& nail)
-    { return !nail.empty() && nail.front().height < stock.GetSize().z && nail.back().height > 0; };
+    const float tolerance = stock.GetNailTolerance(); // flush with the bottom it would take all that is above
+    const auto reachesStock = [&](const qdvNail& nail)
+    { return !nail.empty() && nail.front().height < stock.GetSize().z - tolerance && nail.back().height > tolerance; };
     bool changed = false;
     for (std::size_t index = 0; index < solid.size(); ++index)
     {
@@ -129,6 +130,7 @@ bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<f
     LogLine() << "Mesh offsetting has been started.";
     for (const qdvListSurface& board : stock.GetSurfaces())
         nails.push_back(FindOffsetMaterial(mesh, board, stock.GetProgressHandler()));
+    LogLine() << "After parallel sections";
     LogLine() << "Mesh offsetting is done.";
     return Finish(stock, Combine(stock, std::move(nails), how), mesh.GetBoundingBox());
 }

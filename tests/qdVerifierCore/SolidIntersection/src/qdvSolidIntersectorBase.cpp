@@ -378,7 +378,7 @@ TEST(qdvSolidIntersectorTwoSides, TheEndOfAWayWaitsForItsContinuation)
     const auto cut = [&](const Vector& from, const Vector& to, std::int32_t move) {
         return intersector.Intersect(qdvRevolvedLinearToolTrace(from, {0, 0, 1}, to, {0, 0, 1}), {move}, MakeContext());
     };
-    EXPECT_TRUE(cut({5, 5, 20}, {10, 5, 20}, 7).endCapPending);
+    EXPECT_TRUE(cut({5, 5, 20}, {10, 5, 20}, 7).changed);
     // Two millimetres ahead of the end:
     EXPECT_EQ(board.GetNail(24, 10).back().height, kLength);
     cut({15, 15, 20}, {16, 15, 20}, 8);
@@ -405,7 +405,6 @@ TEST(qdvSolidIntersectorTwoSides, ChecksReportAndLeaveTheStock)
     qdvSolidIntersectorTwoSides intersector(board, {}, MakeBallMill());
     const auto result = intersector.Intersect(kMove, {}, context);
     EXPECT_TRUE(result.changed);
-    EXPECT_FALSE(result.endCapPending);
     EXPECT_GT(counter.found, 100);
     EXPECT_EQ(Measure(board), Measure(FullBoard()));
 }

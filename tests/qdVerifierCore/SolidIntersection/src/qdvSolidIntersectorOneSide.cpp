@@ -214,23 +214,22 @@ TEST(qdvSolidIntersectorOneSide, ACheckFindsContactsButLeavesTheStock)
     EXPECT_FALSE(intersector.Intersect(at(kTop), {}, MakeContext(false)).changed);
     const auto result = intersector.Intersect(at(kTop - 1), {}, MakeContext(false));
     EXPECT_TRUE(result.changed);
-    EXPECT_FALSE(result.endCapPending);
     EXPECT_EQ(*std::ranges::min_element(field.GetHeights()), kTop);
 }
 
 TEST(qdvSolidIntersectorOneSide, TheEndOfAWayWaitsForItsContinuation)
 {
     qdvHeightField2d field = MakeField(0.5f);
-    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{5, 0}}));
+    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{0, 0}, {5, 5}}, {{-1, 0, 5, 0, 5}}));
     const std::size_t behindTheEnd = field.GetIndex(66, 20); // 3 mm behind
     const qdvRevolvedLinearToolTrace move({10, 10, 20}, {0, 0, 1}, {30, 10, 20}, {0, 0, 1});
-    EXPECT_TRUE(intersector.Intersect(move, {7}, MakeContext()).endCapPending);
+    intersector.Intersect(move, {7}, MakeContext());
     EXPECT_EQ(field.GetHeight(behindTheEnd), kTop);
 
     // It is cut by the move that led there, when the next one starts elsewhere.
     const qdvRevolvedLinearToolTrace elsewhere({50, 40, 20}, {0, 0, 1}, {55, 40, 20}, {0, 0, 1});
     intersector.Intersect(elsewhere, {8}, MakeContext());
-    EXPECT_EQ(field.GetHeight(behindTheEnd), 20);
+    EXPECT_NEAR(field.GetHeight(behindTheEnd), 21, 0.01);
     EXPECT_EQ(field.GetVertexData(behindTheEnd).GetMove(), 7);
     EXPECT_TRUE(intersector.Flush());
     EXPECT_FALSE(intersector.Flush());

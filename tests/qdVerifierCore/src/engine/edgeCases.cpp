@@ -182,6 +182,26 @@ TEST(TurningStock, KeepsNoSplintersOnItsAxis)
     EXPECT_EQ(board.GetNail(middle, middle).size(), 4u);
 }
 
+/// It stands a hair beside its grid line, and the tool ends between them.
+TEST(TurningStock, LosesTheLastRowOfNailsThatAToolJustReaches)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(1);
+    constexpr float kSide = 8 - 0.14349f; // so that nails stand at whole numbers
+    engine.SetStockCube({-kSide, -kSide, -kSide}, {kSide, kSide, kSide}, {}, {});
+    engine.SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.SetTool(Mill().Line({3, 0}).Line({3, 10}).Line({0, 10}).Make(), 0);
+    const auto down = MATH::Quaternion<float>::FromDirection({0, 1, 0});
+    engine.Cut({{0, 12, 0}, down}, {{0, 7.001f, 0}, down});
+    engine.OnSimulationEnded();
+    const qdvListSurface& board =
+        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const auto column = SI::FindNearestLine(board.GetFirstAxis(), 0);
+    EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), 7)).size(), 4u);
+}
+
 /// The first row beside a level mill's shoulder may lie just beyond it; the others must not follow its example.
 TEST(UprightNails, LoseAllThatALevelMillTakes)
 {

@@ -70,7 +70,7 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
     const Point across = cadcam::Normalized(Point{0, 1, 0.2f});
     const Point start{11, 5, 8};
     const Result result = milling.Cut(MakeFrame(start, across), MakeFrame(start + Point{8, 0, 0}, across));
-    EXPECT_EQ(result.flags, Result::Intersected | Result::Buffered);
+    EXPECT_EQ(result.flags, Result::Intersected);
     milling.stock.FlushChanges();
     const qdvWorkpiece::AlignedBox changed = result.changedBox;
     milling.stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
