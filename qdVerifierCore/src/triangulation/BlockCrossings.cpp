@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/GridShares.h"
-#include "qdVerifierCore/src/triangulation/NarrowFillets.h"
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
 #include <algorithm>
@@ -32,17 +31,15 @@ class BlockCrossings::BoardReader
 {
 public:
     /// Stocks with upright nails only have others outside.
-    BoardReader(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis,
-        const Place& firstPoint, UprightNails* uprightNails, bool sharpensCorners)
-        : m_stock(stock),
-          m_board(board),
+    BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
+        UprightNails* uprightNails, SharpNails* sharpNails)
+        : m_board(board),
           m_nailAxis(nailAxis),
           m_axis(static_cast<int>(board.GetDirection())),
           m_next((m_axis + 1) % 3),
           m_last((m_axis + 2) % 3),
           m_first(firstPoint),
           m_uprightNails(uprightNails),
-          m_sharpensCorners(sharpensCorners),
           m_tolerance(uprightNails ? 0 : m_board.GetNailTolerance())
     {
         const auto getEnd = [](std::int32_t first, std::int32_t count) { return std::min(kSide, count - first); };
@@ -55,7 +52,10 @@ public:
                 const std::int32_t i = m_first[m_next] + place[m_next];
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
-                ReadNail(uprightNails ? uprightNails->Get(i, j) : Points(nail.begin(), nail.end()), place);
+                ReadNail(uprightNails ? uprightNails->Get(i, j)
+                         : sharpNails ? sharpNails->Get(board, {i, j}, GetHeight(0), GetHeight(kSide))
+                                      : Points(nail.begin(), nail.end()),
+                    place);
             }
         FillStretches();
     }
@@ -201,21 +201,19 @@ private:
         if (edge < 0 || edge >= kSide - 1)
             return;
         place[m_axis] = edge;
+        const float height = std::clamp(point.height, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
         const std::int32_t i = m_first[m_next] + place[m_next];
         const std::int32_t j = m_first[m_last] + place[m_last];
-        constexpr float kFlat = 2e-4f;
-        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
-        FloorAtNail end{isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal, point.height};
-        if (m_sharpensCorners)
-            end = FindFloorUnderFillet(m_stock, m_board, {i, j}, point, isExit).value_or(end);
-        const float height = std::clamp(end.height, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
         const Vector position{
             m_uprightNails ? m_uprightNails->GetCoordinate(0, i) : m_board.GetFirstAxis().GetCoordinate(i),
             m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
             m_board.GetBase() + height};
+        constexpr float kFlat = 2e-4f;
+        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
+        const Vector normal = isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal;
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
-            {util::FromNewZ(axis, position), util::FromNewZ(axis, end.normal), Crossing::kNone, isExit, &point.data}});
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, normal), Crossing::kNone, isExit, &point.data}});
     }
 
     /// Along y and z only the ends of the stretch are marked at first.
@@ -246,7 +244,6 @@ private:
                 m_inside.GetRow(y, z) ^= m_inside.GetRow(y - step[1], z - step[2]);
     }
 
-    const qdvExtFieldWorkpiece& m_stock;
     const qdvListSurface& m_board;
     qdvWorkpiece::Scaling m_nailAxis;
     int m_axis;
@@ -254,7 +251,6 @@ private:
     int m_last;
     Place m_first;
     UprightNails* m_uprightNails;
-    bool m_sharpensCorners;
     float m_tolerance;
     PlaceSet m_inside;
     PlaceSet m_ends;
@@ -262,15 +258,17 @@ private:
 };
 
 BlockCrossings::BlockCrossings(
-    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share, bool sharpensCorners)
+    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share, bool isSharp)
     : m_axes(GetAxes(stock)), m_workspace(stock.GetWorkspace()), m_first(firstPoint)
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
+    else if (isSharp)
+        m_sharpNails.emplace(stock);
     std::vector<BoardReader> boards;
     for (const qdvListSurface& board : stock.GetSurfaces())
-        boards.emplace_back(stock, board, m_axes[board.GetDirection()], firstPoint,
-            m_uprightNails ? &*m_uprightNails : nullptr, sharpensCorners && !m_uprightNails);
+        boards.emplace_back(board, m_axes[board.GetDirection()], firstPoint,
+            m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr);
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
             m_inside.GetRow(y, z) = Vote(boards, y, z);
