@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 
 #include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
+#include "qdVerifierCore/src/nails/qdvIntersectorCache.h"
 
 namespace Verifier::SI
 {
@@ -16,6 +17,7 @@ HeightFieldWriter::HeightFieldWriter(
         m_play = stamp.keepDistance;
     if (context && !context->cuts)
     {
+        m_waiting = context->waiting;
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
     }
@@ -30,14 +32,24 @@ void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float heig
     m_caller->NailChanged(column, row, change, change);
 }
 
+/// Whether all above a height is gone by the time that the part comes there.
 bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float height) const
 {
+    if (!m_earlierCuts && !m_waiting)
+        return false;
+    float top = m_field.GetHeight(m_field.GetIndex(column, row));
+    if (m_waiting)
+        m_waiting->ForWaiting(column, row, [&](const Interval& taken) { top = std::min(top, taken.start); });
+    if (!(top > height + m_play))
+        return true;
+    if (!m_earlierCuts)
+        return false;
     const auto getPlace = [&](double z) -> EarlierCuts::Vector {
         return {m_field.GetAxisX().GetCoordinate(column), m_field.GetAxisY().GetCoordinate(row), z + m_field.GetBase()};
     };
     const EarlierCuts::Vector from = getPlace(height);
-    const EarlierCuts::Vector top = getPlace(m_field.GetHeight(m_field.GetIndex(column, row)));
-    const EarlierCuts::Vector left = m_earlierCuts->FindFirstCutBefore(getPlace(0), top); // nothing is left above
-    return left.z <= from.z || m_earlierCuts->Contain(from, left);
+    const EarlierCuts::Vector bottom = getPlace(0);
+    return m_earlierCuts->Contain(from, m_earlierCuts->FindFirstCutBefore(from, getPlace(top))) ||
+           m_earlierCuts->FindFirstCutBefore(from, bottom) != bottom; // nothing is left above a cut
 }
 } // namespace Verifier::SI

@@ -24,7 +24,7 @@ public:
     {
         const std::size_t index = m_field.GetIndex(column, row);
         if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
-            !(m_field.GetHeight(index) > height + m_play) || (m_earlierCuts && IsCutEarlier(column, row, height)))
+            !(m_field.GetHeight(index) > height + m_play) || IsCutEarlier(column, row, height))
             return false;
         if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
             m_removed.Add(volumes->GetArea(2, column, row) * (m_field.GetHeight(index) - std::max(height, 0.0f)));
@@ -64,6 +64,7 @@ private:
     RemovedVolume m_removed;
     const qdvNailCallbackCaller* m_caller = nullptr;
     const EarlierCuts* m_earlierCuts = nullptr;
+    const qdvIntersectorCache* m_waiting = nullptr;
     bool m_adds = false;
     float m_ceiling = 0; ///< for what is added
     float m_play = 0;    ///< how far a part that is checked may reach into the material, as on boards

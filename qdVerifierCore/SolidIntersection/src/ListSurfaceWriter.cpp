@@ -16,6 +16,7 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
     : m_board(board),
       m_earlierCuts(context.earlierCuts),
+      m_waiting(context.cuts ? nullptr : context.waiting),
       m_workspace(board.ToBoard(workspace)),
       m_removed(stamp),
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
@@ -36,23 +37,28 @@ bool ListSurfaceWriter::HasStamp(const qdvNail& nail) const
     return std::ranges::any_of(nail, [stamp](const qdvSurfaceElement& point) { return point.data.moveWord == stamp; });
 }
 
-/// Whether that holds for all material between two heights.
+/// Whether all material between two heights is gone by the time that the part comes there.
 bool ListSurfaceWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float low, float high) const
 {
-    if (!m_earlierCuts)
+    if (!m_earlierCuts && !m_waiting)
         return false;
+    qdvNail nail = m_board.GetNail(column, row);
+    if (m_waiting)
+        m_waiting->ForWaiting(
+            column, row, [&](const Interval& taken) { NailOps::SubtractDefault(nail, taken.start, taken.end); });
     const auto order = m_board.GetNailDirection().GetAxisOrder();
     EarlierCuts::Vector from;
     from[order[0]] = m_board.GetFirstAxis().GetCoordinate(column);
     from[order[1]] = m_board.GetSecondAxis().GetCoordinate(row);
     EarlierCuts::Vector to = from;
-    const qdvNail& nail = m_board.GetNail(column, row);
     for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
     {
         const float bottom = std::max(low + m_play, nail[i].height);
         const float top = std::min(high - m_play, nail[i + 1].height);
-        if (!(bottom < top))
+        if (!(bottom < top) || nail[i + 1].height - nail[i].height < m_thinnest)
             continue;
+        if (!m_earlierCuts)
+            return false;
         from[order[2]] = bottom + m_board.GetBase();
         to[order[2]] = top + m_board.GetBase();
         if (!m_earlierCuts->Contain(from, to))

@@ -102,6 +102,7 @@ private:
 
     qdvListSurface& m_board;
     const EarlierCuts* m_earlierCuts;
+    const qdvIntersectorCache* m_waiting;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
     RemovedVolume m_removed;
     qdvNailSetParameters m_parameters;

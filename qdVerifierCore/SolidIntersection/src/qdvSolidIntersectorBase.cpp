@@ -26,6 +26,7 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
     quiet.reportsNails = false;
     quiet.caller = {{}, context.caller.GetDirection(), context.caller.GetInterval()};
     quiet.earlierCuts = nullptr;
+    quiet.waiting = nullptr;
     return quiet;
 }
 
@@ -219,13 +220,9 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
     const double reach = std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot()));
 
-    // Only what rims leave can be off as if the axis held still: the upper one, or that of a flat tip, which rocks on
-    // it.
-    const bool isSmooth = segment.GetStartAxis() == segment.GetEndAxis() || !CanUpperEndMeet(segment);
-    constexpr double kGain = 3;
+    constexpr double kGain = 3; // since the solid turns between its places, too
     SI::DivideIntoStraightSteps(segment,
-        {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(),
-            std::max(isSmooth ? reach / kGain : reach, 2 * radius)},
+        {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), std::max(reach / kGain, 2 * radius)},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
 }
 
@@ -235,26 +232,6 @@ bool qdvSolidIntersectorBase::SlidesOnFlat(const qdvRevolvedLinearToolTrace& seg
     const auto axis = segment.GetStartAxis();
     return m_solid.GetDiscs().front().radius == m_solid.GetLargestRadius() &&
            std::abs(axis.z) > std::hypot(axis.x, axis.y) && ToolTraceUtil::IsMoveWithinToolAxisPlane(segment, 0);
-}
-
-/// Whether the solid's upper end may get to the stock while the axis turns; in doubt it may.
-bool qdvSolidIntersectorBase::CanUpperEndMeet(const qdvRevolvedLinearToolTrace& segment) const
-{
-    const Vector startAxis = cadcam::Normalized(Vector(segment.GetStartAxis()));
-    const Vector endAxis = cadcam::Normalized(Vector(segment.GetEndAxis()));
-    const double height = m_solid.GetMiddle() + m_solid.GetHalfHeight();
-    const double bulge = height * (1 - Length(startAxis + endAxis) / 2); // of its way, which isn't straight
-    const double reach = m_solid.GetLargestRadius() + bulge;
-    for (int i = 0; i < 3; ++i)
-    {
-        const auto [firstTip, lastTip] = std::minmax({segment.GetStartPoint()[i], segment.GetEndPoint()[i]});
-        const auto [leastLean, mostLean] = std::minmax({startAxis[i], endAxis[i]});
-        const bool isBelow = lastTip + height * mostLean + reach < m_space[i].first;
-        // A height field loses all above.
-        if (firstTip + height * leastLean - reach > m_space[i].last || (isBelow && (m_sides == Sides::Both || i < 2)))
-            return false;
-    }
-    return true;
 }
 
 bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context)
@@ -443,6 +420,17 @@ bool qdvSolidIntersectorBase::Flush()
     m_waitingVolume.Take(m_lastStamp);
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
+}
+
+void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
+{
+    if (!m_isEndPending || m_options.m_applyImmediately) // then only the next step of the way waits
+        return;
+    const Vector& end = m_last.GetEnd();
+    const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last.GetAxis())
+                                          .GetInterval(GetColumn(column) - end.x, m_rowAxis.GetCoordinate(row) - end.y);
+    if (!taken.IsEmpty())
+        take({static_cast<float>(end.z + taken.low), static_cast<float>(end.z + taken.high)});
 }
 
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()

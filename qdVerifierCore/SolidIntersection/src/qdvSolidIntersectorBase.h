@@ -28,6 +28,7 @@ public:
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
+    void ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const override;
 
 protected:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
@@ -90,7 +91,6 @@ private:
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
-    bool CanUpperEndMeet(const qdvRevolvedLinearToolTrace& segment) const;
 
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);

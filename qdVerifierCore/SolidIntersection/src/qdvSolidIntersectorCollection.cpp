@@ -46,4 +46,10 @@ bool qdvSolidIntersectorCollection::Flush()
         changed |= intersector->Flush();
     return changed;
 }
+
+void qdvSolidIntersectorCollection::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
+{
+    for (const auto& intersector : m_intersectors)
+        intersector->ForWaiting(column, row, take);
+}
 } // namespace Verifier

@@ -23,6 +23,7 @@ public:
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
+    void ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const override;
 
 private:
     std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>> m_intersectors;

@@ -76,7 +76,7 @@ bool IsSplinter(const Piece& piece)
 } // namespace
 
 qdvChunkDetection::Result qdvChunkDetection::Update(
-    qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds)
+    qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds, Splinters fate)
 {
     MaterialPieces& material = MaterialPieces::Of(workpiece);
     const std::vector<Piece>& pieces = material.Update(workpiece);
@@ -118,6 +118,8 @@ qdvChunkDetection::Result qdvChunkDetection::Update(
     m_chunks = std::move(chunks);
     std::ranges::sort(m_chunks, {}, &Chunk::id);
 
+    if (fate == Splinters::Stay)
+        return {false, hasOtherIds};
     const bool tookSplinters = !splinters.empty() && RemoveChunks(workpiece, splinters, ChunkSelection::These);
     if (!splinters.empty())
         LogLine() << "Splinter removal: Managed to remove " << (tookSplinters ? splinters.size() : 0) << "/"

@@ -42,16 +42,23 @@ public:
         Renew
     };
 
+    /// Chunks of next to no nail. Who only keeps or restores ids must not change the stock.
+    enum class Splinters
+    {
+        Go,
+        Stay
+    };
+
     struct Result
     {
-        bool tookSplinters; ///< chunks of next to no nail, out of the stock
-        bool hasOtherIds;   ///< than after the last update
+        bool tookSplinters;
+        bool hasOtherIds; ///< than after the last update
     };
 
     /// Looks at what has changed in the stock since somebody has last looked for its chunks. Those that keep their ids
     /// can get other ones in exchange; what isn't named then gets ids above these.
-    Result Update(
-        qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {});
+    Result Update(qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {},
+        Splinters fate = Splinters::Go);
 
     /// Whether the last change has surely neither parted nor taken a chunk. Only an update tells what they are like.
     bool HasSameChunks(qdvWorkpiece& workpiece) const;

@@ -22,6 +22,7 @@
 namespace Verifier
 {
 using Numbering = qdvChunkDetection::Numbering;
+using Splinters = qdvChunkDetection::Splinters;
 
 namespace
 {
@@ -44,12 +45,12 @@ bool StockChunks::IsWanted() const
                                              : qdDebugSettings::GetMillingChunks();
 }
 
-void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds)
+void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds, Splinters fate)
 {
     if (!IsWanted())
         return m_detection.Clear();
     m_haveIds = true;
-    const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering, newIds);
+    const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering, newIds, fate);
     if (tookSplinters)
     {
         m_simulation.AddStockChange(MakeSplinterRemoval());
@@ -61,7 +62,7 @@ void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::
             CopyChunkIds(*m_stock, *m_stock.GetPart());
         m_stock.OnChunksRenumbered();
     }
-    m_isUpToDate = true;
+    m_isUpToDate = fate == Splinters::Go;
     if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
         return;
     m_stock->SetPieceMemory({});
@@ -107,20 +108,21 @@ ChunkIdsEvent::Places StockChunks::GetPlaces()
     if (m_isUpToDate || (m_detection.HasSameChunks(*m_stock) && std::ranges::all_of(places, isStillThere)))
         return places; // also after a cut that has parted nothing
     places.clear();
-    collect(Get());
+    Update(Numbering::KeepIds, {}, Splinters::Stay);
+    collect(m_detection.GetChunks());
     return places;
 }
 
 void StockChunks::SetIds(const ChunkIdsEvent::Places& places)
 {
     const std::set<std::int32_t> hiddenChunks = GetHidden();
-    Update(Numbering::KeepIds);
+    Update(Numbering::KeepIds, {}, Splinters::Stay);
     std::map<std::int32_t, std::int32_t> newIds;
     for (const auto& [id, place] : places)
         for (const std::int32_t oldId : FindChunksAt(*m_stock, {place}, 0))
             newIds.emplace(oldId, id);
     if (std::ranges::any_of(newIds, [](const auto& ids) { return ids.first != ids.second; }))
-        Update(Numbering::KeepIds, newIds);
+        Update(Numbering::KeepIds, newIds, Splinters::Stay);
     m_detection.SetHiddenChunks(hiddenChunks);
 }
 

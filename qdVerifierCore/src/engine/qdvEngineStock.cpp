@@ -318,7 +318,7 @@ void qdvEngine::ResimulateStock()
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
             FlushStock(); // or nobody counts what waits
 
-            m_chunks.KeepIds(); // takes splinters, which is repeated
+            m_chunks.KeepIds();
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);
             m_stock.PassSpindleOn(*stock);

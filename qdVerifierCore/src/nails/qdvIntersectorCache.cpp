@@ -39,6 +39,13 @@ void qdvIntersectorCache::EndWay(const qdvIntersectorKey& key)
         cached->Flush();
 }
 
+void qdvIntersectorCache::ForWaiting(
+    std::int32_t column, std::int32_t row, const qdvSolidIntersectorInterface::Take& take) const
+{
+    for (const Entry& entry : m_entries)
+        entry.intersector->ForWaiting(column, row, take);
+}
+
 bool qdvIntersectorCache::Flush()
 {
     bool changed = false;

@@ -16,8 +16,7 @@ struct qdvIntersectorKey
           elementId(elementId),
           offset(options.m_offset),
           radialOffset(options.m_radialOffset),
-          appliesImmediately(options.m_applyImmediately),
-          isThreeAxisField(options.m_isThreeAxisField)
+          appliesImmediately(options.m_applyImmediately)
     {
     }
 
@@ -26,7 +25,6 @@ struct qdvIntersectorKey
     float offset;
     float radialOffset;
     bool appliesImmediately;
-    bool isThreeAxisField;
 
     friend bool operator==(const qdvIntersectorKey&, const qdvIntersectorKey&) = default;
 };
@@ -46,6 +44,9 @@ public:
 
     /// For a way that finds no material in the slice: the last one of this intersector has no next one there.
     void EndWay(const qdvIntersectorKey& key);
+
+    /// Calls `take` with what the ends that wait will take from a nail. So checks need not have them cut.
+    void ForWaiting(std::int32_t column, std::int32_t row, const qdvSolidIntersectorInterface::Take& take) const;
 
     /// Returns whether nails changed.
     bool Flush();

@@ -4,7 +4,9 @@
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdverifiermath/Interval.h"
 
+#include <functional>
 #include <span>
 
 namespace Verifier::SI
@@ -14,6 +16,7 @@ class EarlierCuts;
 
 namespace Verifier
 {
+class qdvIntersectorCache;
 class qdvRevolvedLinearToolTrace;
 struct qdvMoveConstantVertexData;
 
@@ -38,10 +41,7 @@ struct qdvSolidIntersectorStaticOptions
     float m_offset = 0;       ///< grows the solid, or shrinks it when negative
     float m_radialOffset = 0; ///< grows it sideways only
     float m_cuttingTolerance = 0;
-    float m_stampingLengthLimit = 0; ///< above 0 it bounds the step between two stamps
-    bool m_applyImmediately = false; ///< removed material is not collected over several calls
-    bool m_isThreeAxisField = false; ///< and something is cut from it or checked
-    bool m_use2AxisSweepers = false;
+    bool m_applyImmediately = false;          ///< removed material is not collected over several calls
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
 };
 
@@ -64,8 +64,10 @@ struct IntersectorCallContext
     bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
-    const SI::EarlierCuts* earlierCuts = nullptr; ///< a check leaves them out
-    float thinnest = 0;                           ///< it leaves out what is thinner on a nail, too
+    // A check leaves that out, what waits to be cut there, and what is thinner on a nail.
+    const SI::EarlierCuts* earlierCuts = nullptr;
+    const qdvIntersectorCache* waiting = nullptr;
+    float thinnest = 0;
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
@@ -87,6 +89,10 @@ public:
 
     /// Returns whether nails changed.
     virtual bool Flush() = 0;
+
+    /// Calls `take` with all that this will take from a nail.
+    using Take = std::function<void(const Interval&)>;
+    virtual void ForWaiting(std::int32_t /*column*/, std::int32_t /*row*/, const Take& /*take*/) const {}
 
     const qdvSolidIntersectorStaticOptions& GetOptions() const { return m_options; }
 

@@ -19,19 +19,36 @@ constexpr Range<double> kNowhere{kFar, -kFar};
 
 struct CurvedWay::Passages
 {
+    Lane alongs; ///< of the columns
+    Lane besides;
     Lane lower; ///< along the way
     Lane lowerHeight;
     Lane upper;
     Lane upperHeight;
 };
 
-/// What some neighbouring nails have in common with the solid at an end of the way.
-struct CurvedWay::Standing
+/// What nails have in common with the solid as it stands when it passes them, or at an end of the way.
+struct CurvedWay::Standings
 {
-    SI::Range<std::int32_t> lanes{GridColumns::kPadding, -1}; ///< of those who need it
-    NailIntervals intervals;
+    struct Nail
+    {
+        std::int32_t lane;
+        bool isUpper; ///< so that its upper contact tells when that is
+    };
 
-    void Need(std::int32_t lane) { lanes = {std::min(lanes.first, lane), std::max(lanes.last, lane)}; }
+    std::int32_t count = 0;
+    std::array<Nail, 2 * GridColumns::kPadding> nails;
+    std::array<NailIntervals, 2> intervals;
+
+    std::int32_t Add(std::int32_t lane, bool isUpper)
+    {
+        nails[count] = {lane, isUpper};
+        return count++;
+    }
+    qdvNailInterval Get(std::int32_t i) const
+    {
+        return intervals[i / GridColumns::kPadding].Get(i % GridColumns::kPadding);
+    }
 };
 
 void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
@@ -41,17 +58,9 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_overlap = GetOverlap() + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_bottom = FindBottom();
     m_turn = step.turn;
-    m_ends = {Pose{m_solid, m_start}, Pose{m_solid, m_end}};
-    if (step.IsTurning())
-    {
-        const Vector halfTurn = step.turn / 2;
-        const Vector common = GetAxis() * std::sqrt(1 - Dot(halfTurn, halfTurn));
-        const auto turnTo = [&](Pose& end, const Vector& axis) {
-            end = {{solid, axis}, end.middle + (GetAxis() - axis) * solid.GetPivot()};
-        };
-        turnTo(m_ends[0], common - halfTurn);
-        turnTo(m_ends[1], common + halfTurn);
-    }
+    constexpr double kNearest = 0.9;
+    const double off = step.IsTurning() ? Dot(step.turn, step.turn) / 8 * solid.GetBoundingRadius() + GetOverlap() : 0;
+    m_nearer = std::max(1 - off / solid.GetLargestRadius(), kNearest);
     const Vector way = m_end - m_start;
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)
@@ -214,21 +223,32 @@ void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Sc
     }
 }
 
-void CurvedWay::ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const
+/// Returns whether any of the nails has material above its lower contact.
+bool CurvedWay::ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails,
+    const Scan& scan, Passages& passages) const
 {
-    Lane alongs;
-    Lane besides;
-    count = RoundUp(count);
+    auto& [alongs, besides, lower, lowerHeight, upper, upperHeight] = passages;
+    const double* const places = columns.GetPlaces() + nails.first;
+    const std::int32_t count = RoundUp(nails.last - nails.first + 1);
     for (std::int32_t i = 0; i < count; ++i)
     {
-        alongs[i] = GetAlong(columns[i] - m_start.x, y);
-        besides[i] = GetBeside(columns[i] - m_start.x, y);
+        alongs[i] = GetAlong(places[i] - m_start.x, y - m_start.y);
+        besides[i] = GetBeside(places[i] - m_start.x, y - m_start.y);
     }
-    Pass(alongs, besides, count, false, passages.lower, passages.lowerHeight);
+    Pass(alongs, besides, count, false, lower, lowerHeight);
+    std::int32_t column = nails.first;
+    while (column <= nails.last && !(lowerHeight[column - nails.first] < scan.GetTop(column)))
+        ++column;
+    if (column > nails.last)
+        return false;
     if (m_hasUpperSide)
-        return Pass(alongs, besides, count, true, passages.upper, passages.upperHeight);
-    passages.upper = passages.lower;
-    passages.upperHeight.fill(m_highest);
+        Pass(alongs, besides, count, true, upper, upperHeight);
+    else
+    {
+        upper = lower;
+        upperHeight.fill(m_highest);
+    }
+    return true;
 }
 
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
@@ -309,8 +329,8 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     const Range alongs = GetAlongs(m_leads, scan.parts);
     const Range besides{
         m_curves.GetSpans().front().first - GetOverlap(), m_curves.GetSpans().back().last + GetOverlap()};
-    const auto shadow = m_solid.GetShadow(
-        m_end - m_start, {m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z});
+    const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
+    const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
     return stretches.Replace(m_start.x, m_start.y,
         [&](Range columns, double y)
         {
@@ -366,8 +386,10 @@ void CurvedWay::ScanColumns(
     {
         Passages passages;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
-        ComputePassages(y - m_start.y, columns.GetPlaces() + block, count, passages);
+        if (!ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
+            continue;
         Standings standings;
+        const bool isTurning = m_turn != Vector{};
         std::array<Found, GridColumns::kPadding> found;
         std::int32_t foundCount = 0;
         for (std::int32_t lane = 0; lane < count; ++lane)
@@ -380,17 +402,18 @@ void CurvedWay::ScanColumns(
             if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
                 CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
                 continue;
-            found[foundCount++] = {lane, lowPlace, highPlace};
-            for (const Place place : {lowPlace, highPlace})
-                if (place != Place::Between)
-                    standings[place == Place::End].Need(lane);
+            const bool needsLow = isTurning || lowPlace != Place::Between;
+            const bool needsHigh =
+                m_hasUpperSide && (isTurning || (highPlace != Place::Between && highPlace != lowPlace));
+            found[foundCount++] = {lane, lowPlace, highPlace, needsLow ? standings.Add(lane, false) : -1,
+                needsHigh ? standings.Add(lane, true) : -1};
         }
-        Stand(Place::Start, columns.GetPlaces() + block, y, standings);
-        Stand(Place::End, columns.GetPlaces() + block, y, standings);
-        for (const auto& [lane, lowPlace, highPlace] : std::span(found).first(foundCount))
+        Stand(passages, standings);
+        for (const Found& nail : std::span(found).first(foundCount))
         {
+            const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = nail;
             const std::int32_t column = block + lane;
-            const qdvNailInterval lost = Measure(passages, standings, lane, lowPlace, highPlace);
+            const qdvNailInterval lost = Measure(passages, standings, nail);
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (low < high && scan.HasMaterial(column, low, high))
@@ -424,62 +447,96 @@ inline bool CurvedWay::CanWait(
 }
 
 inline qdvNailInterval CurvedWay::Measure(
-    const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const
+    const Passages& passages, const Standings& standings, const Found& found) const
 {
-    if (lowPlace == highPlace && lowPlace != Place::Between)
-        return GetStanding(standings, lane, lowPlace);
+    const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = found;
     if (m_turn != Vector{})
     {
         // The solid also stands at the ends by itself: it is enough to get there.
-        const auto findInside = [&](Place place, double contact, double passage) -> qdvNailInterval
+        const auto stand = [&](std::int32_t standing, Place place) -> qdvNailInterval
         {
-            const double height = KeepOnWay(contact, passage);
-            if (place == Place::Between)
-                return {height, height};
-            const qdvNailInterval standing = GetStanding(standings, lane, place);
-            const double middle = (standing.low + standing.high) / 2;
-            if (!standing.IsEmpty())
-                return {middle, middle};
-            const bool isNear = std::abs(passage - std::clamp(passage, 0.0, m_way.length)) <= m_overlap;
-            return isNear ? qdvNailInterval{height, height} : standing;
+            const qdvNailInterval interval = standings.Get(standing);
+            const double middle = (interval.low + interval.high) / 2;
+            return place == Place::Between || interval.IsEmpty() ? interval : qdvNailInterval{middle, middle};
         };
-        qdvNailInterval lost = findInside(lowPlace, passages.lowerHeight[lane], passages.lower[lane]);
+        qdvNailInterval lost = stand(lowStanding, lowPlace);
         if (m_hasUpperSide)
-            lost.Unite(findInside(highPlace, passages.upperHeight[lane], passages.upper[lane]));
+            lost.Unite(stand(highStanding, highPlace));
         return lost;
     }
+    if (lowPlace == highPlace && lowPlace != Place::Between)
+        return standings.Get(lowStanding);
+    // The solid doesn't miss a nail between its contacts, even if it only grazes it and rounding says so.
+    const auto stand = [&, lane = lane](std::int32_t standing, Place end) -> qdvNailInterval
+    {
+        const qdvNailInterval interval = standings.Get(standing);
+        const double height = interval.IsEmpty() ? GetHeightBetweenContacts(passages, lane, end) : 0;
+        return interval.IsEmpty() ? qdvNailInterval{height, height} : interval;
+    };
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
-                                       : GetStandingBetweenContacts(passages, standings, lane, lowPlace).low,
+                                       : stand(lowStanding, lowPlace).low,
         highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
-                                    : GetStandingBetweenContacts(passages, standings, lane, highPlace).high};
+                                    : stand(highStanding, highPlace).high};
 }
 
-void CurvedWay::Stand(Place end, const double* columns, double y, Standings& standings) const
+/// The solid turns about its pivot, which goes straight. Nails are moved a little towards its middle, so that it
+/// doesn't miss those that it just touches at a time that is only nearly known.
+__attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
+    const Passages& passages, Standings& standings) const
 {
-    auto& [lanes, intervals] = standings[end == Place::End];
-    const auto& [solid, middle] = m_ends[end == Place::End];
-    if (lanes.first <= lanes.last)
-        solid.GetIntervals(columns + lanes.first, middle.x, y - middle.y, lanes.last - lanes.first + 1, intervals);
-}
-
-qdvNailInterval CurvedWay::GetStanding(const Standings& standings, std::int32_t lane, Place end) const
-{
-    const auto& [lanes, intervals] = standings[end == Place::End];
-    const double height = m_ends[end == Place::End].middle.z;
-    const qdvNailInterval standing = intervals.Get(lane - lanes.first);
-    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + height, standing.high + height};
-}
-
-/// The same for an end of the way that lies between the contacts. The solid doesn't miss the nail there, even if it
-/// only grazes it and rounding says so.
-qdvNailInterval CurvedWay::GetStandingBetweenContacts(
-    const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const
-{
-    const qdvNailInterval standing = GetStanding(standings, lane, end);
-    if (!standing.IsEmpty())
-        return standing;
-    const double height = GetHeightBetweenContacts(passages, lane, end);
-    return {height, height};
+    const Vector axis = m_turningAxis; // the compiler must know that nothing changes them
+    const Vector turn = m_turn;
+    const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4); // to both ends of the turn
+    const double startZ = m_start.z;
+    const double length = m_way.length;
+    const double inverseLength = 1 / length;
+    const double rise = m_way.rise;
+    const double nearer = m_nearer;
+    const double pivot = m_solid.GetSolid().GetPivot();
+    for (std::int32_t first = 0; first < standings.count; first += GridColumns::kPadding)
+    {
+        const std::int32_t last = std::min(standings.count - first, GridColumns::kPadding) - 1;
+        const std::int32_t count = RoundUp(last + 1);
+        Lane alongs;
+        Lane besides;
+        Lane passed;
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            const auto [lane, isUpper] = standings.nails[first + std::min(i, last)];
+            alongs[i] = passages.alongs[lane];
+            besides[i] = passages.besides[lane];
+            passed[i] = std::clamp((isUpper ? passages.upper : passages.lower)[lane], 0.0, length);
+        }
+        TiltedNails nails;
+        nails.count = count;
+        Lane heights;
+#pragma omp simd
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            const double time = passed[i] * inverseLength;
+            const Vector turned = common + turn * (time - 0.5);
+            const Vector now = turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
+            const double lean = std::sqrt(now.x * now.x + now.y * now.y);
+            const bool leans = lean > kParallel;
+            const double scale = nearer / (leans ? lean : 1);
+            const double leanX = scale * (leans ? now.x : 1);
+            const double leanY = scale * (leans ? now.y : 0);
+            const double x = alongs[i] - passed[i] - (axis.x - now.x) * pivot;
+            const double y = besides[i] - (axis.y - now.y) * pivot;
+            nails.lean[i] = lean;
+            nails.up[i] = now.z;
+            nails.along[i] = x * leanX + y * leanY;
+            nails.side[i] = y * leanX - x * leanY;
+            heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
+        }
+        NailIntervals& pierced = standings.intervals[first / GridColumns::kPadding];
+        PierceSolid(m_solid.GetSolid(), nails, pierced);
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            pierced.low[i] += heights[i];
+            pierced.high[i] += heights[i];
+        }
+    }
 }
 
 void CurvedWay::ScanUprightWay(

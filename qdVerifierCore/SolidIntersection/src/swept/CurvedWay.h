@@ -11,7 +11,7 @@ namespace Verifier::SI
 class CurvedWay final : public SweptWay
 {
 public:
-    explicit CurvedWay(const qdvConvexSolid& solid) : SweptWay(solid), m_ends{Pose{m_solid, {}}, Pose{m_solid, {}}} {}
+    explicit CurvedWay(const qdvConvexSolid& solid) : SweptWay(solid) {}
 
     void Set(const StraightStep& step, bool hasUpperSide);
 
@@ -28,27 +28,21 @@ private:
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
-    struct Standing;
-    using Standings = std::array<Standing, 2>; ///< at the start and at the end
+    struct Standings;
 
-    /// A nail that a scan wants.
+    /// A nail that a scan wants, and how the solid stands when it is lowest and highest there, if that must be known.
     struct Found
     {
         std::int32_t lane;
         Place lowPlace;
         Place highPlace;
+        std::int32_t lowStanding;
+        std::int32_t highStanding;
     };
 
     Plane FindBottom() const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
-
-    /// Where the solid stands, and how it leans there.
-    struct Pose
-    {
-        qdvTiltedSolid solid;
-        Vector middle;
-    };
 
     /// Columns of a row, by where on the way a contact passes them.
     struct Passed
@@ -57,7 +51,8 @@ private:
         Range notBehind;
     };
     Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
-    void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
+    bool ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails, const Scan& scan,
+        Passages& passages) const;
     void Pass(
         const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper, Lane& passages, Lane& heights) const;
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
@@ -67,12 +62,8 @@ private:
     void ScanColumns(
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
-    qdvNailInterval Measure(
-        const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const;
-    void Stand(Place end, const double* columns, double y, Standings& standings) const;
-    qdvNailInterval GetStanding(const Standings& standings, std::int32_t lane, Place end) const;
-    qdvNailInterval GetStandingBetweenContacts(
-        const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const;
+    qdvNailInterval Measure(const Passages& passages, const Standings& standings, const Found& found) const;
+    void Stand(const Passages& passages, Standings& standings) const;
 
     SI::Range<std::int32_t> FindMaterial(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const;
@@ -86,7 +77,6 @@ private:
     double GetAlong(double x, double y) const { return x * m_directionX + y * m_directionY; }
     double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }
 
-    std::array<Pose, 2> m_ends; ///< of the way
     qdvContactCurves m_curves;
     qdvContactCurves::Way m_way{};
     double m_directionX = 1;
@@ -101,5 +91,6 @@ private:
     Vector m_turn;
     Vector m_turningAxis;
     double m_overlap = 0;
+    double m_nearer = 1; ///< to the solid's middle nails are moved, since contacts are a little off then
 };
 } // namespace Verifier::SI

@@ -20,28 +20,18 @@ double Divide(double a, double b)
     return a / (b + std::copysign(kNothing, b));
 }
 
-/// Between the planes of two discs.
+/// Between the planes of two discs. A solid that lies across a nail has all of it, or nothing.
 void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight, double overlap, NailIntervals& slabs)
 {
-    const double upAxis = nails.up;
-    const double lean = nails.lean;
-    if (std::abs(upAxis) <= kParallel)
-    {
-        for (std::int32_t i = 0; i < nails.count; ++i)
-        {
-            const double height = lean * nails.along[i];
-            const bool isBetween = height >= lowerHeight - overlap && height <= upperHeight + overlap;
-            slabs.low[i] = isBetween ? -kFar : kFar;
-            slabs.high[i] = -slabs.low[i];
-        }
-        return;
-    }
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        const double height = lean * nails.along[i];
-        const double first = (lowerHeight - height) / upAxis;
-        const double last = (upperHeight - height) / upAxis;
+        const bool isAcross = std::abs(nails.up[i]) <= kParallel;
+        const double up = isAcross ? kParallel : nails.up[i];
+        const double room = isAcross ? overlap : 0;
+        const double height = nails.lean[i] * nails.along[i];
+        const double first = (lowerHeight - room - height) / up;
+        const double last = (upperHeight + room - height) / up;
         slabs.low[i] = first < last ? first : last;
         slabs.high[i] = first < last ? last : first;
     }
@@ -51,18 +41,16 @@ void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight,
 /// discs is left to the slab between them.
 void PierceCone(const TiltedNails& nails, const Disc& lower, const Disc& upper, NailIntervals& pierced)
 {
-    const double upAxis = nails.up;
-    const double lean = nails.lean;
-    if (upper.radius == lower.radius && lean > kParallel)
+    if (upper.radius == lower.radius)
     {
-        const double inverseLean = 1 / lean;
         const double squareOfRadius = lower.radius * lower.radius;
 #pragma omp simd
         for (std::int32_t i = 0; i < nails.count; ++i)
         {
             const double square = squareOfRadius - nails.side[i] * nails.side[i];
             const double half = std::sqrt(square > 0 ? square : 0);
-            const double middle = upAxis * nails.along[i];
+            const double middle = nails.up[i] * nails.along[i];
+            const double inverseLean = 1 / (nails.lean[i] > kParallel ? nails.lean[i] : kParallel);
             const double low = (middle - half) * inverseLean;
             pierced.low[i] = square < 0 ? kFar : low;
             pierced.high[i] = (middle + half) * inverseLean;
@@ -71,11 +59,13 @@ void PierceCone(const TiltedNails& nails, const Disc& lower, const Disc& upper, 
     }
     const double widening = (upper.radius - lower.radius) / (upper.height - lower.height);
     const double radius = lower.radius - widening * lower.height; // at the middle
-    const double steepness = widening * upAxis;
-    const double a = lean * lean - steepness * steepness;
-    const bool isParallel = std::abs(a) <= kParallel;
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
+        const double upAxis = nails.up[i];
+        const double lean = nails.lean[i];
+        const double steepness = widening * upAxis;
+        const double a = lean * lean - steepness * steepness;
+        const bool isParallel = std::abs(a) <= kParallel;
         const double along = nails.along[i];
         const double side = nails.side[i];
         const double b = upAxis * (lean * (1 + widening * widening) * along + widening * radius);
@@ -102,12 +92,11 @@ void PierceCone(const TiltedNails& nails, const Disc& lower, const Disc& upper, 
 void PierceBall(const TiltedNails& nails, double centerHeight, double radius, NailIntervals& pierced)
 {
     const double squareOfRadius = radius * radius;
-    const double centerAlong = centerHeight * nails.lean;
-    const double center = centerHeight * nails.up;
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        const double along = nails.along[i] - centerAlong;
+        const double along = nails.along[i] - centerHeight * nails.lean[i];
+        const double center = centerHeight * nails.up[i];
         const double square = squareOfRadius - along * along - nails.side[i] * nails.side[i];
         const double root = std::sqrt(square > 0 ? square : 0);
         pierced.low[i] = square < 0 ? kFar : center - root;
@@ -124,8 +113,6 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
     constexpr int kMostSteps = 50;
     const Wall ring = wall;                                         // the compiler knows that nothing changes it
     const double accuracy = 1e-5 * ring.arcRadius * ring.arcRadius; // also in inches
-    const double upAxis = nails.up;
-    const double lean = nails.lean;
     const NailLane& froms = kDirection > 0 ? limits.low : limits.high;
     const NailLane& tos = kDirection > 0 ? limits.high : limits.low;
     std::array<bool, std::tuple_size_v<NailLane>> isMoving;
@@ -142,6 +129,8 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
         for (std::int32_t i = 0; i < nails.count; ++i)
         {
             constexpr double kOnAxis = 1e-12;
+            const double upAxis = nails.up[i];
+            const double lean = nails.lean[i];
             const double z = ends[i];
             const double above = lean * nails.along[i] + upAxis * z - ring.centerHeight;
             const double across = upAxis * nails.along[i] - lean * z;

@@ -40,14 +40,14 @@ struct NailIntervals
     }
 };
 
-/// Neighbouring nails, seen from the middle of a solid whose axis leans against them.
+/// Nails, each seen from the middle of a solid whose axis leans against it.
 struct TiltedNails
 {
-    double lean; ///< the part of the axis that is square to the nails, and the one along them
-    double up;
     std::int32_t count; ///< rounded up
-    NailLane along;     ///< in the direction in which the axis leans
-    NailLane side;      ///< beside it
+    NailLane lean;      ///< the part of the axis that is square to the nail, and the one along it
+    NailLane up;
+    NailLane along; ///< in the direction in which the axis leans
+    NailLane side;  ///< beside it
 };
 
 /// Finds what the nails have in common with the solid, by their places from its middle.

@@ -25,15 +25,15 @@ double qdvTiltedSolid::GetReach(double lean) const
            m_solid->GetLargestRadius() * std::sqrt(std::max(1 - lean * lean, 0.0));
 }
 
-qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& way, const Range<double>& heights) const
+qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& way, const Range<double>& heights, double room) const
 {
-    const double radius = m_solid->GetLargestRadius() + m_solid->GetOverlap();
+    const double radius = m_solid->GetLargestRadius() + room;
     const double end = m_solid->GetHalfHeight();
     const Range<double> rise = MakeRange(0.0, way.z);
     Range<double> upAxis{-end, end};
-    Clip(upAxis, 0.0, m_axis.z,
-        {heights.first - rise.last - radius * m_lean, heights.last - rise.first + radius * m_lean});
-    const double around = radius * std::abs(m_axis.z) + m_solid->GetOverlap();
+    const double above = radius * m_lean + room;
+    Clip(upAxis, 0.0, m_axis.z, {heights.first - rise.last - above, heights.last - rise.first + above});
+    const double around = radius * std::abs(m_axis.z) + room;
     const Range<double> along = MakeRange(0.0, way.x * m_directionX + way.y * m_directionY);
     const Range<double> beside = MakeRange(0.0, way.y * m_directionX - way.x * m_directionY);
     return {Band({0, m_directionX, m_directionY}), Band({0, -m_directionY, m_directionX}),
@@ -52,8 +52,8 @@ void qdvTiltedSolid::GetIntervals(
     const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const
 {
     TiltedNails nails;
-    nails.lean = m_lean;
-    nails.up = m_axis.z;
+    nails.lean.fill(m_lean);
+    nails.up.fill(m_axis.z);
     nails.count = RoundUp(count);
     for (std::int32_t i = 0; i < nails.count; ++i)
     {

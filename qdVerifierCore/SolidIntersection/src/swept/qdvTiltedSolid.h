@@ -25,7 +25,7 @@ public:
     double GetReach(double lean) const;
 
     /// Bounds the nails that meet the solid between two heights while it goes some way: along the direction over the
-    /// grid in which the axis leans, and beside it.
+    /// grid in which the axis leans, and beside it. They may have some room around the solid.
     struct Shadow
     {
         Band along;
@@ -33,7 +33,7 @@ public:
         Range<double> alongs;
         Range<double> besides;
     };
-    Shadow GetShadow(const Vector& way, const Range<double>& heights) const;
+    Shadow GetShadow(const Vector& way, const Range<double>& heights, double room) const;
 
     /// What the nail over a point has in common with the solid.
     qdvNailInterval GetInterval(double x, double y) const;

@@ -2,6 +2,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
+#include "tests/qdVerifierCore/src/engine/programs/DrawProgram.h"
 #include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/mills/qdSpherMill.h"
@@ -116,6 +117,26 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
             for (std::size_t i = 0; i < found.size(); ++i)
                 ASSERT_EQ(found[i], expected[i]) << threads << " threads, model " << model << ", nail " << i;
         }
+    }
+}
+
+/// In these some threads meet material where others don't: in checks between cuts, and beside the reach of tools that
+/// turn.
+TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
+{
+    for (const unsigned number : {163, 516, 614, 740, 3011693})
+    {
+        Programs::Program program = Programs::DrawProgram(number);
+        program.isBuffered = true;
+        const auto simulate = [&](const wchar_t* threads)
+        {
+            qdvRecordedEngine engine;
+            program.Simulate(engine, threads);
+            return GetNails(engine.GetActiveWorkpiece());
+        };
+        const auto expected = simulate(L"1");
+        for (const wchar_t* const threads : {L"2", L"3", L"4"})
+            EXPECT_TRUE(simulate(threads) == expected) << "program " << number;
     }
 }
 } // namespace
