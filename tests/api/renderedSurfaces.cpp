@@ -340,20 +340,35 @@ TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
     EXPECT_LT(error / area, 0.002f);
 }
 
-/// Each of the nails that end in it meets it at another angle.
-TEST(RenderedBoards, HaveNoEdgesInAFilletAsWideAsTheNailsDistance)
+/// Some nails end in it and others miss it, so it looks like the corner that it rounds.
+TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    MillingHost host({-25, -25, 0}, {25, 25, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
-            cadcam::MakeCylinderArbor(10, 5, kMetric), 0.5, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
-        0);
-    MillCircle(host, 0, 0, 8, 12.5f); // leaves an island with a radius of 7.5
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    const auto isFoot = [](const auto& p) { return p.z < 9 && std::hypot(p.x, p.y) < 10; };
-    EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isFoot) + renderer.MeasureLines({0, 1, 0}, isFoot), 1);
+    constexpr float kFloor = 8;
+    constexpr float kIsland = 7.5f;
+    for (const double radius : {0.3, 0.5, 0.8})
+    {
+        SCOPED_TRACE(radius);
+        MillingHost host({-25, -25, 0}, {25, 25, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric),
+                                 60, 45, cadcam::MakeCylinderArbor(10, 5, kMetric), radius,
+                                 cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+            0);
+        MillCircle(host, 0, 0, kFloor, kIsland + 5);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z < kFloor + 2 && std::hypot(line.start.x, line.start.y) < kIsland + 2)
+                {
+                    EXPECT_NEAR(line.start.z, kFloor, 0.05f);
+                    EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kIsland, 0.1f);
+                    length += Length(line.end - line.start);
+                }
+        constexpr float kPi = 3.14159265f;
+        EXPECT_NEAR(length, 2 * kPi * kIsland, 1);
+    }
 }
 
 /// Also where nothing but the colour tells the cuts apart.

@@ -32,7 +32,7 @@ class BlockCrossings::BoardReader
 public:
     /// Stocks with upright nails only have others outside.
     BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
-        UprightNails* uprightNails)
+        UprightNails* uprightNails, SharpNails* sharpNails)
         : m_board(board),
           m_nailAxis(nailAxis),
           m_axis(static_cast<int>(board.GetDirection())),
@@ -52,7 +52,10 @@ public:
                 const std::int32_t i = m_first[m_next] + place[m_next];
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
-                ReadNail(uprightNails ? uprightNails->Get(i, j) : Points(nail.begin(), nail.end()), place);
+                ReadNail(uprightNails ? uprightNails->Get(i, j)
+                         : sharpNails ? sharpNails->Get(board, {i, j}, GetHeight(0), GetHeight(kSide))
+                                      : Points(nail.begin(), nail.end()),
+                    place);
             }
         FillStretches();
     }
@@ -254,15 +257,18 @@ private:
     std::vector<Stretch> m_stretches;
 };
 
-BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share)
+BlockCrossings::BlockCrossings(
+    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share, bool isSharp)
     : m_axes(GetAxes(stock)), m_workspace(stock.GetWorkspace()), m_first(firstPoint)
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
+    else if (isSharp)
+        m_sharpNails.emplace(stock);
     std::vector<BoardReader> boards;
     for (const qdvListSurface& board : stock.GetSurfaces())
-        boards.emplace_back(
-            board, m_axes[board.GetDirection()], firstPoint, m_uprightNails ? &*m_uprightNails : nullptr);
+        boards.emplace_back(board, m_axes[board.GetDirection()], firstPoint,
+            m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr);
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
             m_inside.GetRow(y, z) = Vote(boards, y, z);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/SharpNails.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -37,7 +38,8 @@ class BlockCrossings
 {
 public:
     /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share = nullptr);
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share = nullptr,
+        bool isSharp = false);
 
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
@@ -63,6 +65,9 @@ public:
 
     /// Of the cells between grid points along x, those with an edge that the surface crosses.
     PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
+
+    /// Whether nails have been asked that don't lie next to the block.
+    bool LooksFar() const { return m_sharpNails && m_sharpNails->LooksFar(); }
 
     /// Whether an edge of any cell is crossed more than once.
     bool HasThinParts() const { return !m_cellsWithThinParts.IsEmpty(); }
@@ -100,6 +105,7 @@ private:
     qdvWorkpiece::Box m_workspace;
     Place m_first;                              ///< grid point
     std::optional<UprightNails> m_uprightNails; ///< if there are no others; crossings show their data
+    std::optional<SharpNails> m_sharpNails;     ///< if they are wanted; crossings show their data, too
     PlaceSet m_inside;
     std::array<PlaceSet, 3> m_crossedEdges; ///< by the axis along which they run
     PlaceSet m_cellsWithThinParts;

@@ -86,8 +86,8 @@ geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range) const
     geom::TAlignedBox3<float> space;
     for (int axis = 0; axis < 3; ++axis)
     {
-        space.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 4);
-        space.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) + 2);
+        space.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 7);
+        space.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) + 4);
     }
     return space;
 }

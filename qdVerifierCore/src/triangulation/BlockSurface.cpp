@@ -51,7 +51,7 @@ public:
           m_share(share),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
-          m_crossings(stock, firstPoint, share),
+          m_crossings(stock, firstPoint, share, tolerance.isSharp),
           m_polygons(m_crossings.GetCrossings().size())
     {
     }
@@ -67,6 +67,7 @@ public:
             AddAllPolygons();
             Simplify();
         }
+        m_surface.looksFar |= m_crossings.LooksFar();
         return std::move(m_surface);
     }
 
@@ -125,6 +126,7 @@ private:
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
     static Vector GetNormal(int axis, const Crossing& crossing);
+    Vector FindNormal(int axis, std::uint32_t crossing) const;
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
     void AddPolygon(std::uint32_t crossing, const Line* edge, const Vector& normal);
     void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
@@ -326,7 +328,7 @@ void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
     const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
     const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
     for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings.GetCrossings()[i].next)
-        AddPolygon(i, isAlone ? &line : nullptr, GetNormal(axis, m_crossings.GetCrossings()[i]));
+        AddPolygon(i, isAlone ? &line : nullptr, FindNormal(axis, i));
 }
 
 Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
@@ -335,6 +337,17 @@ Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
     if (normal == Vector())
         normal[axis] = crossing.isExit ? 1.0f : -1.0f;
     return normal;
+}
+
+/// What no nail tells the polygon knows, unless it is small.
+Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
+{
+    constexpr float kSmall = 0.01f; // of a cell's face
+    const Crossing& crossing = m_crossings.GetCrossings()[index];
+    const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
+    const Vector twice = Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)) * (crossing.isExit ? 1.0f : -1.0f);
+    const bool isClear = Length(twice) > kSmall * m_axes[0].spacing * m_axes[1].spacing;
+    return crossing.normal == Vector() && isClear ? Normalized(twice) : GetNormal(axis, crossing);
 }
 
 void BlockSurfaceBuilder::FindKinds()

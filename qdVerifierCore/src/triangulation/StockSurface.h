@@ -29,6 +29,7 @@ public:
         KnownBlocks* known = nullptr;                                ///< gets those that were missing
         GridShare share{};                                           ///< if there are several grids
         bool keepsApart = false;                                     ///< see `SurfaceTolerance`
+        bool isSharp = false;                                        ///< unless there are several grids
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);

@@ -75,5 +75,6 @@ struct SurfaceTolerance
     float surface;
     float kinds;             ///< for the borders between kinds
     bool keepsApart = false; ///< the sides of thin parts, which takes more triangles
+    bool isSharp = false;    ///< see `SharpNails`
 };
 } // namespace Verifier::Dual

@@ -173,9 +173,15 @@ private:
         const Dual::BlockGrid::BlockRange& part, KnownBlocks* known = nullptr,
         qdKinetraVerifierProgressHandler* interruption = nullptr) const
     {
-        return std::move(
-            Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part, interruption, known, m_share})
-                .Get());
+        return std::move(Dual::StockSurface(m_stock, {.tolerance = m_tolerance,
+                                                         .threadCount = threadCount,
+                                                         .findKind = findKind,
+                                                         .part = part,
+                                                         .progressHandler = interruption,
+                                                         .known = known,
+                                                         .share = m_share,
+                                                         .isSharp = true})
+                             .Get());
     }
 
     Dual::Surface MakeReduced() const

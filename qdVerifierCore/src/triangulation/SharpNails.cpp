@@ -1,0 +1,156 @@
+#include "qdVerifierCore/src/triangulation/SharpNails.h"
+
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace Verifier::Dual
+{
+namespace
+{
+using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small for a number
+
+constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
+
+/// An end of a nail in the frame of its board.
+struct End
+{
+    GridPoint nail;
+    Vector place;
+    Vector normal;
+};
+
+/// Follows a fillet along the nails of a board.
+class Walker
+{
+public:
+    Walker(const qdvListSurface& board, bool isExit)
+        : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit)
+    {
+    }
+
+    End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
+    {
+        return {nail,
+            {m_board.GetFirstAxis().GetCoordinate(nail.x), m_board.GetSecondAxis().GetCoordinate(nail.y), end.height},
+            Vector(end.data.normal)};
+    }
+
+    /// Whether a circle that touches both has a small radius. It rises by that over the plane at either of them, times
+    /// one less the cosine of the angle between them.
+    bool IsNarrow(const End& end, const End& next) const
+    {
+        constexpr double kLargestRadius = 1.7; // in nail distances
+        constexpr double kNoRise = 0.002;
+        const double rise = Dot(end.place - next.place, next.normal) / m_spacing;
+        return rise > -kNoRise && rise < kNoRise + kLargestRadius * (1 - Dot(end.normal, next.normal));
+    }
+
+    /// The first end beyond the fillet.
+    std::optional<End> FindFloor(End end, GridPoint step)
+    {
+        constexpr int kMostSteps = 5;
+        for (int i = 0; i < kMostSteps; ++i)
+        {
+            looksFar |= i > 0;
+            const std::optional<End> next = FindNext(end, step);
+            if (!next)
+                return std::nullopt;
+            if (Dot(next->normal, end.normal) > kSame)
+                return i == 0 ? std::nullopt : next;
+            end = *next;
+        }
+        return std::nullopt;
+    }
+
+    bool looksFar = false; ///< whether more than the next nail was asked
+
+private:
+    std::optional<End> FindNext(const End& end, GridPoint step) const
+    {
+        const GridPoint nail = end.nail + step;
+        if (std::min(nail.x, nail.y) < 0 || nail.x >= m_board.GetFirstAxis().count ||
+            nail.y >= m_board.GetSecondAxis().count)
+            return std::nullopt;
+        const qdvNail& points = m_board.GetNail(nail.x, nail.y);
+        for (std::size_t i = m_isExit ? 1 : 0; i < points.size(); i += 2)
+            if (std::abs(points[i].height - end.place.z) <= SharpNails::kFarthest * m_spacing)
+                if (const End next = MakeEnd(nail, points[i]); IsNarrow(end, next))
+                    return next;
+        return std::nullopt;
+    }
+
+    const qdvListSurface& m_board;
+    double m_spacing;
+    bool m_isExit;
+};
+} // namespace
+
+SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
+{
+    const float reach = kFarthest * board.GetFirstAxis().spacing;
+    const qdvNail& nail = board.GetNail(place.x, place.y);
+    std::vector<qdvSurfaceElement>* changed = nullptr;
+    for (std::size_t i = 0; i < nail.size(); ++i)
+    {
+        if (nail[i].height < low - reach || nail[i].height > high + reach)
+            continue;
+        const bool isExit = i % 2 != 0;
+        const std::optional<Floor> floor = FindFloorUnderFillet(board, place, nail[i], isExit);
+        const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
+        if (!floor || (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
+            continue;
+        if (!changed)
+            changed = &m_changed.emplace_back(nail.begin(), nail.end());
+        (*changed)[i].height = floor->height;
+        (*changed)[i].data.normal = floor->normal;
+    }
+    return changed ? Points(*changed) : Points(nail.begin(), nail.end());
+}
+
+/// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,
+/// fillets turn into the wall.
+std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
+    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit)
+{
+    constexpr double kLeastTurn = 0.1;
+    const double spacing = board.GetFirstAxis().spacing;
+    Walker walker(board, isExit);
+    const End end = walker.MakeEnd(nail, point);
+    if (std::abs(end.normal.z) > kSame)
+        return std::nullopt;
+    std::optional<End> floor;
+    double cosine = kSame;
+    const auto tryWay = [&](double normal, GridPoint way)
+    {
+        constexpr double kStraight = 1e-3;
+        if (std::abs(normal) < kStraight)
+            return;
+        const std::optional<End> found = walker.FindFloor(end, way * (normal > 0 ? 1 : -1));
+        if (!found || Dot(found->normal, end.normal) >= cosine)
+            return;
+        floor = found;
+        cosine = Dot(found->normal, end.normal);
+    };
+    tryWay(end.normal.x, {1, 0});
+    tryWay(end.normal.y, {0, 1});
+    m_looksFar |= walker.looksFar;
+    if (!floor || !walker.IsNarrow(end, *floor))
+        return std::nullopt;
+    const double rise = Dot(end.place - floor->place, floor->normal);
+    if (!(std::abs(rise) < kFarthest * spacing * std::abs(floor->normal.z)))
+        return std::nullopt;
+
+    const auto toStock = [axis = board.GetDirection()](const Vector& vector)
+    { return util::FromNewZ(axis, cadcam::qdTPoint3d<float>(vector)); };
+    const Vector above = end.place + Vector{0, 0, board.GetBase()} + floor->normal * spacing;
+    const Vector toWall = Normalized(end.normal - floor->normal * cosine);
+    const Vector wall(FindSurfaceData(m_stock, toStock(above), toStock(toWall)).normal);
+    if (Dot(wall, Vector(toStock(floor->normal))) > cosine - kLeastTurn)
+        return std::nullopt;
+    return Floor{cadcam::qdTPoint3d<float>(floor->normal), static_cast<float>(end.place.z - rise / floor->normal.z)};
+}
+} // namespace Verifier::Dual

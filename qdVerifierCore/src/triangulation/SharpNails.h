@@ -1,0 +1,43 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/GridPoint.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <deque>
+#include <optional>
+#include <span>
+
+namespace Verifier::Dual
+{
+/// The nails of a stock as pictures need them: fillets that are narrower than the nails' distance are met by some nails
+/// and missed by others, so they are shown as the corners that they round.
+class SharpNails
+{
+public:
+    static constexpr float kFarthest = 2.5f; ///< that an end moves, in nail distances
+
+    using Points = std::span<const qdvSurfaceElement>;
+
+    explicit SharpNails(const qdvExtFieldWorkpiece& stock) : m_stock(stock) {}
+
+    /// They last as long as this object.
+    Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
+
+    /// Whether nails have been asked that lie farther away.
+    bool LooksFar() const { return m_looksFar; }
+
+private:
+    struct Floor
+    {
+        cadcam::qdTPoint3d<float> normal;
+        float height;
+    };
+
+    std::optional<Floor> FindFloorUnderFillet(
+        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit);
+
+    const qdvExtFieldWorkpiece& m_stock;
+    bool m_looksFar = false;
+    std::deque<std::vector<qdvSurfaceElement>> m_changed;
+};
+} // namespace Verifier::Dual
