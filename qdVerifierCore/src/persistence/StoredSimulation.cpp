@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <tuple>
 
 namespace Verifier
 {
@@ -40,7 +41,7 @@ RestorePointForm GetForm(unsigned int version, unsigned int first, unsigned int 
 }
 
 /// A list's restore points: how long the list was at each. What comes after its present end stays behind.
-template <class Point, class Rest>
+template <class Point, class... Rest>
 struct StoredRestorePoints
 {
     template <class Archive>
@@ -49,12 +50,12 @@ struct StoredRestorePoints
         std::map<std::int32_t, Point> oldPoints;
         if (form == RestorePointForm::OldTimes)
         {
-            SerializeAll(archive, oldPoints, rest);
+            std::apply([&](auto&... unused) { SerializeAll(archive, oldPoints, unused...); }, rest);
             points.insert(oldPoints.begin(), oldPoints.end());
         }
         if (form != RestorePointForm::Current)
             return;
-        SerializeAll(archive, points, rest, lastTime);
+        std::apply([&](auto&... unused) { SerializeAll(archive, points, unused..., lastTime); }, rest);
         points.erase(points.upper_bound(lastTime), points.end());
     }
 
@@ -65,7 +66,7 @@ struct StoredRestorePoints
     }
 
     std::map<std::int64_t, Point> points;
-    Rest rest;
+    std::tuple<Rest...> rest;
     std::int64_t lastTime = -1;
 };
 
@@ -808,21 +809,10 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
         KeepActiveTools(player.activeToolBase, player.toolPositions);
 
     auto& points = player.restorePoints;
-    std::map<std::int32_t, qdvSimulationPlayer::RestorePoint> pointsWithOldTimes;
-    std::int64_t lastTime = points.empty() ? -1 : points.rbegin()->first;
-    switch (GetForm(version, 3, 5))
-    {
-    case RestorePointForm::None:
-        break;
-    case RestorePointForm::OldTimes:
-        archive& pointsWithOldTimes;
-        points.insert(pointsWithOldTimes.begin(), pointsWithOldTimes.end());
-        break;
-    case RestorePointForm::Current:
-        SerializeAll(archive, points, lastTime);
-        points.erase(points.upper_bound(lastTime), points.end());
-        break;
-    }
+    StoredRestorePoints<qdvSimulationPlayer::RestorePoint> stored{
+        points, {}, points.empty() ? -1 : points.rbegin()->first};
+    stored.Serialize(archive, GetForm(version, 3, 5));
+    points = std::move(stored.points);
 }
 } // namespace boost::serialization
 
