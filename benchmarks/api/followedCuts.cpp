@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <cmath>
+#include <span>
 #include <thread>
 
 /// A ball mill D6 finishes a waved surface in 1,000 moves while the host wants to know more, or less: what the second
@@ -16,7 +17,13 @@ enum Wish
     Nothing,
     Volumes,
     Engagement,
+    Nails,
     NoHistory
+};
+
+struct NailReceiver : VerifierUtil::qdRawNailAccess::Callback
+{
+    void ReceiveNails(std::span<const VerifierUtil::qdRawNailAccess::Nail>) override {}
 };
 
 void CutFollowed(benchmark::State& state)
@@ -30,6 +37,9 @@ void CutFollowed(benchmark::State& state)
         qdKinetraVerifier& engine = *host.engine;
         engine.EnableVolumeTracking(state.range(1) == Volumes);
         engine.EnableEngagementTracking(state.range(1) == Engagement);
+        NailReceiver nails;
+        if (state.range(1) == Nails)
+            engine.GetExperimentalMethods().SetNailCallback(&nails, &nails, &nails, 1000);
         engine.SetNoCutHistory(state.range(1) == NoHistory);
         engine.SetTool(mill, 0);
         state.ResumeTiming();
@@ -47,8 +57,8 @@ void CutFollowed(benchmark::State& state)
     }
 }
 BENCHMARK(CutFollowed)
-    ->ArgsProduct(
-        {{VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK}, {Nothing, Volumes, Engagement, NoHistory}})
+    ->ArgsProduct({{VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK},
+        {Nothing, Volumes, Engagement, Nails, NoHistory}})
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
 

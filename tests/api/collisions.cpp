@@ -406,20 +406,25 @@ TEST(Collisions, AShaftMayPassWhatItsFluteHasCutButForASkin)
     }
 }
 
-/// The flute takes the rib away under the arbor, but only after that has passed above it.
 /// A check of the flute lets its cut wait until the tool has left it. Of a height field that takes all above, too.
 TEST(Collisions, AShaftMayGoAgainWhereItsCheckedFluteHasCut)
 {
     using enum Verifier::qdvToolElementType;
-    MillingHost host = MakeHost(QDV_FM_FIELD);
-    host.engine->SetTool(GenericToolBuilder().Add(Flute, 4, 0, 6).Add(Shaft, 3.9f, 6, 40).Build(), 0);
     VerifierUtil::qdvToolBehavior behavior;
     behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
-    host.engine->SetToolBehavior(behavior, false);
     constexpr auto kBoth = Result::FluteCollision | Result::ShaftCollision;
-    ExpectFlags(*host.engine,
-        {{"plunge", false, {20, 30, 45}, {20, 30, 30}, Result::FluteCollision},
-            {"into the wall", false, {20, 30, 30}, {23, 30, 30}, kBoth}, {"back", false, {23, 30, 30}, {20, 30, 30}}});
+    for (const double tip : {4.0, 0.8}) // a cone passes the outermost nails only with its rim
+    {
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 0.4f, QDV_FM_FIELD);
+        host.engine->SetCollisionTolerance(0.1f);
+        host.engine->SetTool(
+            GenericToolBuilder().Add(Flute, GenericToolBuilder::MakeCone(tip, 4, 6), 0).Add(Shaft, 4, 6, 40).Build(),
+            0);
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine, {{"plunge", false, {20, 30, 45}, {20, 30, 30}, Result::FluteCollision},
+                                      {"into the wall", false, {20, 30, 30}, {23, 30, 31}, kBoth},
+                                      {"back", false, {23, 30, 31}, {20, 30, 30}}});
+    }
 }
 
 TEST(Collisions, ANeckFollowsItsFluteDownAHelix)
@@ -438,6 +443,7 @@ TEST(Collisions, ANeckFollowsItsFluteDownAHelix)
         }
 }
 
+/// The flute takes the rib away under the arbor, but only after that has passed above it.
 TEST(Collisions, WhatTheFluteTakesLaterIsStillInTheWay)
 {
     VerifierUtil::qdvToolBehavior behavior;

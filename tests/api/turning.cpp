@@ -538,6 +538,23 @@ TEST(Turning, LetsAHolderHitWhatItReachesBeforeTheInsert)
     EXPECT_TRUE(collides(aroundInsert, 50, -30));
 }
 
+/// Above the axis, a body that turns with all its thickness reaches deeper than its outline.
+TEST(Turning, LetsOnlyThickInsertsMakeRoomForThickHolders)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsCollisionChecked = behavior.Holder.SimulateThicknessInTurning = true;
+    for (const bool isInsertThick : {false, true})
+    {
+        behavior.Flute.SimulateThicknessInTurning = isInsertThick;
+        Lathe lathe;
+        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 5, 3), MakeFlatSolid(MakeBox(0, 3, 5, 20), 3)), 1);
+        lathe.engine->SetToolBehavior(behavior, false);
+        lathe.engine->SetCollisionTolerance(0.05f);
+        lathe.engine->Cut(lathe.At(16, 50, 0, 6), lathe.At(16, -30, 0, 6));
+        EXPECT_EQ(lathe.engine->GetVerificationResult() != 0, !isInsertThick);
+    }
+}
+
 /// The shank stands 1 above the bar until the insert has taken 2 of that. Only a shank that follows finds it gone.
 TEST(Turning, LetsAHolderKeepItsDistanceFromWhatTheInsertTakesLater)
 {

@@ -83,18 +83,15 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
     std::array<bool, kPlaces> isInside{};
     const Vector aside = Cross(line.to - line.from, ahead); // all ways lie in the plane that is square to it
     const double distanceAside = Dot(line.from, aside);
-    const auto isLeftOfWays = [&](std::uint32_t corner) { return Dot(surface.points[corner], aside) < distanceAside; };
-    const auto isRightOfWays = [&](std::uint32_t corner) { return Dot(surface.points[corner], aside) > distanceAside; };
     for (const ClosedSurface::Triangle& triangle : surface.triangles)
     {
-        if (std::ranges::all_of(triangle.corners, isLeftOfWays) || std::ranges::all_of(triangle.corners, isRightOfWays))
-            continue;
-        const double slope = Dot(triangle.normal, ahead);
-        if (std::abs(slope) < kNothing)
-            continue;
         const Vector& a = surface.points[triangle.corners[0]];
         const Vector& b = surface.points[triangle.corners[1]];
         const Vector& c = surface.points[triangle.corners[2]];
+        const auto [left, right] = std::minmax({Dot(a, aside), Dot(b, aside), Dot(c, aside)});
+        const double slope = Dot(triangle.normal, ahead);
+        if (left > distanceAside || right < distanceAside || std::abs(slope) < kNothing)
+            continue;
         for (std::int32_t i = 0; i < kPlaces; ++i)
         {
             const Vector place = line.from + (line.to - line.from) * GetShare(i);
@@ -188,7 +185,8 @@ void EarlierCuts::Prepare() const
                 reach.Extend(step.from + fromMiddle);
                 reach.Extend(step.to + fromMiddle);
             }
-            m_steps.push_back({step, length, reach});
+            const auto toTool = step.rotation.Conjugated();
+            m_steps.push_back({toTool, step.from, toTool.Rotate(step.to - step.from), length, reach});
             length += Length(step.to - step.from);
         }
     }
@@ -201,24 +199,21 @@ NailLane EarlierCuts::FindTimes(
     NailLane times;
     times.fill(kNever);
     const geom::TAlignedBox3<double> places{Minimum(from, to), Maximum(from, to)};
-    for (const auto& [way, start, reach] : steps)
+    for (const auto& [toTool, start, way, startTime, reach] : steps)
     {
         if (!reach.Overlaps(places))
             continue;
-        const auto toTool = way.rotation.Conjugated();
-        const Line line{m_middle + toTool.Rotate(from - way.from), m_middle + toTool.Rotate(to - way.from)};
-        const Vector ahead = toTool.Rotate(way.to - way.from);
+        const Line line{m_middle + toTool.Rotate(from - start), m_middle + toTool.Rotate(to - start)};
         NailLane distances;
         distances.fill(kNever);
         geom::TAlignedBox3<double> passed; // the tool sees the line come
-        for (const Vector& place : {line.from, line.to, line.from - ahead, line.to - ahead})
+        for (const Vector& place : {line.from, line.to, line.from - way, line.to - way})
             passed.Extend(place);
         for (const auto& [surface, solids, box] : shapes)
             if (box.Overlaps(passed))
-                surface ? FindDistances(*surface, line, ahead, distances)
-                        : FindDistances(solids, line, ahead, distances);
+                surface ? FindDistances(*surface, line, way, distances) : FindDistances(solids, line, way, distances);
         for (std::int32_t i = 0; i < kPlaces; ++i)
-            times[i] = std::min(times[i], start + distances[i]);
+            times[i] = std::min(times[i], startTime + distances[i]);
         if (*std::ranges::max_element(times) < kNever)
             break;
     }
@@ -230,8 +225,9 @@ EarlierCuts::Vector EarlierCuts::FindFirstCutBefore(const Vector& from, const Ve
     if (m_countBefore == 0)
         return to;
     Prepare();
+    constexpr double kThinnest = 0.5; // nails, of the rims of cutters that count
     const double length = Length(to - from);
-    const Vector step = (to - from) * std::min(kPlaces * m_spacing / length, 1.0);
+    const Vector step = (to - from) * std::min(kPlaces * kThinnest * m_spacing / length, 1.0);
     for (Vector start = from; Length(start - from) < length; start += step)
     {
         const NailLane times =

@@ -57,8 +57,10 @@ private:
     /// The tool goes straight there. The distance that it has gone before serves as the time.
     struct Step
     {
-        SurfaceStep way;
-        double start;
+        MATH::Quaternion<double> toTool;
+        Vector start;
+        Vector way; ///< in the frame of the tool
+        double startTime;
         geom::TAlignedBox3<double> reach; ///< of all shapes
     };
 

@@ -48,7 +48,8 @@ bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
         return {m_field.GetAxisX().GetCoordinate(column), m_field.GetAxisY().GetCoordinate(row), z + m_field.GetBase()};
     };
     const EarlierCuts::Vector from = getPlace(height);
-    const EarlierCuts::Vector left = m_earlierCuts->FindFirstCutBefore(getPlace(0), getPlace(top)); // nothing is above
-    return left.z <= from.z || m_earlierCuts->Contain(from, left);
+    const EarlierCuts::Vector bottom = getPlace(0);
+    return m_earlierCuts->Contain(from, m_earlierCuts->FindFirstCutBefore(from, getPlace(top))) ||
+           m_earlierCuts->FindFirstCutBefore(from, bottom) != bottom; // nothing is left above a cut
 }
 } // namespace Verifier::SI

@@ -7,6 +7,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
+#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -52,44 +53,38 @@ void Export(const SI::ConvexSolids& solids, float offset)
             GetProfile(solids[i]));
 }
 
-template <class Intersector, class Nails>
-misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateForConvexSolids(
-    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, Nails& nails,
-    float spacing)
+misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
+    const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid, qdvBoard& board)
 {
-    auto collection = misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options);
+    if (auto* const heights = dynamic_cast<qdvHeightBoard*>(&board))
+        return misc::MakeAutoPointer<qdvSolidIntersectorOneSide>(heights->GetField(), options, std::move(solid));
+    return misc::MakeAutoPointer<qdvSolidIntersectorTwoSides>(
+        dynamic_cast<qdvListSurface&>(board), options, std::move(solid));
+}
+} // namespace
+
+misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
+    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, qdvBoard& board)
+{
+    const auto collection = misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options);
+    const float spacing = std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
     const double tolerance = GetContourTolerance(spacing, options.m_cuttingTolerance);
     SI::ConvexSolids solids = SI::MakeSolidsOfElement(profile, options.m_radialOffset, options.m_offset, tolerance);
     if (qdDebugSettings::GetExportToolProfiles() && options.m_interleaving.GetDivisionNumber() == 0)
         Export(solids, options.m_offset);
     for (SI::qdvConvexSolid& solid : solids)
-        collection->AppendIntersector(
-            misc::qdAutoPointer<qdvSolidIntersectorInterface>(new Intersector(nails, options, std::move(solid))));
-    return collection;
-}
-} // namespace
-
-misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOneSidedIntersector(
-    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
-    qdvHeightField2d& field)
-{
-    const auto collection = CreateForConvexSolids<qdvSolidIntersectorOneSide>(
-        options, profile, field, std::max(field.GetAxisX().spacing, field.GetAxisY().spacing));
+        collection->AppendIntersector(CreateIntersector(options, std::move(solid), board));
     if (qdDebugSettings::GetDebugIntersectors())
-        LogLine() << "thread " << options.m_interleaving.GetDivisionNumber() << "Created one-sided intersectors at "
-                  << &*collection << ", offset " << options.m_offset;
+    {
+        LogLine line;
+        line << "thread " << options.m_interleaving.GetDivisionNumber();
+        if (dynamic_cast<const qdvHeightBoard*>(&board))
+            line << "Created one-sided intersectors at " << &*collection;
+        else
+            line << " Creating two-sided intersectors";
+        line << ", offset " << options.m_offset;
+    }
     return collection;
-}
-
-misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateTwoSidedIntersectors(
-    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
-    qdvListSurface& board)
-{
-    if (qdDebugSettings::GetDebugIntersectors())
-        LogLine() << "thread " << options.m_interleaving.GetDivisionNumber()
-                  << " Creating two-sided intersectors, offset " << options.m_offset;
-    return CreateForConvexSolids<qdvSolidIntersectorTwoSides>(
-        options, profile, board, std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing));
 }
 
 double GetContourTolerance(float spacing, float cuttingTolerance)

@@ -8,17 +8,6 @@
 /// How strictly contact between tool and stock is judged. Every change holds from the next move on.
 namespace Verifier
 {
-namespace
-{
-enum Part : std::size_t
-{
-    Flute,
-    Shaft,
-    Arbor,
-    Holder
-};
-} // namespace
-
 void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
 {
     RequireNumber(operation, tolerance);
@@ -37,49 +26,31 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
         });
 }
 
-void qdvEngine::SetFluteCollisionTolerance(float tolerance)
-{
-    TraceTolerance("SetFluteCollisionTolerance", tolerance);
-    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Flute] = tolerance; });
-}
-
-float qdvEngine::GetFluteCollisionTolerance() const
-{
-    return m_parameters.GetCollisionTolerances(m_stock.Get())[Flute];
-}
-
-void qdvEngine::SetShaftCollisionTolerance(float tolerance)
-{
-    TraceTolerance("SetShaftCollisionTolerance", tolerance);
-    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Shaft] = tolerance; });
-}
-
-float qdvEngine::GetShaftCollisionTolerance() const
-{
-    return m_parameters.GetCollisionTolerances(m_stock.Get())[Shaft];
-}
-
-void qdvEngine::SetArborCollisionTolerance(float tolerance)
-{
-    TraceTolerance("SetArborCollisionTolerance", tolerance);
-    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Arbor] = tolerance; });
-}
-
-float qdvEngine::GetArborCollisionTolerance() const
-{
-    return m_parameters.GetCollisionTolerances(m_stock.Get())[Arbor];
-}
-
-void qdvEngine::SetHolderCollisionTolerance(float tolerance)
-{
-    TraceTolerance("SetHolderCollisionTolerance", tolerance);
-    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Holder] = tolerance; });
-}
-
-float qdvEngine::GetHolderCollisionTolerance() const
-{
-    return m_parameters.GetCollisionTolerances(m_stock.Get())[Holder];
-}
+/// What the host can say of each part of the tool, and ask.
+#define QD_PART(part, index)                                                                                           \
+    void qdvEngine::Set##part##CollisionTolerance(float tolerance)                                                     \
+    {                                                                                                                  \
+        TraceTolerance("Set" #part "CollisionTolerance", tolerance);                                                   \
+        ChangeParameters([&] { m_parameters.m_partCollisionTolerances[index] = tolerance; });                          \
+    }                                                                                                                  \
+    float qdvEngine::Get##part##CollisionTolerance() const                                                             \
+    {                                                                                                                  \
+        return m_parameters.GetCollisionTolerances(m_stock.Get())[index];                                              \
+    }                                                                                                                  \
+    void qdvEngine::Set##part##SafetyDistance(float distance)                                                          \
+    {                                                                                                                  \
+        RequireNumber("Set" #part "SafetyDistance", distance);                                                         \
+        ChangeParameters([&] { m_parameters.m_partSafetyDistances[index] = distance; });                               \
+    }                                                                                                                  \
+    float qdvEngine::Get##part##SafetyDistance() const                                                                 \
+    {                                                                                                                  \
+        return m_parameters.GetSafetyDistances()[index];                                                               \
+    }
+QD_PART(Flute, 0)
+QD_PART(Shaft, 1)
+QD_PART(Arbor, 2)
+QD_PART(Holder, 3)
+#undef QD_PART
 
 void qdvEngine::SetRapidCollisionTolerance(float tolerance)
 {
@@ -125,50 +96,6 @@ void qdvEngine::SetSafetyDistance(float distance)
             m_parameters.m_safetyDistance = distance;
             m_parameters.m_partSafetyDistances.fill(distance);
         });
-}
-
-void qdvEngine::SetFluteSafetyDistance(float distance)
-{
-    RequireNumber("SetFluteSafetyDistance", distance);
-    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Flute] = distance; });
-}
-
-float qdvEngine::GetFluteSafetyDistance() const
-{
-    return m_parameters.GetSafetyDistances()[Flute];
-}
-
-void qdvEngine::SetShaftSafetyDistance(float distance)
-{
-    RequireNumber("SetShaftSafetyDistance", distance);
-    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Shaft] = distance; });
-}
-
-float qdvEngine::GetShaftSafetyDistance() const
-{
-    return m_parameters.GetSafetyDistances()[Shaft];
-}
-
-void qdvEngine::SetArborSafetyDistance(float distance)
-{
-    RequireNumber("SetArborSafetyDistance", distance);
-    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Arbor] = distance; });
-}
-
-float qdvEngine::GetArborSafetyDistance() const
-{
-    return m_parameters.GetSafetyDistances()[Arbor];
-}
-
-void qdvEngine::SetHolderSafetyDistance(float distance)
-{
-    RequireNumber("SetHolderSafetyDistance", distance);
-    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Holder] = distance; });
-}
-
-float qdvEngine::GetHolderSafetyDistance() const
-{
-    return m_parameters.GetSafetyDistances()[Holder];
 }
 
 void qdvEngine::ForceCorrectMaterialRemovalFlag(bool force)

@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -19,9 +19,9 @@ using Box = cadcam::qd3dBoundingBox<float>;
 using Vector = cadcam::qdTPoint3d<float>;
 
 /// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
-std::vector<std::uint32_t> GetNailDirectionOrder(
-    const Box& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Parameters& parameters)
 {
+    qdvWorkpiece& workpiece = *parameters.workpiece;
     if (!workpiece.HasLevelNails())
         return {2};
     std::vector<std::uint32_t> directions{2, 0, 1};
@@ -48,19 +48,18 @@ AlignedBox GetReach(const Box& sweptBox, const Parameters& parameters)
     return reach;
 }
 
-Result CutBoards(const LinearSegment& segment, const Box& sweptBox, qdvExtFieldWorkpiece& workpiece,
-    const Parameters& parameters, const std::function<std::uint32_t(qdvListSurface&)>& cutBoard)
+Result CutBoards(
+    const Box& sweptBox, const Parameters& parameters, const std::function<std::uint32_t(qdvBoard&)>& cutBoard)
 {
     Result result;
-    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, workpiece, parameters))
+    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, parameters))
     {
-        result.flags |= cutBoard(workpiece.GetSurface(direction));
+        result.flags |= cutBoard(parameters.workpiece->GetBoard(direction));
         if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
             break;
     }
     if (result.flags != 0)
         result.changedBox = sweptBox;
-    result.endFrame = segment.trace.GetEndPosition();
     return result;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
-#include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -9,7 +9,6 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
 struct IntersectorCallContext;
 struct qdvSolidIntersectorStaticOptions;
 
@@ -28,9 +27,8 @@ struct LinearSegment
 geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameters& parameters);
 
 /// Lets `cutBoard`, which returns flags, act on one board of nails after the other.
-Result CutBoards(const LinearSegment& segment, const cadcam::qd3dBoundingBox<float>& sweptBox,
-    qdvExtFieldWorkpiece& workpiece, const Parameters& parameters,
-    const std::function<std::uint32_t(qdvListSurface&)>& cutBoard);
+Result CutBoards(const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameters& parameters,
+    const std::function<std::uint32_t(qdvBoard&)>& cutBoard);
 
 /// What a cut can meet on a board, in the frame of the nails. If that is not valid, there is nothing to do.
 geom::TAlignedBox3<float> FindReachableMaterial(

@@ -8,10 +8,11 @@
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <memory>
 
@@ -92,8 +93,9 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         box.Intersect(material);
         if (!box.IsValid())
             continue;
+        // Walls of a screw are off by as much along the way as across it.
         SI::NailCrossings crossings(
-            columns, rows, parameters.interleaving, box, ends, step.IsStraight() ? 0 : fineness.error);
+            columns, rows, parameters.interleaving, box, ends, step.IsStraight() ? 0 : 2 * fineness.error);
         sweep.AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)
@@ -113,20 +115,32 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     return changed;
 }
 
-/// Extends the box around what was changed.
-std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
-    qdvListSurface& board, const Parameters& parameters, AlignedBox& changedBox)
+/// All of these return whether anything changed. `sweep` is `SweepNails` but for its ends and its use.
+template <class Sweep>
+bool CutNails(
+    qdvHeightBoard& board, const Parameters& parameters, const IntersectorCallContext& context, const Sweep& sweep)
 {
-    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
-    if (!material.IsValid())
-        return 0;
+    SI::HeightFieldWriter writer(board.GetField(), parameters.moveInfo, &context);
+    return sweep(writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest,
+        [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
+        {
+            const SI::NailCrossings::End& low = intervals.front().low;
+            const SI::NailCrossings::End& high = intervals.back().high;
+            if (writer.NeedsUpperSide())
+                writer.Fill(column, row, low.height, high.height, [&] { return -getNormal(high, true); });
+            else if (writer.GetRow(row)[column] > low.height)
+                writer.Lower(column, row, low.height, getNormal(low, false));
+            return writer.HasChanged();
+        });
+}
 
-    const IntersectorCallContext context = MakeContext(segment, parameters, board, material);
+/// Extends the box around what was changed.
+template <class Sweep>
+bool CutNails(qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context,
+    const Sweep& sweep, AlignedBox& changedBox)
+{
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
-    const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
-    const bool changed = SweepNails(board.ToBoard(segment.trace), surface,
-        {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, SI::NailCrossings::Ends::All, parameters,
-        context.caller,
+    return sweep(SI::NailCrossings::Ends::All,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -142,9 +156,29 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
             }
             return hasNailChanged;
         });
+}
+
+bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach, qdvBoard& board,
+    const Parameters& parameters, AlignedBox& changedBox)
+{
+    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
+    if (!material.IsValid())
+        return false;
+
+    const IntersectorCallContext context = MakeContext(segment, parameters, board, material);
+    const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
+    const auto sweep = [&](SI::NailCrossings::Ends ends, const auto& use)
+    {
+        return SweepNails(board.ToBoard(segment.trace), surface,
+            {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, ends, parameters, context.caller, use);
+    };
+    auto* const heights = dynamic_cast<qdvHeightBoard*>(&board);
+    const bool changed = heights
+                             ? CutNails(*heights, parameters, context, sweep)
+                             : CutNails(dynamic_cast<qdvListSurface&>(board), parameters, context, sweep, changedBox);
     if (changed && parameters.additive)
-        board.GetNailGroups(parameters.interleaving).MarkChanged(material);
-    return changed ? std::uint32_t{Result::Intersected} : 0;
+        board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
+    return changed;
 }
 
 Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, const Parameters& parameters)
@@ -162,48 +196,7 @@ Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, 
 }
 } // namespace
 
-Result IntersectMove_Mesh_Field(
-    const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters)
-{
-    const Surface surface = parameters.toolElement->GetClosedSurface(parameters.offset);
-    if (surface->triangles.empty())
-        return {};
-    const Box sweptBox =
-        qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
-    qdvHeightBoard& board = workpiece.GetHeightBoard();
-    const AlignedBox material = FindReachableMaterial(board, GetReach(sweptBox, parameters), parameters);
-    if (!material.IsValid())
-        return {};
-
-    const IntersectorCallContext context = MakeContext(segment, parameters, board, material);
-    SI::HeightFieldWriter writer(board.GetField(), parameters.moveInfo, &context);
-    const AlignedBox stock = board.ToBoard(workpiece.GetStockBox());
-    SweepNails(board.ToBoard(segment.trace), *surface, {board.GetFirstAxis(), board.GetSecondAxis(), stock, material},
-        writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
-        context.caller,
-        [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
-        {
-            const SI::NailCrossings::End& low = intervals.front().low;
-            const SI::NailCrossings::End& high = intervals.back().high;
-            if (writer.NeedsUpperSide())
-                writer.Fill(column, row, low.height, high.height, [&] { return -getNormal(high, true); });
-            else if (writer.GetRow(row)[column] > low.height)
-                writer.Lower(column, row, low.height, getNormal(low, false));
-            return writer.HasChanged();
-        });
-
-    Result result;
-    if (writer.HasChanged())
-        result.flags = Result::Intersected;
-    if ((parameters.cutting || parameters.additive) && writer.HasChanged())
-        result.changedBox = sweptBox;
-    if (parameters.additive && writer.HasChanged())
-        board.GetNailGroups().MarkChanged(material, parameters.interleaving);
-    return result;
-}
-
-Result IntersectMove_Mesh_ExtField(
-    const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parameters)
 {
     const bool isThread = parameters.spindle.mode == MoveMode::Threading;
     const float tolerance = isThread || IsRevolved(parameters) ? GetScrewTolerance(parameters) : 0;
@@ -214,15 +207,16 @@ Result IntersectMove_Mesh_ExtField(
         return {};
     const Box sweptBox = GetSweptBox(segment, *surface, parameters);
     const AlignedBox reach = GetReach(sweptBox, parameters);
-    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
-        return {};
-
     AlignedBox changedBox;
-    Result result = CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(segment, *surface, reach, board, parameters, changedBox); });
+    Result result = CutBoards(sweptBox, parameters,
+        [&](qdvBoard& board) -> std::uint32_t {
+            return CutBoard(segment, *surface, reach, board, parameters, changedBox)
+                       ? std::uint32_t{Result::Intersected}
+                       : 0;
+        });
     if (changedBox.IsValid() && !parameters.additive) // a wheel sweeps much beside its groove
     {
-        const float toNextNail = workpiece.GetPrecision();
+        const float toNextNail = parameters.workpiece->GetPrecision();
         result.changedBox = Box(changedBox.min, changedBox.max);
         result.changedBox.Inflate(toNextNail, toNextNail, toNextNail);
     }

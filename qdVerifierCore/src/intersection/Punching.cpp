@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
@@ -21,8 +21,8 @@ bool IsUpright(const cadcam::qdExtrudedSolidDefinition<double>& punch, const Fra
 }
 } // namespace
 
-Result IntersectMove_Punching(const cadcam::qdExtrudedSolidDefinition<double>& punch, const LinearSegment& segment,
-    qdvExtFieldWorkpiece& sheet, const Parameters& parameters)
+Result IntersectMove_Punching(
+    const cadcam::qdExtrudedSolidDefinition<double>& punch, const LinearSegment& segment, const Parameters& parameters)
 {
     Frame start = segment.trace.GetStartPosition();
     Frame end = segment.trace.GetEndPosition();
@@ -36,15 +36,15 @@ Result IntersectMove_Punching(const cadcam::qdExtrudedSolidDefinition<double>& p
         LogLine() << "Warning! Mesh cutting is used for punching due to "
                   << (isUpright ? "lateral displacement of the punch tool!"
                                 : "non-orthogonal orientation of the punch tool to the sheet!");
-        return IntersectMove_Mesh_ExtField(segment, sheet, parameters);
+        return IntersectMove_Mesh(segment, parameters);
     }
 
     const auto surface = parameters.toolElement->GetClosedSurface(parameters.offset);
     const auto sweptBox = qdSweepBBox::ComputeBoxSweep(start, end, surface->box);
     const float low = sweptBox.GetMinimum().z;
     const float high = sweptBox.GetMaximum().z;
-    const float bottom = sheet.GetStockBox().GetMinimum().z;
-    const float top = sheet.GetStockBox().GetMaximum().z;
+    const float bottom = parameters.workpiece->GetStockBox().GetMinimum().z;
+    const float top = parameters.workpiece->GetStockBox().GetMaximum().z;
     const float middle = (bottom + top) / 2;
     if (middle < low || middle > high)
         return {};
@@ -54,7 +54,6 @@ Result IntersectMove_Punching(const cadcam::qdExtrudedSolidDefinition<double>& p
     Frame& lower = way.z > 0 ? start : end;
     upper.position.z += std::max(0.f, top + margin - high);
     lower.position.z -= std::max(0.f, low - bottom + margin);
-    return IntersectMove_Mesh_ExtField(
-        {qdvGeneralLinearToolTrace(start, end), segment.deviation, segment.interval}, sheet, parameters);
+    return IntersectMove_Mesh({qdvGeneralLinearToolTrace(start, end), segment.deviation, segment.interval}, parameters);
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -6,13 +6,11 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <span>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -53,16 +51,36 @@ std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
     return !outcome.changed ? 0u : outcome.stamped ? Result::Intersected | Result::InSteps : Result::Intersected;
 }
 
-Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile,
-    const LinearSegment& segment, const Parameters& parameters)
+/// Around all that an element sweeps, grown by its offset and by the deviation of the segment.
+Box GetSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile, float offset,
+    float deviation)
 {
-    const Box box = GetRevolvedSweptBox(trace, profile, parameters.offset, segment.deviation);
+    const float radius = profile.GetDiameter() / 2;
+    const float height = profile.GetHeightSpan();
+    const float bottom = profile.GetLowestHeight();
+    Box box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis(),
+        trace.GetEndAxis(), {radius, bottom, bottom + height});
+
+    // An element that shrinks still reaches up to its neighbours.
+    const float margin = std::max(offset, 0.0f) + deviation;
+    box.Inflate(margin, margin, margin);
     box.CheckInitialized();
     return box;
 }
 
+/// Lets the segment start exactly where the last one ended, when it nearly does.
+void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance)
+{
+    const auto isNear = [distance](const qdvToolTrace::Vector& a, const qdvToolTrace::Vector& b)
+    { return Dot(a - b, a - b) <= distance * distance; };
+
+    const qdvToolTrace::Vector axis = previousFrame.GetAxis();
+    if (isNear(trace.GetStartPoint(), previousFrame.position) && isNear(trace.GetStartAxis(), axis))
+        trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
+}
+
 std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const AlignedBox& reach,
-    const LinearSegment& segment, qdvListSurface& board, const Parameters& parameters)
+    const LinearSegment& segment, qdvBoard& board, const Parameters& parameters)
 {
     const qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     const qdvToolElementId& id = parameters.toolElement->GetId();
@@ -78,7 +96,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
     const Intersector intersector = structures.GetOrCreateIntersector(key, options,
         [&]
         {
-            return qdvSolidIntersectorFactory::CreateTwoSidedIntersectors(
+            return qdvSolidIntersectorFactory::CreateIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
     const IntersectorCallContext context = MakeContext(segment, parameters, options, board, material);
@@ -93,107 +111,33 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
         flags = GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
     }
     if (parameters.additive && flags != 0)
-        board.GetNailGroups(parameters.interleaving).MarkChanged(material);
+        board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
     return flags;
 }
 } // namespace
 
-void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance)
+Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces, float deviation,
+    const qdvInterpolationInterval& interval, const Parameters& parameters)
 {
-    const auto isNear = [distance](const qdvToolTrace::Vector& a, const qdvToolTrace::Vector& b)
-    { return Dot(a - b, a - b) <= distance * distance; };
-
-    const qdvToolTrace::Vector axis = previousFrame.GetAxis();
-    if (isNear(trace.GetStartPoint(), previousFrame.position) && isNear(trace.GetStartAxis(), axis))
-        trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
-}
-
-cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTrace& trace,
-    const qdvRevolvedToolElementProfileData& profile, float offset, float deviation)
-{
-    const float radius = profile.GetDiameter() / 2;
-    const float height = profile.GetHeightSpan();
-    const float bottom = profile.GetLowestHeight();
-    cadcam::qd3dBoundingBox<float> box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(),
-        trace.GetStartAxis(), trace.GetEndAxis(), {radius, bottom, bottom + height});
-
-    // An element that shrinks still reaches up to its neighbours.
-    const float margin = std::max(offset, 0.0f) + deviation;
-    box.Inflate(margin, margin, margin);
-    return box;
-}
-
-Result IntersectMove_Revolved_Field(
-    const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters)
-{
-    const qdvToolElementId& id = parameters.toolElement->GetId();
-    const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
-    qdvRevolvedLinearToolTrace trace(segment.trace);
-    const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-    qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
-    options.m_isThreeAxisField = !parameters.additive;
-
-    qdvHeightBoard& board = workpiece.GetHeightBoard();
-    const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
-    auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
-    const AlignedBox material = FindReachableMaterial(board, GetReach(sweptBox, parameters), parameters);
-    if (!material.IsValid())
-    {
-        structures.EndWay(key);
-        return {};
-    }
-
-    const Intersector intersector = structures.GetOrCreateIntersector(key, options,
-        [&] { return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, board.GetField()); });
-    Result result;
-    result.flags = GetFlags(intersector->Intersect(
-        board.ToBoard(trace), parameters.moveInfo, MakeContext(segment, parameters, options, board, material)));
-    if ((parameters.cutting || parameters.additive) && result.flags != 0)
-        result.changedBox = sweptBox;
-    if (parameters.additive && result.flags != 0)
-        board.GetNailGroups().MarkChanged(material, parameters.interleaving);
-    return result;
-}
-
-Result IntersectMove_Revolved_ExtField(
-    const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
-{
-    const qdvRevolvedToolElementProfileData& profile =
-        parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
-    qdvRevolvedLinearToolTrace trace(segment.trace);
-    const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    const AlignedBox reach = GetReach(sweptBox, parameters);
-    if (!reach.IsValid())
-        return {};
-
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "MillingRevolved";
-    SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-    return CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) {
-            return CutBoard({&trace, 1}, reach, segment, board, parameters);
-        });
-}
-
-Result IntersectMoveAtOnce_Revolved_ExtField(
-    const LinearizedToolTrace& segments, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
-{
     const qdvRevolvedToolElementProfileData& profile =
         parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
-    const LinearSegment last{segments.segments.back(), segments.deviation, segments.interval};
     std::vector<qdvRevolvedLinearToolTrace> traces;
     Box sweptBox;
     Frame previous = parameters.previousFrame;
-    for (const qdvGeneralLinearToolTrace& segment : segments.segments)
+    for (const qdvGeneralLinearToolTrace& piece : pieces)
     {
-        traces.emplace_back(segment);
-        sweptBox.Extend(GetCheckedSweptBox(traces.back(), profile, last, parameters));
+        traces.emplace_back(piece);
+        sweptBox.Extend(GetSweptBox(traces.back(), profile, parameters.offset, deviation));
         SnapToPreviousFrame(traces.back(), previous, parameters.snapDistance);
-        previous = segment.GetEndPosition();
+        previous = piece.GetEndPosition();
     }
+    const LinearSegment last{pieces.back(), deviation, interval};
     const AlignedBox reach = GetReach(sweptBox, parameters);
-    return CutBoards(last, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(traces, reach, last, board, parameters); });
+    Result result = CutBoards(
+        sweptBox, parameters, [&](qdvBoard& board) { return CutBoard(traces, reach, last, board, parameters); });
+    result.endFrame = previous;
+    return result;
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/turning/SweepBody.h"
@@ -192,15 +193,10 @@ private:
     {
         if (!m_parameters.toolData->HasExtrudedToolElementData(element.GetId()))
             return false;
-        switch (element.GetType())
-        {
-        case qdvToolElementType::Flute:
-            return m_parameters.turnsWholeBody || m_parameters.settings.newTurningFlute;
-        case qdvToolElementType::Holder:
-            return m_parameters.turnsWholeBody || m_parameters.settings.newTurningHolder;
-        default:
-            return m_parameters.turnsWholeBody;
-        }
+        const qdvToolElementType type = element.GetType();
+        return GetToolElementBehavior(m_parameters.behavior, type).SimulateThicknessInTurning ||
+               (type == qdvToolElementType::Flute && m_parameters.settings.newTurningFlute) ||
+               (type == qdvToolElementType::Holder && m_parameters.settings.newTurningHolder);
     }
 
     /// No core is thinner than what the region may be wrong by. The nail on the axis would keep its material there.

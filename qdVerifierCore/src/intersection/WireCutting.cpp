@@ -264,8 +264,7 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, d
 Result IntersectMove_Wire(
     const Wire& wire, const LinearSegment& segment, qdvWorkpiece& workpiece, const Parameters& parameters)
 {
-    qdvExtFieldWorkpiece& stock =
-        RequireExtended(workpiece, "Wire-simulation only supported for 5ax-mode. Please choose a 5ax-workpiece-model!");
+    RequireExtended(workpiece, "Wire-simulation only supported for 5ax-mode. Please choose a 5ax-workpiece-model!");
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: <not implemented>";
 
@@ -280,21 +279,14 @@ Result IntersectMove_Wire(
     KeepWanted(parameters.settings, steps);
     AlignedBox reach = GetReach(steps, radius);
     reach.Intersect(workpiece.GetStockBox());
-    Result result;
     if (!reach.IsValid())
-        return result;
-
-    for (const std::uint32_t direction : {2u, 1u, 0u})
-    {
-        if (direction != 2 && !stock.HasLevelNails())
-            break;
-        if (IntersectBoard(stock.GetSurface(direction), steps, radius, reach, segment, parameters))
-            result.flags |= Result::Intersected;
-        if (result.flags != 0 && parameters.stopAtFirstHit)
-            break;
-    }
-    if (result.flags != 0)
-        result.changedBox = reach;
-    return result;
+        return {};
+    return CutBoards(reach, parameters,
+        [&](qdvBoard& board)
+        {
+            const bool changed =
+                IntersectBoard(dynamic_cast<qdvListSurface&>(board), steps, radius, reach, segment, parameters);
+            return changed ? std::uint32_t{Result::Intersected} : 0;
+        });
 }
 } // namespace Verifier::qdvMoveIntersection

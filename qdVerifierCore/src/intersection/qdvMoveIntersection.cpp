@@ -13,7 +13,7 @@
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
@@ -108,16 +108,16 @@ public:
                 CutWithMesh();
             return;
         }
-        qdvExtFieldWorkpiece& sheet = RequireExtended(*m_parameters.workpiece,
+        RequireExtended(*m_parameters.workpiece,
             "Cannot handle extruded tool-part in qdvMoveIntersection::IntersectMove_ExtrudedSolid, please use 5axis "
             "data-model!");
-        m_result = IntersectMove_Punching(solid, m_segment, sheet, m_parameters);
+        m_result = IntersectMove_Punching(solid, m_segment, m_parameters);
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
         if (GoesOnScrews(m_segment.trace, m_parameters) || NeedsMesh(m_parameters))
             return CutWithMesh();
-        Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
+        m_result = IntersectMove_Revolved({&m_segment.trace, 1}, m_segment.deviation, m_segment.interval, m_parameters);
         ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
@@ -128,15 +128,6 @@ public:
     const Result& GetResult() const { return m_result; }
 
 private:
-    template <auto CutExtField, auto CutField>
-    void Cut()
-    {
-        VisitWorkpiece(
-            *m_parameters.workpiece,
-            [this](qdvFieldWorkpiece& field) { m_result = CutField(m_segment, field, m_parameters); },
-            [this](qdvExtFieldWorkpiece& boards) { m_result = CutExtField(m_segment, boards, m_parameters); });
-    }
-
     void CutWithMesh()
     {
         const qdvGeneralLinearToolTrace& way = m_segment.trace;
@@ -144,7 +135,7 @@ private:
             LogLine() << "performing5AxisMotion=" << (way.GetStartPosition().rotation != way.GetEndPosition().rotation);
         if (qdDebugSettings::GetDebugCuttingTolerance())
             LogLine() << "Cutting tolerance: " << GetScrewTolerance(m_parameters);
-        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        m_result = IntersectMove_Mesh(m_segment, m_parameters);
         AddMethod(Result::WithMesh, m_result);
         ShowMeshSweep(m_segment.trace, m_parameters, m_result.flags & Result::Intersected);
     }
@@ -185,13 +176,12 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
     if (count == 1)
         return IntersectSegment({segments.segments.front(), segments.deviation, segments.interval}, parameters);
 
-    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(parameters.workpiece);
     const bool isPlainCut =
         parameters.cutting && !parameters.additive && !parameters.collisionCheck && parameters.callbacks->empty();
-    if (stock && isPlainCut && AreOneWay(segments.segments) &&
+    if (parameters.workpiece->IsExtendedModel() && isPlainCut && AreOneWay(segments.segments) &&
         dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) &&
         !NeedsMesh(parameters))
-        return IntersectMoveAtOnce_Revolved_ExtField(segments, *stock, parameters);
+        return IntersectMove_Revolved(segments.segments, segments.deviation, segments.interval, parameters);
 
     Result result;
     Parameters current = parameters;

@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <cstdint>
 #include <optional>
@@ -50,8 +51,7 @@ struct Parameters
     qdvWirePlane wirePlane{};
     qdvMoveConstantVertexData moveInfo{};
     qdvFieldInterleaving interleaving{};
-
-    bool turnsWholeBody = false; ///< flat parts turn with all their thickness
+    VerifierUtil::qdvToolBehavior behavior{};
 
     // Of the pass.
     bool cutting = false;

@@ -81,7 +81,8 @@ Arc FitArc(std::span<const Gap> gaps, const Point& normal, const Arc& before)
     {
         const Point known = before.GetNormal(middle);
         const double across = Dot(known, way) * width;
-        const double weight = 1 / (across * across / Dot(known, known) + kLeast);
+        const double square = Dot(known, known);
+        const double weight = square / (across * across + kLeast * square);
         const Sums share = Sums(Dot(middle, middle), Cross(normal, middle), 1) * weight;
         bends += share * Dot(middle, middle);
         turns += share * Cross(normal, middle);
@@ -117,6 +118,8 @@ public:
             return whole;
         const Reach before = Extend(Extend({}, {1, 0}), {0, 1});
         const Reach behind = Extend(Extend({}, {0, 1}), {1, 0});
+        if (before == behind)
+            return FitInner(before);
         const Reach around = Extend(Extend(Extend({}, {1, 1}), {1, 0}), {0, 1});
         if (FitInner(around).IsCorner())
             return FitInner(GetLength(before) >= GetLength(behind) ? before : behind);
@@ -136,57 +139,22 @@ private:
     static constexpr std::int32_t kMost = WallPassage::kFarSight;
     using Reach = std::array<std::int32_t, 2>; ///< gaps to each side
 
-    /// A wall that runs along the grid tells its place only where it passes a nail. So it is followed farther, and not
-    /// every gap is looked at.
+    /// A wall that runs along the grid tells its place only where it passes a nail. So it is followed farther, and of
+    /// long runs only some gaps and the last one count.
     template <class IsBefore>
     void Follow(int side, GridPoint way, GridPoint ahead, const IsBefore& isBefore, std::int32_t sight,
         const PlaceFinder& findPlace)
     {
         constexpr std::int32_t kStride = 8;
-        constexpr std::int32_t kRun = 3;
         constexpr std::int32_t kEnoughTurns = 3;
-        const Gap& first = m_gaps[kMost];
-        const auto runsOn = [&](GridPoint next)
-        {
-            for (std::int32_t i = 1; i < kStride; ++i)
-            {
-                next = next + ahead;
-                if (isBefore(next) != true || isBefore(next + way) != false)
-                    return false;
-            }
-            return true;
-        };
+        const Point first = m_gaps[kMost].way;
         GridPoint nail{0, 0};
         std::int32_t turns = 0;
         std::int32_t run = 0; // of gaps side by side
-        for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, WallPassage::kSight));
-             ++length)
+        const auto findMiddle = [&] { return ToPoint(nail) + (ToPoint(way) - first) / 2; };
+        const auto addGap = [&]
         {
-            const std::optional<bool> isNextBefore = isBefore(nail + ahead);
-            const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead);
-            if (!isNextBefore || !isOtherBefore)
-                return;
-            if (run >= kRun && length + kStride <= sight && runsOn(nail + ahead))
-            {
-                nail = nail + ahead * kStride;
-                length += kStride - 1;
-            }
-            else if (*isNextBefore && !*isOtherBefore)
-            {
-                nail = nail + ahead;
-                ++run;
-            }
-            else
-            {
-                nail = *isNextBefore ? nail + way + ahead : nail;
-                std::swap(way, ahead);
-                (*isNextBefore ? way : ahead) = (*isNextBefore ? way : ahead) * -1;
-                turns += length > 1;
-                run = 0;
-            }
-            Gap gap{ToPoint(nail) + (ToPoint(way) - first.way) / 2, ToPoint(way)};
-            if (gap.middle == first.middle)
-                return; // all around
+            Gap gap{findMiddle(), ToPoint(way)};
             if (const std::optional<float> place = findPlace ? findPlace(nail, way) : std::nullopt)
             {
                 gap.middle += gap.way * (*place - 0.5);
@@ -194,6 +162,34 @@ private:
             }
             ++m_reach[side];
             m_gaps[kMost + (side == 0 ? -m_reach[side] : m_reach[side])] = gap;
+        };
+        const auto isPassed = [&] { return run > kStride && run % kStride != 0; };
+        for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, WallPassage::kSight));
+             ++length)
+        {
+            const std::optional<bool> isNextBefore = isBefore(nail + ahead);
+            const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead);
+            if (!isNextBefore || !isOtherBefore)
+                return;
+            if (*isNextBefore && !*isOtherBefore)
+            {
+                nail = nail + ahead;
+                ++run;
+            }
+            else
+            {
+                if (isPassed())
+                    addGap();
+                nail = *isNextBefore ? nail + way + ahead : nail;
+                std::swap(way, ahead);
+                (*isNextBefore ? way : ahead) = (*isNextBefore ? way : ahead) * -1;
+                turns += length > 1;
+                run = 0;
+            }
+            if (findMiddle() == Point())
+                return; // all around
+            if (!isPassed())
+                addGap();
         }
     }
 
@@ -211,8 +207,10 @@ private:
         for (;;)
         {
             Reach next{std::min(reach[0] + sides[0], m_reach[0]), std::min(reach[1] + sides[1], m_reach[1])};
+            if (next == reach)
+                return reach;
             arc = FitArc(GetGaps(next), GetNormal(next), arc);
-            if (next == reach || !arc.Divides(GetGaps(next)))
+            if (!arc.Divides(GetGaps(next)))
                 return reach;
             const auto passes = [&](std::int32_t gap)
             { return arc.Divides(std::span(m_gaps).subspan(kMost + gap, 1)); };

@@ -16,8 +16,7 @@ struct qdvIntersectorKey
           elementId(elementId),
           offset(options.m_offset),
           radialOffset(options.m_radialOffset),
-          appliesImmediately(options.m_applyImmediately),
-          isThreeAxisField(options.m_isThreeAxisField)
+          appliesImmediately(options.m_applyImmediately)
     {
     }
 
@@ -26,7 +25,6 @@ struct qdvIntersectorKey
     float offset;
     float radialOffset;
     bool appliesImmediately;
-    bool isThreeAxisField;
 
     friend bool operator==(const qdvIntersectorKey&, const qdvIntersectorKey&) = default;
 };

@@ -14,8 +14,11 @@ void qdvNailGroup_Dexel::Clear()
 
 void qdvNailGroup_Dexel::Include(const Nails& nails, std::size_t first, std::int32_t count)
 {
-    const qdvNail* previous = nullptr; // neighbours mostly have about the same
-    for (const qdvNail& nail : std::span(nails).subspan(first, count))
+    const auto row = std::span(nails).subspan(first, count);
+    for (const qdvNail& nail : row)
+        __builtin_prefetch(nail.begin()); // all at once, as their points lie anywhere
+    const qdvNail* previous = nullptr;    // neighbours mostly have about the same
+    for (const qdvNail& nail : row)
     {
         const std::size_t known = previous ? previous->size() : 0;
         for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)

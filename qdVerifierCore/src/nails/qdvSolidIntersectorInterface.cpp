@@ -13,9 +13,7 @@ bool AreOptionsCompatible(
     return (offered.m_offset == 0) == (wanted.m_offset == 0) &&
            std::abs(offered.m_offset - wanted.m_offset) <= kSameOffset &&
            offered.m_interleaving == wanted.m_interleaving && offered.m_cuttingTolerance == wanted.m_cuttingTolerance &&
-           offered.m_stampingLengthLimit == wanted.m_stampingLengthLimit &&
-           (offered.m_applyImmediately || !wanted.m_applyImmediately) &&
-           offered.m_use2AxisSweepers == wanted.m_use2AxisSweepers;
+           (offered.m_applyImmediately || !wanted.m_applyImmediately);
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorInterface::IntersectChain(

@@ -41,10 +41,7 @@ struct qdvSolidIntersectorStaticOptions
     float m_offset = 0;       ///< grows the solid, or shrinks it when negative
     float m_radialOffset = 0; ///< grows it sideways only
     float m_cuttingTolerance = 0;
-    float m_stampingLengthLimit = 0; ///< above 0 it bounds the step between two stamps
-    bool m_applyImmediately = false; ///< removed material is not collected over several calls
-    bool m_isThreeAxisField = false; ///< and something is cut from it or checked
-    bool m_use2AxisSweepers = false;
+    bool m_applyImmediately = false;          ///< removed material is not collected over several calls
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
 };
 

@@ -109,8 +109,8 @@ decltype(auto) ToKnown(T& value)
 template <class Operation>
 struct CallArguments;
 
-template <class Result, class... Parameters>
-struct CallArguments<Result (qdKinetraVerifier::*)(Parameters...)>
+template <class Interface, class Result, class... Parameters>
+struct CallArguments<Result (Interface::*)(Parameters...)>
 {
     using HeldArguments = std::tuple<typename Held<Parameters>::type...>;
 
@@ -131,9 +131,8 @@ private:
     }
 };
 
-template <class Result, class... Parameters>
-struct CallArguments<Result (qdKinetraVerifier::*)(Parameters...) const>
-    : CallArguments<Result (qdKinetraVerifier::*)(Parameters...)>
+template <class Interface, class Result, class... Parameters>
+struct CallArguments<Result (Interface::*)(Parameters...) const> : CallArguments<Result (Interface::*)(Parameters...)>
 {
 };
 } // namespace Verifier

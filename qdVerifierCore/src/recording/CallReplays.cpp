@@ -3,6 +3,7 @@
 #include "foundation/ClassicStream.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -409,6 +410,21 @@ misc::qdstring ReplaySurfaceInfo3d(const Replay& replay, const Point& position, 
     add("toolID", toolId);
     text << ", maxAllowedDistance=" << maxAllowedDistance << ") returned " << isFound;
     return text.str();
+}
+
+/// There is nobody to take them.
+misc::qdstring ReplayAllNails(const Replay&)
+{
+    return L"GetAllNails()";
+}
+
+misc::qdstring ReplayChunkMovability(const Replay& replay, std::int32_t id, const Point& direction)
+{
+    const auto [distance, obstacle] =
+        replay.engine.GetExperimentalMethods().GetChunkMovabilityInDirection(id, direction);
+    const bool isFree = distance == VerifierUtil::ChunkMovability::kUnlimited;
+    return FormatStep("GetChunkMovabilityInDirection(%d, (%f,%f,%f)) => %s obstructedByChunk %d distance %f", id,
+        direction, misc::qdstring(isFree ? "freely movable" : "obstructed"), obstacle, distance);
 }
 
 misc::qdstring ReplayExperimentalSettings(const Replay& replay, const VerifierUtil::qdvExperimentalSettings& settings)

@@ -73,6 +73,8 @@ misc::qdstring ReplaySurfaceInfo3d(const Replay& replay, const Point& position, 
     HeldResult<Point>& normal, HeldResult<float>& moveId, HeldResult<float>& deviation, HeldResult<int>& partId,
     HeldResult<int>& toolId, HeldResult<bool>& isCut, HeldResult<bool>& flagged, HeldResult<int>& targetId,
     HeldResult<bool>& hasDeviation, HeldResult<bool>& hasChunk, float maxAllowedDistance);
+misc::qdstring ReplayAllNails(const Replay& replay);
+misc::qdstring ReplayChunkMovability(const Replay& replay, std::int32_t id, const Point& direction);
 misc::qdstring ReplayExperimentalSettings(const Replay& replay, const VerifierUtil::qdvExperimentalSettings& settings);
 
 // A replay has nothing to pass for the host's own objects.

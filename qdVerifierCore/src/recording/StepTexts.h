@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdstring.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalTypes.h"
 #include "qdVerifierUtil/src/moves/qdMove.h"
 
 #include <boost/format.hpp>
@@ -40,6 +41,10 @@ void AddToText(boost::wformat& format, const T& value)
 inline void AddToText(boost::wformat& format, const std::unique_ptr<const VerifierUtil::qdMove>& move)
 {
     format % GetMoveDebugText(*move).ToWString();
+}
+inline void AddToText(boost::wformat& format, const VerifierUtil::qdvChunkInfo& chunk)
+{
+    format % chunk.isValid;
 }
 template <class T>
 void AddToText(boost::wformat& format, const std::vector<T>& list)

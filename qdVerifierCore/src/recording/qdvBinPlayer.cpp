@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/recording/qdvReplayProfile.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -16,9 +17,9 @@ namespace Verifier
 namespace
 {
 /// Takes a call out of the log, makes it and describes it.
-template <class Operation, class Fields, class HowToReplay>
-misc::qdstring PlayRow(qdvCallReader& reader, const CallReplays::Replay& context, Operation operation,
-    const Fields& fields, const HowToReplay& replay)
+template <class Operation, class Interface, class Fields, class HowToReplay>
+misc::qdstring PlayRow(qdvCallReader& reader, const CallReplays::Replay& context, Interface& target,
+    Operation operation, const Fields& fields, const HowToReplay& replay)
 {
     typename CallArguments<Operation>::HeldArguments held;
     return std::apply(
@@ -27,14 +28,14 @@ misc::qdstring PlayRow(qdvCallReader& reader, const CallReplays::Replay& context
             CallArguments<Operation>::Transfer(reader, fields, arguments...);
             if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
                 return replay(context, arguments...);
-            else if constexpr (std::is_void_v<decltype((context.engine.*operation)(ToKnown(Pass(arguments))...))>)
+            else if constexpr (std::is_void_v<decltype((target.*operation)(ToKnown(Pass(arguments))...))>)
             {
-                (context.engine.*operation)(ToKnown(Pass(arguments))...);
+                (target.*operation)(ToKnown(Pass(arguments))...);
                 return FormatStep(replay, arguments...);
             }
             else
             {
-                const auto result = (context.engine.*operation)(ToKnown(Pass(arguments))...);
+                const auto result = (target.*operation)(ToKnown(Pass(arguments))...);
                 return FormatStep(replay, arguments..., result);
             }
         },
@@ -127,14 +128,19 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     m_reader.trackedParts.reset();
     switch (command)
     {
-#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+#define QD_PLAY(Interface, target, command, result, operation, parameters, arguments, fields, replay)                  \
     case LogCommand::command:                                                                                          \
-        return PlayRow<result(qdKinetraVerifier::*) parameters>(                                                       \
-            m_reader, context, &qdKinetraVerifier::operation, CallFields::fields, replay);
+        return PlayRow<result(Interface::*) parameters>(                                                               \
+            m_reader, context, target, &Interface::operation, CallFields::fields, replay);
+#define QD_CALL(...) QD_PLAY(qdKinetraVerifier, context.engine, __VA_ARGS__)
 #define QD_REPLAY QD_CALL
 #include "qdVerifierCore/src/recording/RecordedCalls.inc"
-#undef QD_CALL
 #undef QD_REPLAY
+#undef QD_CALL
+#define QD_CALL(...) QD_PLAY(VerifierUtil::qdExperimentalMethods, m_engine.GetExperimentalMethods(), __VA_ARGS__)
+#include "qdVerifierCore/src/recording/RecordedMethods.inc"
+#undef QD_CALL
+#undef QD_PLAY
     default:
         return PlayOtherCall(command);
     }

@@ -113,45 +113,13 @@ misc::qdstring PlaySettings(const Context& context, const char* text)
     return text;
 }
 
-misc::qdstring PlaySave(const Context& context, const char* text)
+/// Calls that take a name or an identifier.
+template <auto Operation>
+misc::qdstring PlayWithName(const Context& context, const char* text)
 {
     const auto name = context.Read<misc::qdstring>();
-    context.engine.ReplaySave(name);
+    (context.engine.*Operation)(name);
     return FormatStep(text, name);
-}
-
-misc::qdstring PlaySavedPoint(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.ReplaySavedPoint(identifier);
-    return FormatStep(text, identifier);
-}
-
-misc::qdstring PlayCreateRestorePoint(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.CreateRestorePoint(identifier);
-    return FormatStep(text, identifier);
-}
-
-misc::qdstring PlayRestore(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.GetExperimentalMethods().Restore(identifier);
-    return FormatStep(text, identifier);
-}
-
-misc::qdstring PlayRemoveRestorePoint(const Context& context, const char* text)
-{
-    const auto identifier = context.Read<misc::qdstring>();
-    context.engine.GetExperimentalMethods().RemoveRestorePoint(identifier);
-    return FormatStep(text, identifier);
-}
-
-misc::qdstring PlayRemoveAllRestorePoints(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().RemoveAllRestorePoints();
-    return text;
 }
 
 /// The state of the engine after a load, whose file isn't needed any more.
@@ -243,50 +211,20 @@ misc::qdstring PlaySetNailCallbacks(const Context& context, const char* text)
     return FormatStep(text, xy, yz, zx, batchSize);
 }
 
-qdKinetraVerifierColorScheme& GetScheme(const Context& context, VerifierUtil::WorkpieceDrawModes mode)
-{
-    return *context.engine.GetColorScheme(mode);
-}
-
-misc::qdstring PlaySetItemData(const Context& context, const char* text)
-{
-    VerifierUtil::WorkpieceDrawModes mode{};
-    std::int32_t index = 0;
-    float value = 0;
-    float red = 0;
-    float green = 0;
-    float blue = 0;
-    context.Read(mode, index, value, red, green, blue);
-    GetScheme(context, mode).SetItemData(index, value, red, green, blue);
-    return FormatStep(text, mode, index, value, red, green, blue);
-}
-
-misc::qdstring PlayAddColor(const Context& context, const char* text)
-{
-    VerifierUtil::WorkpieceDrawModes mode{};
-    float value = 0;
-    float red = 0;
-    float green = 0;
-    float blue = 0;
-    context.Read(mode, value, red, green, blue);
-    GetScheme(context, mode).Add(value, red, green, blue);
-    return FormatStep(text, mode, value, red, green, blue);
-}
-
-misc::qdstring PlayRemoveColor(const Context& context, const char* text)
-{
-    VerifierUtil::WorkpieceDrawModes mode{};
-    std::int32_t index = 0;
-    context.Read(mode, index);
-    GetScheme(context, mode).Remove(index);
-    return FormatStep(text, mode, index);
-}
-
-misc::qdstring PlayClearColors(const Context& context, const char* text)
+/// Changes the colours of a draw mode.
+template <auto Operation>
+misc::qdstring PlayColors(const Context& context, const char* text)
 {
     const auto mode = context.Read<VerifierUtil::WorkpieceDrawModes>();
-    GetScheme(context, mode).Clear();
-    return FormatStep(text, mode);
+    typename CallArguments<decltype(Operation)>::HeldArguments held;
+    return std::apply(
+        [&](auto&... arguments)
+        {
+            context.Read(arguments...);
+            (context.engine.GetColorScheme(mode)->*Operation)(arguments...);
+            return FormatStep(text, mode, arguments...);
+        },
+        held);
 }
 
 // Calls of older hosts.
@@ -509,63 +447,6 @@ misc::qdstring DescribeZoomBox(const Context& context, const char* text)
     return FormatStep(text, box.GetMinimum(), box.GetMaximum());
 }
 
-misc::qdstring PlayChunkInfo(const Context& context, const char* text)
-{
-    const auto id = context.Read<std::int32_t>();
-    return FormatStep(text, id, context.engine.GetExperimentalMethods().GetChunkInfo(id).isValid);
-}
-
-misc::qdstring PlayChunkMovability(const Context& context, const char* text)
-{
-    std::int32_t id = 0;
-    Point direction;
-    context.Read(id, direction.x, direction.y, direction.z);
-    const auto [distance, obstacle] =
-        context.engine.GetExperimentalMethods().GetChunkMovabilityInDirection(id, direction);
-    const bool isFree = distance == VerifierUtil::ChunkMovability::kUnlimited;
-    return FormatStep(
-        text, id, direction, misc::qdstring(isFree ? "freely movable" : "obstructed"), obstacle, distance);
-}
-
-misc::qdstring PlayMovabilityOfAllChunks(const Context& context, const char* text)
-{
-    return FormatStep(text, context.engine.GetExperimentalMethods().GetChunkMovabilityAlongAllMainAxes().size());
-}
-
-misc::qdstring PlayInvertStock(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().InvertStock();
-    return text;
-}
-
-misc::qdstring PlayToolRefineFactor(const Context& context, const char* text)
-{
-    std::int32_t toolId = 0;
-    std::int32_t factor = 0;
-    context.Read(toolId, factor);
-    context.engine.GetExperimentalMethods().SetToolRefineFactor(toolId, factor);
-    return FormatStep(text, toolId, factor);
-}
-
-misc::qdstring PlayResetToolRefineFactors(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().ResetToolRefineFactors();
-    return text;
-}
-
-misc::qdstring PlayCustomToolIds(const Context& context, const char* text)
-{
-    context.engine.GetExperimentalMethods().SetAllCustomToolIds(context.ReadArchived<std::vector<std::int32_t>>());
-    return text;
-}
-
-misc::qdstring PlayStopOnCollision(const Context& context, const char* text)
-{
-    const bool enable = context.Read<bool>();
-    context.engine.GetExperimentalMethods().EnableStopOnCollision(enable);
-    return FormatStep(text, enable);
-}
-
 struct OtherCall
 {
     PlayCall play;
@@ -582,7 +463,7 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {LogCommand::OldLoadSimulation,
         {Describe<misc::qdstring>,
             "deprecated LoadSimulation(%s) - WARNING! Just logging, no actual LoadSimulation done!"}},
-    {LogCommand::SaveSimulation, {PlaySave, "SaveSimulation(%s)"}},
+    {LogCommand::SaveSimulation, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SaveSimulation(%s)"}},
     {LogCommand::SerializeSimulatedMoveList, {PlaySavedMoveList, "SerializeSimulatedMoveList(%s)"}},
     {LogCommand::DeserializeSimulatedMoveList, {PlayLoadedMoveList, "DeserializeSimulatedMoveList(%s)"}},
     {LogCommand::SetCuttingResultCallback,
@@ -591,17 +472,20 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
                              "tool_part_selector.IsNonCuttingPart(): %d; pResultsForXYZ: %d; pResultsForZXY: %d; "
                              "pResultsForYZX: %d"}},
     {LogCommand::OldSerializeCurrentStock, {Describe<>, "deprecated SerializeCurrentStock(stream)"}},
-    {LogCommand::SerializeCurrentStock, {PlaySave, "SerializeCurrentStock(%s)"}},
+    {LogCommand::SerializeCurrentStock, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SerializeCurrentStock(%s)"}},
     {LogCommand::OldDeserializeCurrentStockFromStream, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
     {LogCommand::OldDeserializeCurrentStock, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
     {LogCommand::SetSubVolumeSize, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
     {LogCommand::StartQualityDraw, {PlayStartQualityDraw<0>, "deprecated StartQualityDraw()"}},
     {LogCommand::SetQualityDrawEnabled, {PlayQualityDrawEnabled, "deprecated SetQualityDrawEnabled(%d)"}},
     {LogCommand::SetQualityDrawStartDelay, {PlayQualityDrawDelay, "[deprecated SetQualityDrawStartDelay(%d)]"}},
-    {LogCommand::SetItemDataOfScheme, {PlaySetItemData, "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
-    {LogCommand::AddToScheme, {PlayAddColor, "GetColorScheme(%d)->Add(%f, %f, %f, %f)"}},
-    {LogCommand::RemoveFromScheme, {PlayRemoveColor, "GetColorScheme(%d)->Remove(%d)"}},
-    {LogCommand::ClearScheme, {PlayClearColors, "GetColorScheme(%d)->Clear()"}},
+    {LogCommand::SetItemDataOfScheme, {PlayColors<&qdKinetraVerifierColorScheme::SetItemData>,
+                                          "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
+    {LogCommand::AddToScheme,
+        {PlayColors<&qdKinetraVerifierColorScheme::Add>, "GetColorScheme(%d)->Add(%f, %f, %f, %f)"}},
+    {LogCommand::RemoveFromScheme,
+        {PlayColors<&qdKinetraVerifierColorScheme::Remove>, "GetColorScheme(%d)->Remove(%d)"}},
+    {LogCommand::ClearScheme, {PlayColors<&qdKinetraVerifierColorScheme::Clear>, "GetColorScheme(%d)->Clear()"}},
     {LogCommand::AddQualityDrawBox, {DescribeQualityBox, "[deprecated AddQualityDrawBox(..., %7$d)]"}},
     {LogCommand::RemoveQualityDrawBox, {Describe<std::int32_t>, "[deprecated RemoveQualityDrawBox(%d)]"}},
     {LogCommand::RemoveQualityDrawBoxes, {Describe<>, "[deprecated RemoveQualityDrawBox()]"}},
@@ -618,39 +502,24 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
         {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
     {LogCommand::SetQualityOnZoomBox, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f))]"}},
     {LogCommand::SetNailCallbacks, {PlaySetNailCallbacks, "SetNailCallbacks(%d, %d, %d, %d)"}},
-    {LogCommand::GetAllNails, {Describe<>, "GetAllNails()"}},
     {LogCommand::MergeChunksAfterSplit, {PlayMerge, "MergeChunksAfterSplit(...)"}},
     {LogCommand::SerializeMergeSource,
         {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
                              "source => deserializing resulting stock"}},
     {LogCommand::SimulateMoveSimulationList, {PlayPendingMoves, "SimulateMoveSimulationList()"}},
     {LogCommand::LogSystemInformation, {PlaySystemInformation, "LogSystemInformationString()"}},
-    {LogCommand::GetChunkMovabilityInDirection,
-        {PlayChunkMovability, "GetChunkMovabilityInDirection(%d, (%f,%f,%f)) => %s obstructedByChunk %d distance %f"}},
-    {LogCommand::GetChunkMovabilityAlongAllMainAxes,
-        {PlayMovabilityOfAllChunks, "GetChunkMovabilityAlongAllMainAxes(): found data for numChunks: %d"}},
     {LogCommand::SetStock, {DescribeStock, "deprecated SetStock()"}},
     {LogCommand::AddNewGeo, {DescribeAddedStock, "deprecated AddNewGeo()"}},
     {LogCommand::LoadSimulation, {PlayLoad, "LoadSimulation(%s)"}},
     {LogCommand::DeserializeCurrentStock, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
-    {LogCommand::GetChunkInfo, {PlayChunkInfo, "GetChunkInfo(%d) => is valid chunk: %d"}},
-    {LogCommand::SetToolRefineFactor, {PlayToolRefineFactor, "SetToolRefineFactor(%d, %d)"}},
-    {LogCommand::ResetToolRefineFactors, {PlayResetToolRefineFactors, "ResetOperationRefineFactors()"}},
-    {LogCommand::InvertStock, {PlayInvertStock, "InvertStock()"}},
     {LogCommand::StartEngagementTrackingByProfile,
         {PlayProfileTracking, "StartEngagementTracking(): selected new profile approach"}},
-    {LogCommand::GetAllCustomToolIds, {Describe<>, "GetAllCustomToolIds()"}},
-    {LogCommand::SetAllCustomToolIds, {PlayCustomToolIds, "SetAllCustomToolIds()"}},
-    {LogCommand::EnableStopOnCollision, {PlayStopOnCollision, "EnableStopOnCollision(%d)"}},
     {LogCommand::LoadStock, {PlayLoad, "LoadStock(%s)"}},
-    {LogCommand::SaveStock, {PlaySave, "SaveStock(%s)"}},
-    {LogCommand::SaveRestorePoint, {PlaySavedPoint, "SaveRestorePoint(%s)"}},
+    {LogCommand::SaveStock, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SaveStock(%s)"}},
+    {LogCommand::SaveRestorePoint, {PlayWithName<&qdvRecordedEngine::ReplaySavedPoint>, "SaveRestorePoint(%s)"}},
     {LogCommand::LoadRestorePoint, {PlayLoad, "LoadRestorePoint(%s)"}},
     {LogCommand::LogDebugSettings, {PlaySettings, "LogDebugSettings()"}},
-    {LogCommand::CreateRestorePoint, {PlayCreateRestorePoint, "CreateRestorePoint(%s)"}},
-    {LogCommand::Restore, {PlayRestore, "Restore(%s)"}},
-    {LogCommand::RemoveRestorePoint, {PlayRemoveRestorePoint, "RemoveRestorePoint(%s)"}},
-    {LogCommand::RemoveAllRestorePoints, {PlayRemoveAllRestorePoints, "RemoveAllRestorePoints()"}},
+    {LogCommand::CreateRestorePoint, {PlayWithName<&qdvRecordedEngine::CreateRestorePoint>, "CreateRestorePoint(%s)"}},
 };
 } // namespace
 

@@ -168,7 +168,6 @@ private:
 #include "qdVerifierCore/src/recording/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
-#undef QD_UNWRAP
 
 namespace
 {
@@ -256,97 +255,30 @@ public:
 
     void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override
     {
-        const auto toNumber = [](const NailCallback* callback) { return reinterpret_cast<std::uint64_t>(callback); };
-        Record(
-            LogCommand::SetNailCallbacks, "SetNailCallback",
-            [&] { ExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize); }, toNumber(xy), toNumber(yz),
-            toNumber(zx), batchSize);
-    }
-    void GetAllNails() override
-    {
-        Record(LogCommand::GetAllNails, "GetAllNails", [&] { ExperimentalMethods::GetAllNails(); });
-    }
-    VerifierUtil::qdvChunkInfo GetChunkInfo(std::int32_t id) override
-    {
-        return Record(
-            LogCommand::GetChunkInfo, "GetChunkInfo", [&] { return ExperimentalMethods::GetChunkInfo(id); }, id);
-    }
-    VerifierUtil::ChunkMovability GetChunkMovabilityInDirection(std::int32_t id, const Point& direction) override
-    {
-        return Record(
-            LogCommand::GetChunkMovabilityInDirection, "GetChunkMovabilityInDirection",
-            [&] { return ExperimentalMethods::GetChunkMovabilityInDirection(id, direction); }, id, direction.x,
-            direction.y, direction.z);
-    }
-    std::vector<VerifierUtil::ChunkMovabilityRecord> GetChunkMovabilityAlongAllMainAxes() override
-    {
-        return Record(LogCommand::GetChunkMovabilityAlongAllMainAxes, "GetChunkMovabilityAlongAllMainAxes",
-            [&] { return ExperimentalMethods::GetChunkMovabilityAlongAllMainAxes(); });
-    }
-    void InvertStock() override
-    {
-        Record(LogCommand::InvertStock, "InvertStock", [&] { ExperimentalMethods::InvertStock(); });
-    }
-    void SetToolRefineFactor(std::int32_t toolId, std::int32_t factor) override
-    {
-        Record(
-            LogCommand::SetToolRefineFactor, "SetToolRefineFactor",
-            [&] { ExperimentalMethods::SetToolRefineFactor(toolId, factor); }, toolId, factor);
-    }
-    void ResetToolRefineFactors() override
-    {
-        Record(LogCommand::ResetToolRefineFactors, "ResetToolRefineFactors",
-            [&] { ExperimentalMethods::ResetToolRefineFactors(); });
-    }
-    void GetAllCustomToolIds(std::vector<std::int32_t>& ids) override
-    {
-        Record(LogCommand::GetAllCustomToolIds, "GetAllCustomToolIds",
-            [&] { ExperimentalMethods::GetAllCustomToolIds(ids); });
-    }
-    void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) override
-    {
         const Recording recording(m_engine);
-        recording.Record(LogCommand::SetAllCustomToolIds, "SetAllCustomToolIds",
-            [&](qdvCallWriter& writer) { writer.Archive(ids); });
-        ExperimentalMethods::SetAllCustomToolIds(ids);
+        recording.Record(LogCommand::SetNailCallbacks, "SetNailCallback",
+            [&](qdvCallWriter& writer)
+            {
+                for (const NailCallback* const callback : {xy, yz, zx})
+                    writer.Number(reinterpret_cast<std::uint64_t>(callback));
+                writer.Number(batchSize);
+            });
+        ExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize);
     }
-    void EnableStopOnCollision(bool enable) override
-    {
-        Record(
-            LogCommand::EnableStopOnCollision, "EnableStopOnCollision",
-            [&] { ExperimentalMethods::EnableStopOnCollision(enable); }, enable);
-    }
-
     misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
-    void Restore(const misc::qdstring& identifier) override
-    {
-        m_engine.RecordName(LogCommand::Restore, "Restore", identifier);
-        const Recording recording(m_engine);
-        ExperimentalMethods::Restore(identifier);
+
+#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+    auto operation parameters->result override                                                                         \
+    {                                                                                                                  \
+        const Recording recording(m_engine);                                                                           \
+        recording.Record<result(qdExperimentalMethods::*) parameters>(                                                 \
+            LogCommand::command, #operation, CallFields::fields QD_UNWRAP arguments);                                  \
+        return ExperimentalMethods::operation arguments;                                                               \
     }
-    void RemoveRestorePoint(const misc::qdstring& identifier) override
-    {
-        m_engine.RecordName(LogCommand::RemoveRestorePoint, "RemoveRestorePoint", identifier);
-        const Recording recording(m_engine);
-        ExperimentalMethods::RemoveRestorePoint(identifier);
-    }
-    void RemoveAllRestorePoints() override
-    {
-        const Recording recording(m_engine);
-        recording.Record(LogCommand::RemoveAllRestorePoints, "RemoveAllRestorePoints", kNoArguments);
-        ExperimentalMethods::RemoveAllRestorePoints();
-    }
+#include "qdVerifierCore/src/recording/RecordedMethods.inc"
+#undef QD_CALL
 
 private:
-    /// Records a call that has only numbers, and makes it.
-    template <class Call, class... Numbers>
-    auto Record(int command, const char* name, const Call& call, const Numbers&... numbers) -> decltype(call())
-    {
-        const Recording recording(m_engine);
-        recording.Record(command, name, [&](qdvCallWriter& writer) { (writer.Number(numbers), ...); });
-        return call();
-    }
-
     qdvRecordedEngine& m_engine;
 };
 
@@ -1001,18 +933,17 @@ void qdvRecordedEngine::RecordAsPartner(qdKinetraVerifier& partner)
         LogCommand::SerializeSplitOffTarget, "SerializeSplitOffTarget", kNoArguments, engine);
 }
 
-// A replay has none of the host's files: what was loaded goes into the log, and what is saved leaves only its name.
-
-void qdvRecordedEngine::RecordName(int command, const char* name, const misc::qdstring& fileName) const
+template <class Save>
+void qdvRecordedEngine::RecordSave(int command, const char* name, const misc::qdstring& fileName, const Save& save)
 {
-    Recording(*this).Record(command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); });
+    const Recording recording(*this);
+    recording.Record(command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); });
+    save();
 }
 
 void qdvRecordedEngine::ReplaySave(const misc::qdstring& fileName)
 {
-    RecordName(LogCommand::SaveSimulation, "SaveSimulation", fileName);
-    const Recording recording(*this);
-    Call([this] { PrepareForSave(); });
+    RecordSave(LogCommand::SaveSimulation, "SaveSimulation", fileName, [this] { Call([this] { PrepareForSave(); }); });
 }
 
 void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
@@ -1087,85 +1018,22 @@ void qdvRecordedEngine::RecordSavedPoint(const Save& save)
         [&](qdvCallWriter& writer) { writer.Text(m_simulationRestore.GetCurrentIdentifier()); });
 }
 
-void qdvRecordedEngine::SaveSimulation(
-    misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordName(LogCommand::SaveSimulation, "SaveSimulation", {});
-    const Recording recording(*this);
-    qdvEngine::SaveSimulation(stream, staticData);
-}
-
-void qdvRecordedEngine::SaveSimulation(
-    const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordName(LogCommand::SaveSimulation, "SaveSimulation", fileName);
-    const Recording recording(*this);
-    qdvEngine::SaveSimulation(fileName, staticData);
-}
-
-void qdvRecordedEngine::SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordName(LogCommand::SaveStock, "SaveStock", {});
-    const Recording recording(*this);
-    qdvEngine::SaveStock(stream, staticData);
-}
-
-void qdvRecordedEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordName(LogCommand::SaveStock, "SaveStock", fileName);
-    const Recording recording(*this);
-    qdvEngine::SaveStock(fileName, staticData);
-}
-
-void qdvRecordedEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
-{
-    RecordName(LogCommand::SerializeCurrentStock, "SerializeCurrentStock", {});
-    const Recording recording(*this);
-    qdvEngine::SerializeCurrentStock(stream);
-}
-
-void qdvRecordedEngine::SerializeCurrentStock(const misc::qdstring& fileName)
-{
-    RecordName(LogCommand::SerializeCurrentStock, "SerializeCurrentStock", fileName);
-    const Recording recording(*this);
-    qdvEngine::SerializeCurrentStock(fileName);
-}
-
-void qdvRecordedEngine::LoadSimulation(
-    misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordLoad(
-        LogCommand::LoadSimulation, "LoadSimulation", {}, [&] { qdvEngine::LoadSimulation(stream, staticData); });
-}
-
-void qdvRecordedEngine::LoadSimulation(
-    const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordLoad(LogCommand::LoadSimulation, "LoadSimulation", fileName,
-        [&] { qdvEngine::LoadSimulation(fileName, staticData); });
-}
-
-void qdvRecordedEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordLoad(LogCommand::LoadStock, "LoadStock", {}, [&] { qdvEngine::LoadStock(stream, staticData); });
-}
-
-void qdvRecordedEngine::LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
-{
-    RecordLoad(LogCommand::LoadStock, "LoadStock", fileName, [&] { qdvEngine::LoadStock(fileName, staticData); });
-}
-
-void qdvRecordedEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
-{
-    RecordLoad(LogCommand::DeserializeCurrentStock, "DeserializeCurrentStock", {},
-        [&] { qdvEngine::DeserializeCurrentStock(stream); });
-}
-
-void qdvRecordedEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
-{
-    RecordLoad(LogCommand::DeserializeCurrentStock, "DeserializeCurrentStock", fileName,
-        [&] { qdvEngine::DeserializeCurrentStock(fileName); });
-}
+#define QD_RECORD(how, stream, command, operation, parameters, arguments)                                              \
+    void qdvRecordedEngine::operation(stream& target QD_UNWRAP parameters)                                             \
+    {                                                                                                                  \
+        how(LogCommand::command, #operation, {}, [&] { qdvEngine::operation(target QD_UNWRAP arguments); });           \
+    }                                                                                                                  \
+    void qdvRecordedEngine::operation(const misc::qdstring& fileName QD_UNWRAP parameters)                             \
+    {                                                                                                                  \
+        how(LogCommand::command, #operation, fileName, [&] { qdvEngine::operation(fileName QD_UNWRAP arguments); });   \
+    }
+#define QD_SAVE(...) QD_RECORD(RecordSave, misc::qdBinOutputStream, __VA_ARGS__)
+#define QD_LOAD(...) QD_RECORD(RecordLoad, misc::qdBinInputStream, __VA_ARGS__)
+#include "qdVerifierCore/src/recording/RecordedFiles.inc"
+#undef QD_SAVE
+#undef QD_LOAD
+#undef QD_RECORD
+#undef QD_UNWRAP
 
 void qdvRecordedEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
 {
@@ -1175,18 +1043,6 @@ void qdvRecordedEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
 void qdvRecordedEngine::LoadRestorePoint(const misc::qdstring& fileName)
 {
     RecordLoadedPoint([&] { qdvEngine::LoadRestorePoint(fileName); });
-}
-
-void qdvRecordedEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
-{
-    RecordLoad(LogCommand::LoadSimulation, "DeserializeSimulatedMoveList", {},
-        [&] { qdvEngine::DeserializeSimulatedMoveList(stream); });
-}
-
-void qdvRecordedEngine::DeserializeSimulatedMoveList(const misc::qdstring& fileName)
-{
-    RecordLoad(LogCommand::LoadSimulation, "DeserializeSimulatedMoveList", fileName,
-        [&] { qdvEngine::DeserializeSimulatedMoveList(fileName); });
 }
 
 void qdvRecordedEngine::LoadParameters(const misc::qdstring& fileName)

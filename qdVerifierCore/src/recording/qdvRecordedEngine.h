@@ -92,25 +92,22 @@ public:
     void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) override;
     void MergeChunksAfterSplit(qdKinetraVerifier& partner) override;
 
-    void SaveSimulation(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
-    void SaveSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
-    void LoadSimulation(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
-    void LoadSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
-    void SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
-    void SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
-    void LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
-    void LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
-    void SerializeCurrentStock(misc::qdBinOutputStream& stream) override;
-    void SerializeCurrentStock(const misc::qdstring& fileName) override;
-    void DeserializeCurrentStock(misc::qdBinInputStream& stream) override;
-    void DeserializeCurrentStock(const misc::qdstring& fileName) override;
+#define QD_SAVE(command, operation, parameters, arguments)                                                             \
+    void operation(misc::qdBinOutputStream& stream QD_UNWRAP parameters) override;                                     \
+    void operation(const misc::qdstring& fileName QD_UNWRAP parameters) override;
+#define QD_LOAD(command, operation, parameters, arguments)                                                             \
+    void operation(misc::qdBinInputStream& stream QD_UNWRAP parameters) override;                                      \
+    void operation(const misc::qdstring& fileName QD_UNWRAP parameters) override;
+#define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
+#include "qdVerifierCore/src/recording/RecordedFiles.inc"
+#undef QD_SAVE
+#undef QD_LOAD
+#undef QD_UNWRAP
     void SaveRestorePoint(misc::qdBinOutputStream& stream) override;
     void SaveRestorePoint(const misc::qdstring& fileName) override;
     void LoadRestorePoint(misc::qdBinInputStream& stream) override;
     void LoadRestorePoint(const misc::qdstring& fileName) override;
     void LoadParameters(const misc::qdstring& fileName) override;
-    void DeserializeSimulatedMoveList(misc::qdBinInputStream& stream) override;
-    void DeserializeSimulatedMoveList(const misc::qdstring& fileName) override;
 
 private:
     friend class qdvBinPlayer;
@@ -140,7 +137,8 @@ private:
     void RecordTargets(const Recording& recording) const;
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);
-    void RecordName(int command, const char* name, const misc::qdstring& fileName) const;
+    template <class Save>
+    void RecordSave(int command, const char* name, const misc::qdstring& fileName, const Save& save);
     template <class Load>
     void RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load);
     template <class Load>

@@ -162,7 +162,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
     pass.moveInfo.keepDistance = m_batch.workpiece->GetNailTolerance();
     pass.interleaving = m_context.slice;
-    pass.turnsWholeBody = m_behavior.SimulateThicknessInTurning;
+    pass.behavior = m_context.behavior;
     pass.previousFrame = m_start;
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     const int forced = part == qdvToolElementType::Flute ? m_batch.settings.forceSimulateHoles : -1;

@@ -103,7 +103,7 @@ private:
         pass.toolElement = &element;
         pass.toolData = &m_toolData;
         pass.spindle = FindMoveSpindle(m_trace, move, m_tool, ofTool, m_workpiece, m_parameters.rotaryAxis);
-        pass.turnsWholeBody = behavior.SimulateThicknessInTurning;
+        pass.behavior = ofTool;
         pass.cuttingTolerance = m_parameters.cuttingTolerance;
         pass.stampingAngle = 1;
         pass.snapDistance = m_parameters.epsilon;

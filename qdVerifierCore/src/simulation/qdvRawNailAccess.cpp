@@ -28,16 +28,16 @@ void qdvRawNailAccess::SetStock(qdvWorkpiece& workpiece)
     m_changedNails = {};
 }
 
-qdvRawNailAccess::Point qdvRawNailAccess::Describe(const qdvSurfaceElement& point, float base) const
+void qdvRawNailAccess::Describe(const qdvSurfaceElement& point, float base, Point& result) const
 {
-    Point result{.height = point.height + base, .normal = point.data.normal};
-    const qdvMoveList& moves = m_simulation.GetMoveList();
+    result.height = point.height + base;
+    result.normal = point.data.normal;
     if (!point.data.HasMove())
-        return result;
+        return;
+    const qdvMoveList& moves = m_simulation.GetMoveList();
     result.moveNumber = static_cast<std::uint32_t>(point.data.GetMove());
     if (result.moveNumber < moves.GetCount())
         result.toolId = m_simulation.GetToolList().GetToolOfMove(moves.GetMoveUnsafe(result.moveNumber)).GetCustomId();
-    return result;
 }
 
 void qdvRawNailAccess::Add(const qdvListSurface& board, std::size_t index)
@@ -48,7 +48,7 @@ void qdvRawNailAccess::Add(const qdvListSurface& board, std::size_t index)
     Batch& batch = m_batches[direction];
     const qdvNail& nail = board.GetNail(index);
     for (const qdvSurfaceElement& point : nail)
-        batch.points.push_back(Describe(point, board.GetBase()));
+        Describe(point, board.GetBase(), batch.points.emplace_back());
     const auto rowLength = static_cast<std::size_t>(board.GetFirstAxis().count);
     batch.nails.push_back(
         {static_cast<std::uint32_t>(index % rowLength), static_cast<std::uint32_t>(index / rowLength), {}});

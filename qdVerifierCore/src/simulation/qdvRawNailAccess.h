@@ -55,7 +55,7 @@ private:
         std::vector<Point> points;
     };
 
-    Point Describe(const qdvSurfaceElement& point, float base) const;
+    void Describe(const qdvSurfaceElement& point, float base, Point& result) const;
     void Add(const qdvListSurface& board, std::size_t index);
     void Flush(std::uint32_t direction);
 

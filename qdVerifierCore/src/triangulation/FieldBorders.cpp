@@ -18,12 +18,6 @@ using Point = FieldBorders::Point;
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 constexpr std::array<GridPoint, 8> kWaysAround{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}}};
 constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
-
-/// The sine of a surface's angle to the floor.
-float GetSlant(const Point& normal)
-{
-    return std::hypot(normal.x, normal.y);
-}
 } // namespace
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds)
@@ -152,7 +146,7 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail) con
         return std::nullopt;
     const End end = GetKnownEnd(nail);
     const Point& normal = end.normal;
-    const float slant = GetSlant(normal);
+    const float slant = std::hypot(normal.x, normal.y);
     const Point down = Point{normal.x, normal.y, 0} / slant;
     const auto toStep = [](float share) { return (share > kAside) - (share < -kAside); };
     const GridPoint foot = nail + GridPoint{toStep(down.x), toStep(down.y)};
@@ -168,7 +162,7 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail) con
     const Fillet fillet{down, GetHeight(nail) - radius * (1 - normal.z), radius, radius * slant};
     const float left = Dot(GetWay(foot - nail), down) - radius * (slant - Dot(below, down)); // before it turns
     const bool isOnFloor = IsLevel(foot) ? left >= 0 : std::abs(left) <= m_lowestWall && HasFloor(nail, fillet);
-    return isOnFloor && !IsInPlane(end, GetHeight(nail) - fillet.floor) ? std::optional(fillet) : std::nullopt;
+    return isOnFloor && !IsInPlane(nail, GetHeight(nail) - fillet.floor) ? std::optional(fillet) : std::nullopt;
 }
 
 /// Whether there is a floor where a fillet begins that is wider than the nails' distance.
@@ -181,19 +175,22 @@ bool FieldBorders::HasFloor(GridPoint nail, const Fillet& fillet) const
 }
 
 /// Whether a nail beside is as steep at another height: chamfers have such ones, but no fillets.
-bool FieldBorders::IsInPlane(const End& end, float rise) const
+bool FieldBorders::IsInPlane(GridPoint nail, float rise) const
 {
-    constexpr float kSameSlope = 0.01f;
+    constexpr float kSameSlope = 0.02f;
     constexpr float kSameHeight = 0.05f;
-    const float slant = GetSlant(end.normal);
+    const auto getSquareSlope = [this](GridPoint place)
+    {
+        const Point& normal = GetKnownNormal(place);
+        return (normal.x * normal.x + normal.y * normal.y) / (normal.z * normal.z);
+    };
+    const float slope = getSquareSlope(nail);
     return std::ranges::any_of(kWaysAround,
         [&](GridPoint way)
         {
-            const GridPoint nail = end.nail + way;
-            if (!IsInField(nail) || std::abs(GetHeight(nail) - GetHeight(end.nail)) <= kSameHeight * rise)
-                return false;
-            const Point other = GetKnownEnd(nail).normal;
-            return std::abs(GetSlant(other) * end.normal.z - slant * other.z) < kSameSlope * slant * end.normal.z;
+            const GridPoint other = nail + way;
+            return IsInField(other) && std::abs(GetHeight(other) - GetHeight(nail)) > kSameHeight * rise &&
+                   std::abs(getSquareSlope(other) - slope) < kSameSlope * slope;
         });
 }
 
@@ -311,17 +308,17 @@ FieldBorders::Line FieldBorders::MakeLine(
 std::pair<WallPassage, std::optional<FieldBorders::Fillet>> FieldBorders::FollowWall(
     GridPoint upper, GridPoint lower) const
 {
-    const Point mean = (GetSlope(upper) + GetSlope(lower)) / 2;
-    const Point slope{mean.x * m_field.GetAxisX().spacing, mean.y * m_field.GetAxisY().spacing, 0};
+    const Point slope = (GetSlope(upper) + GetSlope(lower)) / 2;
     const GridPoint next = lower - upper;
-    const float level = (GetHeight(upper) + GetHeight(lower) - slope.x * static_cast<float>(next.x) -
-                            slope.y * static_cast<float>(next.y)) /
-                        2;
-    const auto isUpper = [&](GridPoint way)
+    const auto getLevel = [&](GridPoint way) { return GetHeight(upper + way) - Dot(slope, GetWay(way)); };
+    const float top = GetHeight(upper);
+    const float middle = (top + getLevel(next)) / 2;
+    const auto isUpper = [&](GridPoint way) -> std::optional<bool>
     {
-        const GridPoint nail = upper + way;
-        const float ground = level + slope.x * static_cast<float>(way.x) + slope.y * static_cast<float>(way.y);
-        return IsInField(nail) ? std::optional(GetHeight(nail) > ground && !FindFillet(nail)) : std::nullopt;
+        if (!IsInField(upper + way))
+            return std::nullopt;
+        const float level = getLevel(way);
+        return level > middle && (level >= top || !FindFillet(upper + way));
     };
     std::optional<Fillet> fillet;
     std::int32_t nearest = std::numeric_limits<std::int32_t>::max();

@@ -157,7 +157,7 @@ private:
     bool IsLevel(GridPoint nail) const;
     std::optional<Fillet> FindFillet(GridPoint nail) const;
     bool HasFloor(GridPoint nail, const Fillet& fillet) const;
-    bool IsInPlane(const End& end, float rise) const;
+    bool IsInPlane(GridPoint nail, float rise) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
     Line MakeLine(

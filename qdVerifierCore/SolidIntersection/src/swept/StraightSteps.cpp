@@ -12,39 +12,6 @@ namespace Verifier::SI
 namespace
 {
 using Vector = StraightStep::Vector;
-
-/// From one axis to another one, which doesn't point in the opposite direction, in the plane of both.
-class Turn
-{
-public:
-    Turn(const Vector& from, const Vector& to)
-        : m_from(from),
-          m_to(to),
-          m_angle(std::atan2(Length(Cross(from, to)), Dot(from, to))),
-          m_isEven(qdDebugSettings::GetSweepDistInterpolation() != 1)
-    {
-    }
-
-    double GetAngle() const { return m_angle; }
-
-    Vector GetAxis(double angle) const
-    {
-        return cadcam::Normalized(m_from * std::sin(m_angle - angle) + m_to * std::sin(angle));
-    }
-
-    /// When the axis gets there, as a share of the move. Unless it turns evenly, its tip goes evenly along the chord.
-    double GetTime(double angle) const
-    {
-        const double passed = std::sin(angle);
-        return m_isEven ? angle / m_angle : passed / (passed + std::sin(m_angle - angle));
-    }
-
-private:
-    Vector m_from;
-    Vector m_to;
-    double m_angle;
-    bool m_isEven;
-};
 } // namespace
 
 TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle)
@@ -93,16 +60,17 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
         return;
     }
 
-    const Turn turn(startAxis, endAxis);
-    const int count = CountTurnSteps(turn.GetAngle(), solid.reach, limits);
-    const double stepAngle = turn.GetAngle() / count;
+    const double turn = std::atan2(Length(Cross(startAxis, endAxis)), Dot(startAxis, endAxis));
+    const auto getAxisAt = [&](double time)
+    { return cadcam::Normalized(startAxis * std::sin((1 - time) * turn) + endAxis * std::sin(time * turn)); };
+    const int count = CountTurnSteps(turn, solid.reach, limits);
     steps.push_back(stand(0, startAxis));
     for (int i = 1; i <= count; ++i)
     {
         const StraightStep last = steps.back();
-        const double angle = i * stepAngle;
-        const StraightStep next = i == count ? stand(1, endAxis) : stand(turn.GetTime(angle), turn.GetAxis(angle));
-        const Vector axis = turn.GetAxis(angle - stepAngle / 2);
+        const double time = static_cast<double>(i) / count;
+        const StraightStep next = i == count ? stand(1, endAxis) : stand(time, getAxisAt(time));
+        const Vector axis = getAxisAt((i - 0.5) / count);
         const double pivot = solid.pivot - solid.middle;
         steps.push_back({axis, last.to + (last.axis - axis) * pivot, next.from + (next.axis - axis) * pivot,
             last.endTime, next.startTime, next.axis - last.axis});

@@ -49,8 +49,9 @@ struct TurningSolid
 
 /// Divides a move into steps, of which there is one when the axis doesn't turn.
 ///
-/// Otherwise the solid stands at some places of the move, exactly. From one to the next its pivot goes straight while
-/// the axis turns. Who holds the axis as it is half way is off by the error at most.
+/// Otherwise the axis turns evenly, so that a part of a move is a move, too. The solid stands at some places of it,
+/// exactly. From one to the next its pivot goes straight while the axis turns. Who holds the axis as it is half way is
+/// off by the error at most.
 ///
 /// When the axis flips over there is no telling which way it turns: the solid goes along without turning, and then
 /// stands at the end turned over.

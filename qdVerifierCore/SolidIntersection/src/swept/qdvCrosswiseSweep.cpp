@@ -63,16 +63,24 @@ double qdvCrosswiseSweep::GetRadius(double height) const
                                                            : -1;
 }
 
+double qdvCrosswiseSweep::GetWidest(double height) const
+{
+    if (m_climb == 0)
+        return GetRadius(height);
+    const double end = m_solid->GetHalfHeight();
+    const auto one = m_solid->GetOutline(std::clamp(height, -end, end));
+    const auto other = m_solid->GetOutline(std::clamp(height - m_climb, -end, end));
+    return one.sine * other.sine > 0 ? std::max(one.radius, other.radius) : m_solid->GetLargestRadius();
+}
+
 void qdvCrosswiseSweep::Compute(const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     Passages::Lane radii;
-    if (m_climb != 0)
-        radii.fill(m_solid->GetLargestRadius());
-    else if (m_axis == Direction::Row)
-        std::fill_n(radii.begin(), count, GetRadius(GetHeight(0, y)));
+    if (m_axis == Direction::Row)
+        std::fill_n(radii.begin(), count, GetWidest(GetHeight(0, y)));
     else
         for (std::int32_t i = 0; i < count; ++i)
-            radii[i] = GetRadius(GetHeight(columns[i], y));
+            radii[i] = GetWidest(GetHeight(columns[i], y));
     ComputeAcrossAxis(columns, y, count, radii, passages);
 }
 

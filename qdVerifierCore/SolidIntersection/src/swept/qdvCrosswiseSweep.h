@@ -24,7 +24,8 @@ public:
     /// The middle of the solid goes from one point to the other. The solid must outlive the sweep.
     void SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to);
 
-    /// As for ball mills. On a way along the axis it assumes that all nails meet the shaft, which takes most.
+    /// As for ball mills. On a way along the axis it assumes that nails meet the widest disc that passes them, which
+    /// takes most.
     void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
     /// Puts the time and the height of an end right, if that nail doesn't meet the shaft.
@@ -63,6 +64,9 @@ private:
 
     /// Of the solid at a height; below 0 where it has none.
     double GetRadius(double height) const;
+
+    /// The largest radius with which the way passes nails at that height.
+    double GetWidest(double height) const;
 
     /// When a nail across the axis is lowest, with -1, or highest, with 1. It is at that place along the way, and at
     /// that height of the solid at the start. It may be off by some share of the way, but not beyond its ends.

@@ -79,6 +79,23 @@ std::vector<Position> MakeWay(std::mt19937& random, bool turns)
     return way;
 }
 
+struct Stand
+{
+    Vector64 axis;
+    Vector64 middle;
+};
+
+/// On the way from one position to the other the axis turns evenly.
+Stand StandAt(const qdvConvexSolid& solid, const Position& from, const Position& to, double t)
+{
+    const Vector64 first(from.axis);
+    const Vector64 last(to.axis);
+    const double turn = std::atan2(Length(Cross(first, last)), Dot(first, last));
+    const Vector64 axis =
+        turn > 1e-6 ? cadcam::Normalized(first * std::sin((1 - t) * turn) + last * std::sin(t * turn)) : first;
+    return {axis, Vector64(from.point) * (1 - t) + Vector64(to.point) * t + axis * solid.GetMiddle()};
+}
+
 /// What moves a solid goes through, and whether nails lose all above it.
 struct Milling
 {
@@ -96,10 +113,7 @@ std::vector<bool> FindMaterial(const Milling& milling, double x, double y)
     for (std::size_t i = 1; i < way.size(); ++i)
         for (int place = 0; place <= kPlaces; ++place)
         {
-            const double t = double(place) / kPlaces;
-            const Vector64 axis = cadcam::Normalized(Vector64(way[i - 1].axis) * (1 - t) + Vector64(way[i].axis) * t);
-            const Vector64 middle =
-                Vector64(way[i - 1].point) * (1 - t) + Vector64(way[i].point) * t + axis * solid.GetMiddle();
+            const auto [axis, middle] = StandAt(solid, way[i - 1], way[i], double(place) / kPlaces);
             const qdvNailInterval taken = SI::qdvTiltedSolid(solid, axis).GetInterval(x - middle.x, y - middle.y);
             if (taken.IsEmpty())
                 continue;
@@ -184,6 +198,19 @@ TEST(qdvSolidIntersectorBase, TurningMovesStayWithinHalfANail)
     CompareWithManyPlaces(true, kAxis.spacing / 2);
 }
 
+/// On the only move of a way.
+double FindLowest(const qdvConvexSolid& solid, const std::vector<Position>& way, double x, double y)
+{
+    double lowest = kLength;
+    for (int place = 0; place <= 4000; ++place)
+    {
+        const auto [axis, middle] = StandAt(solid, way[0], way[1], place / 4000.0);
+        const qdvNailInterval taken = SI::qdvTiltedSolid(solid, axis).GetInterval(x - middle.x, y - middle.y);
+        lowest = std::min(lowest, taken.low + middle.z);
+    }
+    return lowest;
+}
+
 /// Mills finish a plane while they swing by ten degrees, however they lean along and across their way.
 TEST(qdvSolidIntersectorBase, SwingingMillsFinishTrueToTheirPlaces)
 {
@@ -209,22 +236,25 @@ TEST(qdvSolidIntersectorBase, SwingingMillsFinishTrueToTheirPlaces)
                 for (int i = 14; i <= 24; ++i)
                 {
                     const double x = kAxis.GetCoordinate(i);
-                    const double y = kAxis.GetCoordinate(20);
-                    const auto getLowest = [&, &mill = mill](double t)
-                    {
-                        const Vector64 axis =
-                            cadcam::Normalized(Vector64(way[0].axis) * (1 - t) + Vector64(way[1].axis) * t);
-                        const Vector64 middle =
-                            Vector64(way[0].point) * (1 - t) + Vector64(way[1].point) * t + axis * mill.GetMiddle();
-                        return SI::qdvTiltedSolid(mill, axis).GetInterval(x - middle.x, y - middle.y).low + middle.z;
-                    };
-                    double lowest = kLength;
-                    for (int place = 0; place <= 4000; ++place)
-                        lowest = std::min(lowest, getLowest(place / 4000.0));
-                    EXPECT_NEAR(board.GetNail(i, 20)[1].height, lowest, 0.01)
+                    EXPECT_NEAR(board.GetNail(i, 20)[1].height, FindLowest(mill, way, x, kAxis.GetCoordinate(20)), 0.01)
                         << "rounding " << rounding << " leans " << along << ' ' << across << " at " << x;
                 }
             }
+}
+
+/// A long mill lies nearly flat, goes on by a millimetre and swings by one degree, so that its end falls behind.
+TEST(qdvSolidIntersectorBase, SwingingMillsCutTrueUpToTheirEnds)
+{
+    const qdvConvexSolid mill{{{2, 0}, {2, 25}}, {{0, 0}}};
+    const std::vector<Position> way{
+        {{2, 9, 14}, {0.9975f, -0.035f, -0.062f}}, {{1.82f, 8.02f, 14.08f}, {0.9961f, -0.0453f, -0.076f}}};
+    FullBoard board;
+    Mill(qdvSolidIntersectorTwoSides(board, {}, mill), way);
+    for (int j = 14; j < 18; ++j)
+        for (int i = 8; i < 40; ++i)
+            EXPECT_NEAR(board.GetNail(i, j)[1].height,
+                FindLowest(mill, way, kAxis.GetCoordinate(i), kAxis.GetCoordinate(j)), 0.01)
+                << i << ' ' << j;
 }
 
 /// Then parts of the mill go another way than its tip, or much faster.

@@ -284,12 +284,6 @@ private:
         return '{' + Print(Tell(tip)) + ", {" + Print(w) + ", " + Print(x) + ", " + Print(y) + ", " + Print(z) + "}}";
     }
 
-    /// Meshes and wheels go from one direction to the other by equal angles, mills and wires straight.
-    bool TurnsEvenly(const Mill& tool) const
-    {
-        return tool.IsMesh() || (m_program.model != VerifierUtil::QDV_FM_FIELD && tool.IsWheel());
-    }
-
     /// Of curves and of turns of the axis, which take long while something spins.
     int GetRarity() const { return m_setup->spindle ? 8 : 4; }
 
@@ -365,10 +359,8 @@ private:
                 to += Vector{to.x - from.x, to.y - from.y, 0} * 50; // far beyond the stock
         }
         Vector axis = m_axis;
-        if (m_dice.Throw(GetRarity()) == 0) // where shanks are checked the way is divided, and big turns differ a bit
-            axis = m_setup->tool->HasTops() && TurnsEvenly(*m_setup->tool)
-                       ? cadcam::Normalized(m_axis) * 6 + m_dice.PickPoint(-1, 1)
-                       : m_dice.PickDirection();
+        if (m_dice.Throw(GetRarity()) == 0)
+            axis = m_dice.PickDirection();
         AddCut(from, to, axis);
     }
 
@@ -404,7 +396,7 @@ private:
         constexpr double kFastest = 3; // or the axis nearly flips over
         if (!(getSpeed() < kFastest))
             last = first, b = a;
-        const bool isEven = m_setup->spindle || TurnsEvenly(*m_setup->tool);
+        const bool isEven = m_setup->spindle || !m_setup->tool->IsWire(); // whose ends go straight
         const double angle = std::atan2(Length(Cross(a, b)), Dot(a, b));
         constexpr double kSameAxis = 1e-6;
         const auto getPose = [=](double time) -> Move::Pose

@@ -101,7 +101,6 @@ public:
     // Of the flute.
     double GetRadius() const { return m_hull.radius; }
     double GetHeight() const { return m_hull.top; }
-    bool IsWheel() const { return 2 * GetRadius() > GetHeight(); }
 
     misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
     {
