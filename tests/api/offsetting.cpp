@@ -269,6 +269,7 @@ TEST(MeshOffsetter, DoesntCutItselfInSharpTips)
             {{0, 2, 1}, {0, 3, 2}, {0, 1, 4}, {1, 2, 4}, {2, 3, 4}, {3, 0, 4}}));
     EXPECT_EQ(CountCuts(*Offsetter().Offset(pyramid, -0.5f, 0.4f, 0.01f)), 0);
     EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.102f)), 0);
+    EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 6, 3.97, 0.81, 6), -0.48f, 0.4f, 0.01f)), 0);
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

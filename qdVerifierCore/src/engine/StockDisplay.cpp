@@ -10,7 +10,6 @@
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
@@ -28,7 +27,7 @@ namespace
 geom::TAlignedBox3<float> GetDrawnBox(const qdvWorkpiece& stock)
 {
     const auto& [x, y, z] = stock.GetScaling();
-    geom::TAlignedBox3<float> box = geom::ToAlignedBox(GetShownBox(stock));
+    geom::TAlignedBox3<float> box = GetShownBox(stock);
     box.Extend({{x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length}});
     return box;
 }

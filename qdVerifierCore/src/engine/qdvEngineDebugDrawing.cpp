@@ -10,7 +10,6 @@
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
@@ -99,7 +98,7 @@ void AddSubVolumes(Group& group, const qdvWorkpiece& stock, const StockPicture& 
         if (!first || piece.part != first->part)
             first = &piece;
         geom::TAlignedBox3<float> box = piece.box;
-        box.Intersect(geom::ToAlignedBox(stock.GetStockBox()));
+        box.Intersect(stock.GetStockBox());
         if (!box.IsValid() || !box.Overlaps(space))
             continue;
         const float share = isColored ? GetMaterialShare(stock, box) : 0;

@@ -38,28 +38,6 @@ public:
         ForAll(vertices.size(), [&](std::size_t i) { vertices[i] = FindPlace(vertices[i]); });
     }
 
-    /// Points that have gone to the same tip lie next to it in any order, and would fold the surface there. None moves
-    /// twice, so a fine surface doesn't shrink to a point.
-    void UnitePlaces()
-    {
-        constexpr double kSame = 0.1; // of the tolerance
-        auto& vertices = m_surface.vertices;
-        std::vector<char> isKept(vertices.size(), false);
-        for (const auto& [corners, normal, kind] : m_surface.triangles)
-            for (int i = 0; i < 3; ++i)
-            {
-                std::uint32_t from = corners[i];
-                std::uint32_t to = corners[(i + 1) % 3];
-                if (Length(vertices[from] - vertices[to]) > kSame * m_tolerance)
-                    continue;
-                if (isKept[from])
-                    std::swap(from, to);
-                if (!isKept[from])
-                    vertices[from] = vertices[to];
-                isKept[from] = isKept[to] = true;
-            }
-    }
-
     /// Halves the longest sides of triangles that stray, in both triangles at the side. It doesn't help where a corner
     /// has found no place on the surface.
     void AddPoints(int rounds)
@@ -212,7 +190,6 @@ RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const Off
 {
     Refiner refiner(mesh, surface, tolerance, progressHandler);
     refiner.MovePoints();
-    refiner.UnitePlaces();
     refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns
     refiner.Reduce();
     refiner.KeepPartsApart();

@@ -15,10 +15,9 @@ struct RefinedOffsetMesh
     std::size_t cuts; ///< pairs of its triangles that go through each other
 };
 
-/// Moves the points of a closed mesh onto an offset surface, and leaves out those that the tolerance doesn't need. They
-/// should lie a little nearer to the target than the surface: then they also find its edges and tips. Where they don't
-/// lie close enough together, the distances between them are halved up to so many times. The host may stop it, see
-/// `WorkWatch`.
+/// Moves the points of a closed mesh onto an offset surface, and leaves out those that the tolerance doesn't need. Only
+/// points that lie on its edges and tips, or nearer to the target, find these. Where they don't lie close enough
+/// together, the distances between them are halved up to so many times. The host may stop it, see `WorkWatch`.
 RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
     int halvings, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
 } // namespace Verifier

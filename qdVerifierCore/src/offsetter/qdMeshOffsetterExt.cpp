@@ -133,8 +133,8 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWo
     return qdvExtFieldTriangulator(std::move(surface)).CreateMesh();
 }
 
-/// The stock ends a little nearer to the target than it should, so that its surface reaches beyond each tip of the
-/// right one. Sharp tips need only little of that, and get tangled by more, so there are several attempts.
+/// Where the stock's surface misses a tip, one of a stock that ends a little nearer to the target reaches beyond it.
+/// But what lies beyond a sharp tip gets tangled there, so that comes last.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr double kNearly = 1.05; // the error is rather told too high
@@ -156,7 +156,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
         misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits()), std::numeric_limits<double>::max(), 0};
     const auto getRank = [&](const RefinedOffsetMesh& refined)
     { return std::tuple(std::max(refined.error, kNearly * m_tolerance), refined.cuts); };
-    for (const auto& [finer, margin] : {Attempt{1, 0.45f}, Attempt{0.7f, 0.6f}, Attempt{0.7f, 0.15f}})
+    for (const auto& [finer, margin] : {Attempt{1, 0}, Attempt{0.7f, 0.05f}, Attempt{0.7f, 0.15f}, Attempt{1, 0.3f}})
     {
         const float nails = finer * precision;
         const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));

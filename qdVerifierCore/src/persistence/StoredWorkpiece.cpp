@@ -104,7 +104,7 @@ struct StoredWorkpiece
         Point minimum;
         SerializeAll(archive, initialMaterialVolume, unusedFlag, epsilon, requestedPrecision, size, minimum);
         precision = requestedPrecision;
-        stockBox = MakeOrderedBox(minimum, minimum + size);
+        stockBox = {Minimum(minimum, minimum + size), Maximum(minimum, minimum + size)};
     }
 
     template <class Archive>
@@ -114,13 +114,7 @@ struct StoredWorkpiece
         Point corner;
         Point oppositeCorner;
         SerializeAll(archive, isDefined, corner, oppositeCorner);
-        workspace = isDefined ? MakeOrderedBox(corner, oppositeCorner) : Box();
-    }
-
-    static Box MakeOrderedBox(const Point& a, const Point& b)
-    {
-        return {{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)},
-            {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}};
+        workspace = isDefined ? Box(Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)) : Box();
     }
 
     void Check() const

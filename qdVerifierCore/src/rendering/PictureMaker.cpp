@@ -11,7 +11,6 @@
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -33,7 +32,7 @@ public:
 
     std::int32_t GetCount() const override { return 1; }
     AlignedBox GetSpace(std::int32_t) const override { return SurfaceWish().space; }
-    AlignedBox GetBox(std::int32_t) const override { return geom::ToAlignedBox(GetShownBox(m_stock)); }
+    AlignedBox GetBox(std::int32_t) const override { return GetShownBox(m_stock); }
     Dual::Surface Make(std::int32_t, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
         return MakeRoundSurface(m_stock, {.findKind = m_findKind}, m_refineFactor);
