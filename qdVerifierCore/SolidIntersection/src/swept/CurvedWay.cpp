@@ -58,9 +58,6 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_overlap = GetOverlap() + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_bottom = FindBottom();
     m_turn = step.turn;
-    constexpr double kNearest = 0.9;
-    const double off = step.IsTurning() ? Dot(step.turn, step.turn) / 8 * solid.GetBoundingRadius() + GetOverlap() : 0;
-    m_nearer = std::max(1 - off / solid.GetLargestRadius(), kNearest);
     const Vector way = m_end - m_start;
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)
@@ -192,7 +189,7 @@ void CurvedWay::KeepStart(Range& columns, double y) const
 void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
 {
     m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
-    m_beside.Clip(columns, m_beside.GetStart(y), {span.first - GetOverlap(), span.last + GetOverlap()});
+    m_beside.Clip(columns, m_beside.GetStart(y), {span.first - m_overlap, span.last + m_overlap});
 
     const CurvedWay* const next = scan.next ? scan.next->FindCurved() : nullptr;
     const Range passages{scan.parts & Start    ? -kFar
@@ -301,6 +298,9 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
     m_curves.Find(turned, count, isUpper, contacts);
+    const double first = m_curves.GetSpans().front().first;
+    const double last = m_curves.GetSpans().back().last;
+    const double nowhere = isUpper ? -kFar : kFar;
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -309,7 +309,8 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double onWay = early < length / 2 ? early : length / 2;
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take.
         passages[i] = length / 2 + onWay + (late - onWay) / shares[i];
-        heights[i] = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
+        const bool isBeside = turned[i] < first || turned[i] > last;
+        heights[i] = isBeside ? nowhere : startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
     }
 }
 
@@ -327,8 +328,7 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     const Band along = m_along; // the compiler must know that nothing changes them
     const Band beside = m_beside;
     const Range alongs = GetAlongs(m_leads, scan.parts);
-    const Range besides{
-        m_curves.GetSpans().front().first - GetOverlap(), m_curves.GetSpans().back().last + GetOverlap()};
+    const Range besides{m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap};
     const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
     const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
     return stretches.Replace(m_start.x, m_start.y,
@@ -361,7 +361,7 @@ void CurvedWay::ScanRow(
     // Neighbouring spans mostly touch in a row.
     const Range beside = MakeRange(GetBeside(reached.first, y), GetBeside(reached.last, y));
     Range joined{kFar, -kFar};
-    for (const Span& span : m_curves.FindSpans({beside.first - GetOverlap(), beside.last + GetOverlap()}))
+    for (const Span& span : m_curves.FindSpans({beside.first - m_overlap, beside.last + m_overlap}))
     {
         Range range = reached;
         KeepColumns(range, span, y, scan);
@@ -452,16 +452,21 @@ inline qdvNailInterval CurvedWay::Measure(
     const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = found;
     if (m_turn != Vector{})
     {
-        // The solid also stands at the ends by itself: it is enough to get there.
-        const auto stand = [&](std::int32_t standing, Place place) -> qdvNailInterval
+        // The solid also stands at the ends by itself: it is enough to get there. Between them it may miss what it just
+        // touches, at a time that is only nearly known. But on a steep way the contact is known even less.
+        const auto stand = [&](std::int32_t standing, Place place, double contact) -> qdvNailInterval
         {
-            const qdvNailInterval interval = standings.Get(standing);
+            qdvNailInterval interval = standings.Get(standing);
             const double middle = (interval.low + interval.high) / 2;
-            return place == Place::Between || interval.IsEmpty() ? interval : qdvNailInterval{middle, middle};
+            if (place != Place::Between)
+                return interval.IsEmpty() ? interval : qdvNailInterval{middle, middle};
+            if (m_way.length > m_overlap)
+                interval.Unite({contact, contact});
+            return interval;
         };
-        qdvNailInterval lost = stand(lowStanding, lowPlace);
+        qdvNailInterval lost = stand(lowStanding, lowPlace, passages.lowerHeight[lane]);
         if (m_hasUpperSide)
-            lost.Unite(stand(highStanding, highPlace));
+            lost.Unite(stand(highStanding, highPlace, passages.upperHeight[lane]));
         return lost;
     }
     if (lowPlace == highPlace && lowPlace != Place::Between)
@@ -479,8 +484,7 @@ inline qdvNailInterval CurvedWay::Measure(
                                     : stand(highStanding, highPlace).high};
 }
 
-/// The solid turns about its pivot, which goes straight. Nails are moved a little towards its middle, so that it
-/// doesn't miss those that it just touches at a time that is only nearly known.
+/// The solid turns about its pivot, which goes straight.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const Passages& passages, Standings& standings) const
 {
@@ -491,7 +495,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const double length = m_way.length;
     const double inverseLength = 1 / length;
     const double rise = m_way.rise;
-    const double nearer = m_nearer;
     const double pivot = m_solid.GetSolid().GetPivot();
     for (std::int32_t first = 0; first < standings.count; first += GridColumns::kPadding)
     {
@@ -518,7 +521,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const Vector now = turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
             const double lean = std::sqrt(now.x * now.x + now.y * now.y);
             const bool leans = lean > kParallel;
-            const double scale = nearer / (leans ? lean : 1);
+            const double scale = 1 / (leans ? lean : 1);
             const double leanX = scale * (leans ? now.x : 1);
             const double leanY = scale * (leans ? now.y : 0);
             const double x = alongs[i] - passed[i] - (axis.x - now.x) * pivot;

@@ -91,6 +91,5 @@ private:
     Vector m_turn;
     Vector m_turningAxis;
     double m_overlap = 0;
-    double m_nearer = 1; ///< to the solid's middle nails are moved, since contacts are a little off then
 };
 } // namespace Verifier::SI
