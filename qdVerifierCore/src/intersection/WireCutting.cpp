@@ -236,14 +236,8 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, d
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
     options.m_applyImmediately = true;
-    const IntersectorCallContext context{
-        .options = options,
-        .reportsNails = true,
-        .caller = {*parameters.callbacks, board.GetNailDirection(), segment.interval},
-        .cuts = parameters.cutting,
-        .waiting = &board.GetScratch().GetStructures(parameters.interleaving),
-        .material = material,
-    };
+    IntersectorCallContext context = MakeContext(segment, parameters, options, board, material);
+    context.reportsNails = true;
     bool changed = false;
     for (const WireStep& step : steps)
     {
