@@ -453,14 +453,14 @@ inline qdvNailInterval CurvedWay::Measure(
     if (m_turn != Vector{})
     {
         // The solid also stands at the ends by itself: it is enough to get there. Between them it may miss what it just
-        // touches, at a time that is only nearly known. But on a steep way the contact is known even less.
+        // touches, at a time that is only nearly known. On short or steep ways its height is far off then.
         const auto stand = [&](std::int32_t standing, Place place, double contact) -> qdvNailInterval
         {
             qdvNailInterval interval = standings.Get(standing);
             const double middle = (interval.low + interval.high) / 2;
             if (place != Place::Between)
                 return interval.IsEmpty() ? interval : qdvNailInterval{middle, middle};
-            if (m_way.length > m_overlap)
+            if (m_way.length > m_overlap + std::abs(m_way.rise))
                 interval.Unite({contact, contact});
             return interval;
         };
@@ -484,7 +484,8 @@ inline qdvNailInterval CurvedWay::Measure(
                                     : stand(highStanding, highPlace).high};
 }
 
-/// The solid turns about its pivot, which goes straight.
+/// The solid turns about its pivot, which goes straight. Meanwhile nails are moved a little towards its middle, as far
+/// as the times of contacts may be off.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const Passages& passages, Standings& standings) const
 {
@@ -495,7 +496,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const double length = m_way.length;
     const double inverseLength = 1 / length;
     const double rise = m_way.rise;
-    const double pivot = m_solid.GetSolid().GetPivot();
+    const qdvConvexSolid& solid = m_solid.GetSolid();
+    const double pivot = solid.GetPivot();
+    constexpr double kNearest = 0.9;
+    const double off = turn == Vector{} ? 0 : GetOverlap() + Dot(turn, turn) / 8 * solid.GetBoundingRadius();
+    const double nearer = std::max(1 - off / solid.GetLargestRadius(), kNearest);
     for (std::int32_t first = 0; first < standings.count; first += GridColumns::kPadding)
     {
         const std::int32_t last = std::min(standings.count - first, GridColumns::kPadding) - 1;
@@ -521,7 +526,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const Vector now = turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
             const double lean = std::sqrt(now.x * now.x + now.y * now.y);
             const bool leans = lean > kParallel;
-            const double scale = 1 / (leans ? lean : 1);
+            const double scale = nearer / (leans ? lean : 1);
             const double leanX = scale * (leans ? now.x : 1);
             const double leanY = scale * (leans ? now.y : 0);
             const double x = alongs[i] - passed[i] - (axis.x - now.x) * pivot;
@@ -533,7 +538,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
         }
         NailIntervals& pierced = standings.intervals[first / GridColumns::kPadding];
-        PierceSolid(m_solid.GetSolid(), nails, pierced);
+        PierceSolid(solid, nails, pierced);
         for (std::int32_t i = 0; i < count; ++i)
         {
             pierced.low[i] += heights[i];
