@@ -154,6 +154,17 @@ TEST(MeshTools, TiltLikeRevolvedOnes)
         0.01f);
 }
 
+TEST(MeshTools, LeaveHeightFieldsAloneThatTheyOnlyTouchFromBelow)
+{
+    const cadcam::qdMeshSolidDefinition<double> cylinder(cadcam::MakeCylinder(5, 0, 30, 180));
+    const auto lie = [](float y, float top) {
+        return Frame{{15, y, top - 5}, MATH::Quaternion<float>::FromDirection({1, 0, 0})};
+    };
+    for (const MillingHost::Tool& tool : {MakeTool(cylinder), MillingHost::MakeEndMill(10, 30)})
+        for (const float top : {0.0f, 1e-6f, 1e-4f})
+            EXPECT_EQ(Cut(tool, kField, {{lie(10, top), lie(40, top)}}).front(), 0) << top;
+}
+
 TEST(MeshTools, FollowTheirSettings)
 {
     const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30}));

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 
+#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
@@ -36,11 +37,16 @@ std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Para
         directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });
     return directions;
 }
+
+float GetMargin(const Parameters& parameters)
+{
+    return parameters.workpiece->GetMinNailDistance() / 10;
+}
 } // namespace
 
 AlignedBox GetReach(const Box& sweptBox, const Parameters& parameters)
 {
-    const float margin = parameters.workpiece->GetMinNailDistance() / 10;
+    const float margin = GetMargin(parameters);
     const Vector corner{margin, margin, margin};
     AlignedBox reach{sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
     if (parameters.additive)
@@ -67,7 +73,17 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
 {
     const AlignedBox boardReach = board.ToBoard(reach);
     const qdvFieldInterleaving& slice = parameters.interleaving;
-    return parameters.additive ? boardReach : board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
+    if (parameters.additive)
+        return boardReach;
+    AlignedBox material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
+    if (dynamic_cast<const qdvHeightBoard*>(&board)) // what only touches the bottom would take all that is above
+    {
+        const float bottom = board.GetNailTolerance();
+        if (boardReach.max.z < bottom + GetMargin(parameters))
+            return {};
+        material.min.z = std::max(material.min.z, std::min(bottom, material.max.z));
+    }
+    return material;
 }
 
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,

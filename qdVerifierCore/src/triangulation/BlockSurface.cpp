@@ -344,10 +344,12 @@ Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
 {
     constexpr float kSmall = 0.01f; // of a cell's face
     const Crossing& crossing = m_crossings.GetCrossings()[index];
+    if (crossing.normal != Vector())
+        return crossing.normal;
     const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
     const Vector twice = Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)) * (crossing.isExit ? 1.0f : -1.0f);
     const bool isClear = Length(twice) > kSmall * m_axes[0].spacing * m_axes[1].spacing;
-    return crossing.normal == Vector() && isClear ? Normalized(twice) : GetNormal(axis, crossing);
+    return isClear ? Normalized(twice) : GetNormal(axis, crossing);
 }
 
 void BlockSurfaceBuilder::FindKinds()

@@ -27,8 +27,8 @@ struct End
 class Walker
 {
 public:
-    Walker(const qdvListSurface& board, bool isExit)
-        : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit)
+    Walker(const qdvListSurface& board, bool isExit, const SharpNails::Heights& near)
+        : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_near(near)
     {
     }
 
@@ -55,7 +55,7 @@ public:
         constexpr int kMostSteps = 5;
         for (int i = 0; i < kMostSteps; ++i)
         {
-            looksFar |= i > 0;
+            looksFar |= !m_near.Contain(end.place.z);
             const std::optional<End> next = FindNext(end, step);
             if (!next)
                 return std::nullopt;
@@ -66,7 +66,7 @@ public:
         return std::nullopt;
     }
 
-    bool looksFar = false; ///< whether more than the next nail was asked
+    bool looksFar = false; ///< whether it went on from an end that isn't near
 
 private:
     std::optional<End> FindNext(const End& end, GridPoint step) const
@@ -86,20 +86,22 @@ private:
     const qdvListSurface& m_board;
     double m_spacing;
     bool m_isExit;
+    SharpNails::Heights m_near;
 };
 } // namespace
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
 {
     const float reach = kFarthest * board.GetFirstAxis().spacing;
+    const Heights near{low - reach, high + reach};
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
     for (std::size_t i = 0; i < nail.size(); ++i)
     {
-        if (nail[i].height < low - reach || nail[i].height > high + reach)
+        if (std::abs(nail[i].data.normal.z) > kSame || !near.Contain(nail[i].height))
             continue;
         const bool isExit = i % 2 != 0;
-        const std::optional<Floor> floor = FindFloorUnderFillet(board, place, nail[i], isExit);
+        const std::optional<Floor> floor = FindFloorUnderFillet(board, place, nail[i], isExit, near);
         const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
         if (!floor || (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
             continue;
@@ -114,14 +116,12 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
 /// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,
 /// fillets turn into the wall.
 std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
-    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit)
+    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near)
 {
     constexpr double kLeastTurn = 0.1;
     const double spacing = board.GetFirstAxis().spacing;
-    Walker walker(board, isExit);
+    Walker walker(board, isExit, near);
     const End end = walker.MakeEnd(nail, point);
-    if (std::abs(end.normal.z) > kSame)
-        return std::nullopt;
     std::optional<End> floor;
     double cosine = kSame;
     const auto tryWay = [&](double normal, GridPoint way)

@@ -18,6 +18,13 @@ public:
 
     using Points = std::span<const qdvSurfaceElement>;
 
+    struct Heights
+    {
+        float low;
+        float high;
+        bool Contain(double height) const { return height >= low && height <= high; }
+    };
+
     explicit SharpNails(const qdvExtFieldWorkpiece& stock) : m_stock(stock) {}
 
     /// They last as long as this object.
@@ -34,7 +41,7 @@ private:
     };
 
     std::optional<Floor> FindFloorUnderFillet(
-        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit);
+        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
 
     const qdvExtFieldWorkpiece& m_stock;
     bool m_looksFar = false;
