@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
+#include <cstdlib>
 #include <cmath>
 #include <utility>
 
@@ -176,7 +178,7 @@ void EarlierCuts::Prepare() const
             steps = DivideIntoSteps(piece, m_middle, radius, limits);
         for (const SurfaceStep& step : steps)
         {
-            if (step.startTime > 0) // it turns in between
+            if (&step != &steps.front()) // it turns in between
                 length += m_spacing;
             geom::TAlignedBox3<double> reach;
             for (const Vector& corner : corners)
@@ -251,6 +253,7 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
         if (std::ranges::min(times) == kNever)
             continue; // above the part, a height field still has material
         const NailLane cuts = FindTimes(shapes.subspan(1), steps, from, end);
+        if (getenv("SHOW")) { printf("line %g %g %g to %g %g %g:", from.x, from.y, from.z, end.x, end.y, end.z); for (int i=0;i<kPlaces;++i) printf(" %g/%g", times[i], cuts[i]); puts(""); }
         return std::ranges::equal(cuts, times, [&](double cut, double time) { return cut <= time + kAtOnce; });
     }
     return true;
