@@ -9,8 +9,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
-#include <cstdlib>
 #include <cmath>
 #include <utility>
 
@@ -253,7 +251,6 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
         if (std::ranges::min(times) == kNever)
             continue; // above the part, a height field still has material
         const NailLane cuts = FindTimes(shapes.subspan(1), steps, from, end);
-        if (getenv("SHOW")) { printf("line %g %g %g to %g %g %g:", from.x, from.y, from.z, end.x, end.y, end.z); for (int i=0;i<kPlaces;++i) printf(" %g/%g", times[i], cuts[i]); puts(""); }
         return std::ranges::equal(cuts, times, [&](double cut, double time) { return cut <= time + kAtOnce; });
     }
     return true;
