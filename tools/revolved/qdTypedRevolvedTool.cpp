@@ -163,5 +163,6 @@ void qdTypedRevolvedTool::Scale(Units newUnits, const double& factor)
     m_fluteLength *= factor;
     m_shoulderLength *= factor;
     m_shoulder.SetUnits(newUnits, factor == 1.0);
+    ScaleLengths(factor);
 }
 } // namespace cadcam
