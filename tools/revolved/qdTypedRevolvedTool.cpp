@@ -163,6 +163,5 @@ void qdTypedRevolvedTool::Scale(Units newUnits, const double& factor)
     m_fluteLength *= factor;
     m_shoulderLength *= factor;
     m_shoulder.SetUnits(newUnits, factor == 1.0);
-    ScaleLengths(factor);
 }
 } // namespace cadcam

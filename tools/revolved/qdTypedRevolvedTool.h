@@ -75,7 +75,6 @@ protected:
     void ValidateShoulderLength(double length) const;
 
     void Scale(Units newUnits, const double& factor) override;
-    virtual void ScaleLengths(double) {} ///< that only the kind has
 
 private:
     double m_toolDiameter = 0;
