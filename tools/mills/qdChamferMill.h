@@ -23,12 +23,13 @@ public:
     bool HasDistinctShoulder() const override;
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        qdTaperedTool::ScaleLengths(factor);
+        m_outsideDiameter *= factor;
+    }
 
 private:
-    void SetParameters(
-        double cornerRadius, double taperAngle, double outsideDiameter, qdCornerRadiusType cornerRadiusType);
-
     void Validate();
 
     double m_outsideDiameter = 20;

@@ -28,11 +28,9 @@ public:
     bool HasDistinctShoulder() const override;
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override { m_outsideDiameter *= factor; }
 
 private:
-    void SetParameters(double outsideDiameter);
-
     double m_outsideDiameter = 6;
 };
 } // namespace cadcam

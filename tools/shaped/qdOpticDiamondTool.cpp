@@ -76,9 +76,8 @@ void qdOpticDiamondTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
     visitor.Visit(*this);
 }
 
-void qdOpticDiamondTool::Scale(Units newUnits, const double& factor)
+void qdOpticDiamondTool::ScaleLengths(double factor)
 {
-    qdHeldTool::Scale(newUnits, factor);
     for (double Shape::*length : {&Shape::radius, &Shape::length, &Shape::width, &Shape::thickness})
         m_shape.*length *= factor;
 }

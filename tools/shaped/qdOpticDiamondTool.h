@@ -57,7 +57,7 @@ public:
     void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override;
 
 private:
     void ValidateValues() const;

@@ -25,9 +25,8 @@ void qdSpeedShapeTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
     visitor.Visit(*this);
 }
 
-void qdSpeedShapeTool::Scale(Units newUnits, const double& factor)
+void qdSpeedShapeTool::ScaleLengths(double factor)
 {
-    qdHeldTool::Scale(newUnits, factor);
     for (double Shape::*length :
         {&Shape::width, &Shape::length, &Shape::cornerRadius, &Shape::conicLength, &Shape::arcRadius, &Shape::depth})
         m_shape.*length *= factor;

@@ -46,7 +46,7 @@ public:
 
 protected:
     explicit qdSpeedShapeTool(Units units) : qdToolKind(units) {}
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override;
 
 private:
     Shape m_shape;

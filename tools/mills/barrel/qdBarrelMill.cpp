@@ -80,12 +80,4 @@ void qdBarrelMill::Validate() const
     ValidateNonZeroDiameter(GetToolDiameter());
     qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
 }
-
-void qdBarrelMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_upperDiameter *= factor;
-    m_profileRadius *= factor;
-    m_cornerRadius *= factor;
-}
 } // namespace cadcam

@@ -35,7 +35,12 @@ public:
     bool HasDistinctShoulder() const override;
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        m_upperDiameter *= factor;
+        m_profileRadius *= factor;
+        m_cornerRadius *= factor;
+    }
 
 private:
     void Validate() const;

@@ -20,7 +20,11 @@ protected:
     void ValidateSize(InsertType insertType) const;
     void ValidateCorners() const;
 
-    void ScaleParameters(Units newUnits, double factor) override;
+    void ScaleLengths(double factor) override
+    {
+        m_cornerRadius *= factor;
+        m_inscribedCircleDiameter *= factor;
+    }
 
 private:
     double m_cornerRadius;
