@@ -120,16 +120,14 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
         return;
 
     SortToolElements(context, elements);
+    std::vector<ToolElementPasses> passes;
+    passes.reserve(elements.size());
     for (const qdvToolElement* element : elements)
-        ToolElementPasses(context, *element, results).CheckSafetyDistance();
-    std::ranges::stable_partition(elements, // those that only look must find what the others cut
-        [&](const qdvToolElement* element)
-        {
-            return GetToolElementBehavior(context.behavior, element->GetType()).GetMode(isRapid) ==
-                   VerifierUtil::qdvMaterialMode::None;
-        });
-    for (const qdvToolElement* element : elements)
-        ToolElementPasses(context, *element, results).Run();
+        passes.emplace_back(context, *element, results);
+    for (ToolElementPasses& ofElement : passes) // all must find what any of them cuts
+        ofElement.Check();
+    for (ToolElementPasses& ofElement : passes)
+        ofElement.Change();
     delayedCuts.PerformPossibleCutsOfTool(
         results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
 }
