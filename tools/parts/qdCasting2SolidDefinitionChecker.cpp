@@ -5,45 +5,37 @@
 
 namespace cadcam
 {
-template <class T>
-void qdCasting2SolidDefinitionChecker<T>::Visit(const qdWireSolidDefinition<T>&)
+void qdCasting2SolidDefinitionChecker<double>::Visit(const qdWireSolidDefinition<double>&)
 {
     misc::ThrowException("Illegal conversion of qdWireSolidDefinition& to qdRevolvedSolidDefinition& type object");
 }
 
-template <class T>
-void qdCasting2SolidDefinitionChecker<T>::Visit(const qdContourTurningSolidDefinition<T>&)
+void qdCasting2SolidDefinitionChecker<double>::Visit(const qdContourTurningSolidDefinition<double>&)
 {
     misc::ThrowException("cadcam::qdCasting2SolidDefinitionChecker<double>::Visit: "
                          "Illegal conversion of qdContourTurningSolidDefinition& to qdRevolvedSolidDefinition& type "
                          "object");
 }
 
-template <class T>
-void qdCasting2SolidDefinitionChecker<T>::Visit(const qdTurningSolidDefinition<T>&)
+void qdCasting2SolidDefinitionChecker<double>::Visit(const qdTurningSolidDefinition<double>&)
 {
     misc::ThrowException("Illegal conversion of qdTurningSolidDefinition& to qdRevolvedSolidDefinition& type object");
 }
 
-template <class T>
-void qdCasting2SolidDefinitionChecker<T>::Visit(const qdMeshSolidDefinition<T>&)
+void qdCasting2SolidDefinitionChecker<double>::Visit(const qdMeshSolidDefinition<double>&)
 {
     misc::ThrowException("Illegal conversion of qdMeshSolidDefinition& to qdRevolvedSolidDefinition& type object");
 }
 
-template <class T>
-void qdCasting2SolidDefinitionChecker<T>::Visit(const qdExtrudedSolidDefinition<T>&)
+void qdCasting2SolidDefinitionChecker<double>::Visit(const qdExtrudedSolidDefinition<double>&)
 {
     misc::ThrowException("Illegal conversion of qdExtrudedSolidDefinition& to qdRevolvedSolidDefinition& type object");
 }
 
-template <class T>
-void qdCasting2SolidDefinitionChecker<T>::Visit(const qdSolidDefinition<T>&)
+void qdCasting2SolidDefinitionChecker<double>::Visit(const qdSolidDefinition<double>&)
 {
     misc::ThrowException("Illegal conversion of qdSolidDefinition& to qdRevolvedSolidDefinition& type object");
 }
-
-template class qdCasting2SolidDefinitionChecker<double>;
 
 const qdRevolvedSolidDefinition<double>& CastToRevolvedSolidDefinition(const qdSolidDefinition<double>& solid)
 {

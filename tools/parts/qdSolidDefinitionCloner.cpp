@@ -10,57 +10,48 @@
 
 namespace cadcam
 {
-template <class T>
-misc::qdAutoPointer<qdSolidDefinition<T>> qdSolidDefinitionCloner<T>::Clone(const qdSolidDefinition<T>& solid)
+misc::qdAutoPointer<qdSolidDefinition<double>> qdSolidDefinitionCloner<double>::Clone(
+    const qdSolidDefinition<double>& solid)
 {
-    misc::qdAutoPointer<qdSolidDefinition<T>> clone;
+    misc::qdAutoPointer<qdSolidDefinition<double>> clone;
     qdSolidDefinitionCloner cloner(&clone);
     solid.AcceptVisitor(cloner);
     return clone;
 }
 
-template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdWireSolidDefinition<T>& solid)
+void qdSolidDefinitionCloner<double>::Visit(const qdWireSolidDefinition<double>& solid)
 {
-    *m_target = misc::MakeAutoPointer<qdWireSolidDefinition<T>>(solid);
+    *m_target = misc::MakeAutoPointer<qdWireSolidDefinition<double>>(solid);
 }
 
-template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdContourTurningSolidDefinition<T>& solid)
+void qdSolidDefinitionCloner<double>::Visit(const qdContourTurningSolidDefinition<double>& solid)
 {
-    *m_target = misc::MakeAutoPointer<qdContourTurningSolidDefinition<T>>(solid);
+    *m_target = misc::MakeAutoPointer<qdContourTurningSolidDefinition<double>>(solid);
 }
 
-template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdTurningSolidDefinition<T>& solid)
+void qdSolidDefinitionCloner<double>::Visit(const qdTurningSolidDefinition<double>& solid)
 {
-    *m_target = misc::MakeAutoPointer<qdTurningSolidDefinition<T>>(solid);
+    *m_target = misc::MakeAutoPointer<qdTurningSolidDefinition<double>>(solid);
 }
 
-template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdMeshSolidDefinition<T>& solid)
+void qdSolidDefinitionCloner<double>::Visit(const qdMeshSolidDefinition<double>& solid)
 {
-    *m_target = misc::MakeAutoPointer<qdMeshSolidDefinition<T>>(solid);
+    *m_target = misc::MakeAutoPointer<qdMeshSolidDefinition<double>>(solid);
 }
 
-template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdExtrudedSolidDefinition<T>& solid)
+void qdSolidDefinitionCloner<double>::Visit(const qdExtrudedSolidDefinition<double>& solid)
 {
-    *m_target = misc::MakeAutoPointer<qdExtrudedSolidDefinition<T>>(solid);
+    *m_target = misc::MakeAutoPointer<qdExtrudedSolidDefinition<double>>(solid);
 }
 
-template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdRevolvedSolidDefinition<T>& solid)
+void qdSolidDefinitionCloner<double>::Visit(const qdRevolvedSolidDefinition<double>& solid)
 {
-    *m_target = misc::MakeAutoPointer<qdRevolvedSolidDefinition<T>>(solid);
+    *m_target = misc::MakeAutoPointer<qdRevolvedSolidDefinition<double>>(solid);
 }
 
-template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdSolidDefinition<T>&)
+void qdSolidDefinitionCloner<double>::Visit(const qdSolidDefinition<double>&)
 {
     constexpr std::uint32_t kUnknownSolidDefinition = 2183;
     throw qdcadcamException(kUnknownSolidDefinition);
 }
-
-template class qdSolidDefinitionCloner<double>;
 } // namespace cadcam

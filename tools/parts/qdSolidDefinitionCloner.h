@@ -5,27 +5,28 @@
 
 namespace cadcam
 {
-/// Puts a copy of the visited solid into the pointer that it was given.
 template <class T>
-class QD_API qdSolidDefinitionCloner : public qdSolidDefinitionVisitorGetter<T>
+class qdSolidDefinitionCloner;
+
+/// Puts a copy of the visited solid into the pointer that it was given.
+template <>
+class QD_API qdSolidDefinitionCloner<double> : public qdSolidDefinitionVisitorGetter<double>
 {
 public:
-    explicit qdSolidDefinitionCloner(misc::qdAutoPointer<qdSolidDefinition<T>>* target) : m_target(target) {}
+    explicit qdSolidDefinitionCloner(misc::qdAutoPointer<qdSolidDefinition<double>>* target) : m_target(target) {}
 
     /// A copy of the solid, with its kind.
-    static misc::qdAutoPointer<qdSolidDefinition<T>> Clone(const qdSolidDefinition<T>& solid);
+    static misc::qdAutoPointer<qdSolidDefinition<double>> Clone(const qdSolidDefinition<double>& solid);
 
-    void Visit(const qdWireSolidDefinition<T>& solid) override;
-    void Visit(const qdContourTurningSolidDefinition<T>& solid) override;
-    void Visit(const qdTurningSolidDefinition<T>& solid) override;
-    void Visit(const qdMeshSolidDefinition<T>& solid) override;
-    void Visit(const qdExtrudedSolidDefinition<T>& solid) override;
-    void Visit(const qdRevolvedSolidDefinition<T>& solid) override;
-    void Visit(const qdSolidDefinition<T>& solid) override; ///< throws `qdcadcamException` 2183
+    void Visit(const qdWireSolidDefinition<double>& solid) override;
+    void Visit(const qdContourTurningSolidDefinition<double>& solid) override;
+    void Visit(const qdTurningSolidDefinition<double>& solid) override;
+    void Visit(const qdMeshSolidDefinition<double>& solid) override;
+    void Visit(const qdExtrudedSolidDefinition<double>& solid) override;
+    void Visit(const qdRevolvedSolidDefinition<double>& solid) override;
+    void Visit(const qdSolidDefinition<double>& solid) override; ///< throws `qdcadcamException` 2183
 
 private:
-    misc::qdAutoPointer<qdSolidDefinition<T>>* m_target;
+    misc::qdAutoPointer<qdSolidDefinition<double>>* m_target;
 };
-
-extern template class qdSolidDefinitionCloner<double>;
 } // namespace cadcam

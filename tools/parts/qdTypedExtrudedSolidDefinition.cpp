@@ -8,30 +8,26 @@
 
 namespace cadcam
 {
-template <class T>
-qdTypedExtrudedSolidDefinition<T>::qdTypedExtrudedSolidDefinition(Units units)
-    : qdSolidDefinition<T>(units), m_height(units == Units::Metric ? 10 : 0.393)
+qdTypedExtrudedSolidDefinition<double>::qdTypedExtrudedSolidDefinition(Units units)
+    : qdSolidDefinition(units), m_height(units == Units::Metric ? 10 : 0.393)
 {
 }
 
-template <class T>
-qdTypedExtrudedSolidDefinition<T>::qdTypedExtrudedSolidDefinition(Hand hand, Shank shank, T height, Units units)
-    : qdSolidDefinition<T>(units), m_height(height), m_shank(shank), m_hand(hand)
+qdTypedExtrudedSolidDefinition<double>::qdTypedExtrudedSolidDefinition(
+    Hand hand, Shank shank, double height, Units units)
+    : qdSolidDefinition(units), m_height(height), m_shank(shank), m_hand(hand)
 {
-    constexpr T kLowest = 1e-12;
+    constexpr double kLowest = 1e-12;
     CheckToolValue(hand <= Hand::Right, 2266);
     CheckToolValue(shank != SK_CYLINDRICAL, 2259);
     CheckToolValue(shank == SK_RECTANGULAR, 2265);
     CheckToolValue(height > kLowest, 2036);
 }
 
-template <class T>
-void qdTypedExtrudedSolidDefinition<T>::Scale(Units, const double& factor)
+void qdTypedExtrudedSolidDefinition<double>::Scale(Units, const double& factor)
 {
     m_height *= factor;
 }
-
-template class qdTypedExtrudedSolidDefinition<double>;
 
 namespace
 {
