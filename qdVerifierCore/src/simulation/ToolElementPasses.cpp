@@ -65,7 +65,7 @@ ToolElementPasses::ToolElementPasses(const MoveContext& context, const qdvToolEl
       m_adds(m_behavior.GetMode(m_isRapid) == qdvMaterialMode::Add),
       m_key{element.GetId(), !m_behavior.RemovesMaterial && !m_behavior.AddMaterial},
       m_start(context.trace.GetStartPosition()),
-      m_end(context.trace.GetEndPosition()),
+      m_end(context.segments.segments.back().GetEndPosition()),
       m_results(results)
 {
     const auto& frames = context.structures.lastElementFrames;
@@ -197,11 +197,9 @@ ToolElementPasses::Result ToolElementPasses::Intersect(float start, float end, c
         segmentsOfPart = GetStretch(m_context.segments, start, end);
     }
     const qdvToolTrace& trace = part ? *part : m_context.trace;
-    Result result;
-    if (!m_batch.onlyTravels)
-        result = qdvMoveIntersection::IntersectMove(trace, part ? segmentsOfPart : m_context.segments, pass);
-    m_end = result.endFrame.value_or(trace.GetEndPosition());
-    return result;
+    return m_batch.onlyTravels
+               ? Result()
+               : qdvMoveIntersection::IntersectMove(trace, part ? segmentsOfPart : m_context.segments, pass);
 }
 
 void ToolElementPasses::TouchBefore()
@@ -241,7 +239,7 @@ void ToolElementPasses::CheckCollisions()
         pass.cutting = true;
         pass.closedCaps = true;
         AddCutResult(Intersect(0, m_endOfCut, pass));
-        m_start = m_end;
+        m_start = m_context.trace.GetPositionAt(m_endOfCut);
     }
     if (m_endOfCut == 1)
         return;
