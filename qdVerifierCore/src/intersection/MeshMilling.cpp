@@ -31,7 +31,7 @@ IntersectorCallContext MakeContext(
 {
     qdvSolidIntersectorStaticOptions options;
     options.m_clipBox = parameters.workpiece->GetWorkspace();
-    return MakeContext(segment, parameters, options, board, material);
+    return MakeContext(segment.interval, parameters, options, board, material);
 }
 
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,

@@ -79,8 +79,8 @@ public:
             if (steps.size() > 1)
                 region = cadcam::Simplify(region, m_tolerance / 2);
             steps.clear();
-            const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval,
-                *m_parameters.callbacks, m_parameters.cutting);
+            const bool hasCut = (!m_parameters.collisionCheck || IsMet(region)) &&
+                                Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, m_parameters);
             if (hasCut)
                 flags |= Result::Intersected;
             ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
@@ -119,7 +119,7 @@ private:
         const Region cutAtEnd = AddCuts(cut, way);
         if (IsMet(passed))
         {
-            Region left = cadcam::Grow(Combine(passed, cutAtEnd, Difference), -m_tolerance, m_tolerance);
+            Region left = Combine(passed, cutAtEnd, Difference);
             if (IsMet(left))
                 met.push_back(std::move(left));
             const Region both = Combine(passed, cutAtEnd, Intersection);
@@ -143,7 +143,17 @@ private:
         return cadcam::Unite(steps);
     }
 
-    bool IsMet(Region region) { return Cut(region, {}, {}, false); }
+    /// Whether that is more than rounding. What is left was bounded by such a region, too, and each may be wrong by its
+    /// outlines and by what unites them.
+    bool IsMet(const Region& region)
+    {
+        Region surelyPassed = cadcam::Grow(region, -4 * m_tolerance, m_tolerance);
+        Parameters look = m_parameters;
+        look.cutting = false;
+        look.callbacks = &kNoCallbacks;
+        look.stopAtFirstHit = true;
+        return Cut(surelyPassed, {}, look);
+    }
 
     /// Where the tool swings, it goes on in straight steps as in milling.
     void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
@@ -232,7 +242,7 @@ private:
     }
 
     /// Returns whether it met material.
-    bool Cut(Region& region, const qdvInterpolationInterval& interval, const NailCallbacks& callbacks, bool cuts)
+    bool Cut(Region& region, const qdvInterpolationInterval& interval, const Parameters& parameters)
     {
         ReachAxis(region);
         qdvTurnedSpace space;
@@ -248,10 +258,14 @@ private:
             return false;
 
         SetRegion(region);
+        qdvSolidIntersectorStaticOptions options;
+        options.m_interleaving = parameters.interleaving;
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            const IntersectorCallContext context = MakeContext(board, interval, callbacks, cuts);
+            IntersectorCallContext context =
+                MakeContext(interval, parameters, options, board, board.ToBoard(m_workpiece.GetStockBox()));
+            context.earlierCuts = nullptr; // the region is without them
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)
                 break;
@@ -259,22 +273,6 @@ private:
         if (hasCut)
             m_changedBox.Extend(m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius));
         return hasCut;
-    }
-
-    IntersectorCallContext MakeContext(qdvListSurface& board, const qdvInterpolationInterval& interval,
-        const NailCallbacks& callbacks, bool cuts) const
-    {
-        qdvSolidIntersectorStaticOptions options;
-        options.m_interleaving = m_parameters.interleaving;
-        return {
-            .options = options,
-            .reportsNails = true,
-            .caller = {callbacks, board.GetNailDirection(), interval},
-            .cuts = cuts,
-            .adds = false,
-            .stopsAtFirstHit = !cuts && !AnyCallbackNeedsNails(callbacks),
-            .waiting = &board.GetScratch().GetStructures(m_parameters.interleaving),
-        };
     }
 
     qdvExtFieldWorkpiece& m_workpiece;

@@ -63,7 +63,7 @@ ToolElementPasses::ToolElementPasses(const MoveContext& context, const qdvToolEl
       m_adds(m_behavior.GetMode(m_isRapid) == qdvMaterialMode::Add),
       m_key{element.GetId(), !m_behavior.RemovesMaterial && !m_behavior.AddMaterial},
       m_start(context.trace.GetStartPosition()),
-      m_end(context.trace.GetEndPosition()),
+      m_end(context.segments.segments.back().GetEndPosition()),
       m_results(results)
 {
     const auto& frames = context.structures.lastElementFrames;
@@ -174,10 +174,7 @@ ToolElementPasses::Result ToolElementPasses::Intersect(
     const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass, std::uint32_t sought)
 {
     const bool isKnown = pass.stopAtFirstHit && m_results.partFlags[ToIndex(m_element.GetType())] & sought;
-    const Result result =
-        m_batch.onlyTravels || isKnown ? Result() : qdvMoveIntersection::IntersectMove(trace, segments, pass);
-    m_end = result.endFrame.value_or(trace.GetEndPosition());
-    return result;
+    return m_batch.onlyTravels || isKnown ? Result() : qdvMoveIntersection::IntersectMove(trace, segments, pass);
 }
 
 void ToolElementPasses::TouchBefore()
@@ -232,7 +229,6 @@ bool ToolElementPasses::CheckCollisions()
 
 void ToolElementPasses::CutStretch(const qdvToolTrace& trace, const Segments& segments)
 {
-    m_end = trace.GetEndPosition();
     if (m_cuts)
     {
         m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
@@ -242,7 +238,7 @@ void ToolElementPasses::CutStretch(const qdvToolTrace& trace, const Segments& se
         AddCutResult(Intersect(trace, segments, pass));
         m_hasCutStretch = true;
     }
-    m_start = m_end;
+    m_start = segments.segments.back().GetEndPosition();
 }
 
 bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& segments)

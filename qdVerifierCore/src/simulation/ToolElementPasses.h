@@ -74,7 +74,7 @@ private:
     const bool m_adds;
     const qdvRapidMoveSplitter::ElementKey m_key;
     Frame m_start; ///< where the element last ended, or where the move starts
-    Frame m_end;
+    const Frame m_end;
     bool m_isCollisionChecked = false;
     bool m_hasCutStretch = false;                 ///< of a rapid move that still counted as cut
     bool m_touches = false;                       ///< what it has not hit deeper than nails can tell
