@@ -130,7 +130,6 @@ private:
     /// Next to a nail without material.
     std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next, bool isFilm) const
     {
-        constexpr float kUpright = 1e-3f;
         const End* const wall = FindKnownWall(next - nail);
         if (wall && std::abs(wall->normal.z) > kUpright)
             return std::nullopt;
@@ -234,7 +233,6 @@ private:
     /// Where a nail across it meets the same wall.
     std::optional<Wall> FindAboveOrBelow()
     {
-        constexpr float kUpright = 1e-3f;
         constexpr std::int32_t kNear = 2;
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
         for (std::int32_t distance = 0; distance < 2 * WallPassage::kSight; ++distance)
