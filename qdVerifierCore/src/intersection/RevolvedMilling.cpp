@@ -135,9 +135,7 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
     }
     const LinearSegment last{pieces.back(), deviation, interval};
     const AlignedBox reach = GetReach(sweptBox, parameters);
-    Result result = CutBoards(
+    return CutBoards(
         sweptBox, parameters, [&](qdvBoard& board) { return CutBoard(traces, reach, last, board, parameters); });
-    result.endFrame = previous;
-    return result;
 }
 } // namespace Verifier::qdvMoveIntersection

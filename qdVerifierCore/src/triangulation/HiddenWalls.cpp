@@ -34,6 +34,7 @@ struct Clue
     bool isCertain = true;     ///< else the sides of a film may meet before it
     float meetingPlace = 1;    ///< of these sides, on the way to the next nail
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
+    bool isStep = false;       ///< else the end of a wedge
 };
 
 /// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
@@ -129,7 +130,6 @@ private:
     /// Next to a nail without material.
     std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next, bool isFilm) const
     {
-        constexpr float kUpright = 1e-3f;
         const End* const wall = FindKnownWall(next - nail);
         if (wall && std::abs(wall->normal.z) > kUpright)
             return std::nullopt;
@@ -152,7 +152,7 @@ private:
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
         if (!(std::min(atA, atB) > GetLeast() + std::abs(atA - atB)))
             return std::nullopt;
-        return Clue{(a.position.z + b.position.z) / 2};
+        return Clue{.height = (a.position.z + b.position.z) / 2, .isStep = true};
     }
 
     Vector m_low;
@@ -233,7 +233,6 @@ private:
     /// Where a nail across it meets the same wall.
     std::optional<Wall> FindAboveOrBelow()
     {
-        constexpr float kUpright = 1e-3f;
         constexpr std::int32_t kNear = 2;
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
         for (std::int32_t distance = 0; distance < 2 * WallPassage::kSight; ++distance)
@@ -274,13 +273,13 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
 }
 } // namespace
 
-bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
+HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
     const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes)
 {
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
-        return false;
-    bool looksFar = false;
+        return {};
+    HiddenWalls walls;
     for (int axis = 0; axis < 3; ++axis)
     {
         const ParallelNails nails(crossings, cell, axis, patch);
@@ -288,6 +287,8 @@ bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, 
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
+                    if (clue->isStep)
+                        walls.step = {axis, clue->height};
                     if (clue->wall)
                     {
                         planes.Add(util::FromNewZ(axis, clue->wall->position),
@@ -300,9 +301,9 @@ bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, 
                     WallFinder finder(stock, axis, place, next - nail);
                     if (const auto wall = finder.Find(*clue))
                         planes.Add(wall->position, wall->normal * kWeight);
-                    looksFar |= finder.LooksFar();
+                    walls.lookFar |= finder.LooksFar();
                 }
     }
-    return looksFar;
+    return walls;
 }
 } // namespace Verifier::Dual

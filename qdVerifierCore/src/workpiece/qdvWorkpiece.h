@@ -2,6 +2,7 @@
 
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvRegion.h"
@@ -258,11 +259,9 @@ public:
     void ResetEpsilon(float requested);
     void UpdateEpsilon(float requested);
 
-    static constexpr float kRounding = 1e-5f; ///< of the largest coordinate, when it went through files and frames
-
     /// A share of the largest coordinate. Nearer ones are the same, unless somebody asks for another share.
-    float GetRelativeEpsilon(float factor = kRounding) const;
-    float GetRelativeEpsilonOfInitialGeometry(float factor = kRounding) const;
+    float GetRelativeEpsilon(float factor = NailOps::kRounding) const;
+    float GetRelativeEpsilonOfInitialGeometry(float factor = NailOps::kRounding) const;
     float GetMaxExtent() const;
     float GetNailTolerance() const;
 

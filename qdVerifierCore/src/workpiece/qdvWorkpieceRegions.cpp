@@ -163,12 +163,10 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
 void qdvWorkpiece::CountChange(const AlignedBox& box)
 {
     constexpr std::size_t kMostKept = 64; // whoever asks after more changes asks seldom
-    const float rounding = GetMinNailDistance() / 10;
-    const Point margin{rounding, rounding, rounding};
     ++m_changeCount;
     if (m_latestChanges.size() == kMostKept)
         m_latestChanges.pop_front();
-    m_latestChanges.push_back({box.min - margin, box.max + margin});
+    m_latestChanges.push_back(box.Grown(GetMinNailDistance() / 10)); // rounding counts
 }
 
 std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
