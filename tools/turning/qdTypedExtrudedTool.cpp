@@ -85,6 +85,5 @@ void qdTypedExtrudedTool::Scale(Units newUnits, const double& factor)
 {
     qdExtrudedTool::Scale(newUnits, factor);
     m_thickness *= factor;
-    ScaleParameters(newUnits, factor);
 }
 } // namespace cadcam

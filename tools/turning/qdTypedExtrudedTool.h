@@ -40,9 +40,6 @@ protected:
 
     void Scale(Units newUnits, const double& factor) override;
 
-    /// Multiplies the insert's own lengths by the factor.
-    virtual void ScaleParameters(Units newUnits, double factor) = 0;
-
 private:
     double m_thickness;
 };

@@ -10,7 +10,6 @@
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 namespace Verifier::SI
@@ -82,9 +81,7 @@ struct Result
     std::uint32_t flags = 0;
     cadcam::qd3dBoundingBox<float> changedBox;
     cadcam::qd3dBoundingBox<float> turnedBox; ///< the same of a turning stock
-    std::optional<Frame> endFrame;            ///< where the element ended, if the pass knows
 
-    /// The later end frame holds.
     Result& operator|=(const Result& later);
 };
 
