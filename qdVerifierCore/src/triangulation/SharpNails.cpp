@@ -72,6 +72,7 @@ public:
         double distance; ///< at which they meet, in nail distances
         double height;   ///< over the end's nail
         Vector normal;
+        bool isFlat;
     };
     std::optional<Neighbour> FindNeighbour(const End& end, GridPoint way) const
     {
@@ -79,16 +80,19 @@ public:
         constexpr double kSharp = 0.9; // the cosine at edges
         const auto getSlope = [&](const End& each)
         { return -(each.normal.x * way.x + each.normal.y * way.y) / each.normal.z * m_spacing; };
+        const auto isSameSide = [&](const End& each) { return each.normal.z * end.normal.z > 0; };
         std::optional<End> next = end;
         for (int i = 1; i <= kMostSteps; ++i)
         {
-            next = FindNext(*next, way, [&](const End& each) { return each.normal.z * end.normal.z > 0; });
+            next = FindNext(*next, way, isSameSide);
             if (!next)
                 return std::nullopt;
             if (Dot(next->normal, end.normal) > kSharp)
                 continue;
             const double height = next->place.z - i * getSlope(*next);
-            return Neighbour{(end.place.z - height) / (getSlope(*next) - getSlope(end)), height, next->normal};
+            const std::optional<End> beyond = FindNext(*next, way, isSameSide);
+            return Neighbour{(end.place.z - height) / (getSlope(*next) - getSlope(end)), height, next->normal,
+                beyond && Dot(beyond->normal, next->normal) > kSame};
         }
         return std::nullopt;
     }
@@ -149,7 +153,8 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
 std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
     const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near)
 {
-    constexpr double kNarrow = 1.5; // in nail distances
+    constexpr double kNarrow = 0.9;              // in nail distances
+    constexpr double kNarrowBetweenPlanes = 1.5; // else it may be a fillet
     constexpr double kNoStep = 0.02;
     const Walker walker(board, isExit, near);
     const End end = walker.MakeEnd(nail, point);
@@ -157,7 +162,8 @@ std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
     {
         auto one = walker.FindNeighbour(end, step);
         const auto other = one ? walker.FindNeighbour(end, step * -1) : std::nullopt;
-        if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < kNarrow))
+        const double widest = other && one->isFlat && other->isFlat ? kNarrowBetweenPlanes : kNarrow;
+        if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < widest))
             continue;
         const auto [low, high] = std::minmax({one->height - end.place.z, other->height - end.place.z});
         if (std::min(-low, high) > kNoStep * board.GetFirstAxis().spacing) // it leads from one to the other
