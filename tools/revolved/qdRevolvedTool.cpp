@@ -2,8 +2,7 @@
 
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/qdToolChecks.h"
-#include "tools/revolved/qdArborValidation.h"
-#include "tools/revolved/qdHolderValidation.h"
+#include "tools/revolved/qdToolPartProfileValidation.h"
 
 namespace cadcam
 {
