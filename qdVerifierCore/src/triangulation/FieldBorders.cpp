@@ -109,13 +109,13 @@ float FieldBorders::Measure(const End& a, const End& b) const
 }
 
 /// How much a round surface turns on the way from another nail. Seen from above, it does so evenly up to its end.
-FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float tolerance) const
+FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to) const
 {
     if (!IsInField(from) || GetHeight(from) == 0 || GetKnownNormal(from) == GetKnownNormal(to.nail))
         return {};
     const End before{from, GetNormal(from)};
     const Point turn = to.normal - before.normal;
-    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? Point{turn.x, turn.y, 0} : Point();
+    return CanBeRound(before, to) && Measure(before, to) <= m_exact ? Point{turn.x, turn.y, 0} : Point();
 }
 
 float FieldBorders::Fillet::GetWidth(float height) const
@@ -207,7 +207,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
     const GridPoint behind = end.nail - way;
-    const Point turn = GetTurn(behind, end, m_lowestWall);
+    const Point turn = GetTurn(behind, end);
     const Steps steps = GetSteps(end.nail, way);
     const float length = Length(GetWay(way));
     if (turn == Point() && std::abs(steps.behind) > kSteepest * length && steps.ahead * steps.behind > 0 &&
@@ -220,7 +220,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     const Flank flank(GetHeight(end.nail), end.normal, turn, GetWay(way));
     if (flank.GetEnd() >= 1)
         return flank;
-    const float share = Dot(GetTurn(behind - way, {behind, GetNormal(behind)}, m_exact), turn) / Dot(turn, turn);
+    const float share = Dot(GetTurn(behind - way, {behind, GetNormal(behind)}), turn) / Dot(turn, turn);
     return share > kBegun && share < kEven ? Flank(GetHeight(end.nail), end.normal, {}, GetWay(way)) : flank;
 }
 

@@ -154,7 +154,7 @@ private:
         return Dot(a.normal, b.normal) > kSharpest;
     }
     bool GoesOn(const End& a, const End& b) const;
-    Point GetTurn(GridPoint from, const End& to, float tolerance) const;
+    Point GetTurn(GridPoint from, const End& to) const;
     bool IsLevel(GridPoint nail) const;
     std::optional<Fillet> FindFillet(GridPoint nail) const;
     bool HasFloor(GridPoint nail, const Fillet& fillet) const;
