@@ -10,8 +10,10 @@
 #include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 
+#include <initializer_list>
 #include <span>
 #include <string>
+#include <type_traits>
 
 namespace cadcam
 {
@@ -135,363 +137,245 @@ private:
     const misc::qdTxtOutput& m_output;
     const char* m_partName;
 };
-} // namespace
-
-struct qdToolLoggerVisitor::Line
+/// Writes what kinds of tools have in common, and then what only some have.
+class ToolWriter
 {
-    Line(const char* label, double value) : label(label), text(misc::ToString(value, 0)) {}
-    Line(const char* label, std::int32_t value) : label(label), text(misc::ToString(value)) {}
-    Line(const char* label, const char* value) : label(label), text(value) {}
-    Line(const char* label, qdCornerRadiusType value) : Line(label, GetName(value)) {}
+public:
+    ToolWriter(const misc::qdTxtOutput& output, const char* name) : m_output(output)
+    {
+        m_output << "class cadcam::" << name << misc::TxtLineEnd;
+    }
 
-    const char* label;
-    misc::qdstring text;
-};
-
-void qdToolLoggerVisitor::Visit(const qdSpeedShapeTool& tool)
-{
-    LogClass("qdSpeedShapeTool",
-        {{"GetWidth = ", tool.GetWidth()}, {"GetLength = ", tool.GetLength()},
+    void Write(const qdSpeedShapeTool& tool) const
+    {
+        WriteLines({{"GetWidth = ", tool.GetWidth()}, {"GetLength = ", tool.GetLength()},
             {"GetCornerRadius = ", tool.GetCornerRadius()}, {"GetConicLength = ", tool.GetConicLength()},
             {"GetConicAngleDegree = ", tool.GetConicAngleDegree()},
             {"GetRampAngleDegree = ", tool.GetRampAngleDegree()}, {"GetArcRadius = ", tool.GetArcRadius()},
             {"GetDepth = ", tool.GetDepth()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdOpticDiamondTool& tool)
-{
-    const bool isConical = tool.GetClearanceType() == qdOpticDiamondTool::CT_CONICAL;
-    LogClass("qdOpticDiamondTool",
-        {{"GetRadius = ", tool.GetRadius()}, {"GetIncludedAngle = ", tool.GetIncludedAngle()},
+    }
+    void Write(const qdOpticDiamondTool& tool) const
+    {
+        const bool isConical = tool.GetClearanceType() == qdOpticDiamondTool::CT_CONICAL;
+        WriteLines({{"GetRadius = ", tool.GetRadius()}, {"GetIncludedAngle = ", tool.GetIncludedAngle()},
             {"GetClearaneType = ", isConical ? "CT_CONICAL" : "CT_CYLINDRICAL"},
             {"GetClearanceAngle = ", tool.GetClearanceAngle()}, {"GetRakeAngle = ", tool.GetRakeAngle()},
             {"GetRadiusType = ", GetName(tool.GetRadiusType())}, {"GetLength = ", tool.GetLength()},
             {"GetWidth = ", tool.GetWidth()}, {"GetThickness = ", tool.GetThickness()}});
-}
+    }
+    void Write(const qdWireTool& tool) const
+    {
+        WriteLines({{"GetWireDiameter = ", tool.GetWireDiameter()}, {"GetWireLength = ", tool.GetWireLength()}});
+    }
+    void Write(const qdTool& tool) const
+    {
+        WriteLines({{"GetShoulderLength = ", tool.GetShoulderLength()},
+            {"GetOverallLength  = ", tool.GetOverallLength()}, {"GetFluteLength    = ", tool.GetFluteLength()}});
+        WriteHolderAndArbor(tool);
+    }
 
-void qdToolLoggerVisitor::Visit(const qdWireTool& tool)
-{
-    LogClass(
-        "qdWireTool", {{"GetWireDiameter = ", tool.GetWireDiameter()}, {"GetWireLength = ", tool.GetWireLength()}});
-}
+    void Write(const qdRevolvedTool& tool) const { WriteRevolved(tool, {}); }
+    void Write(const qdDrill& tool) const { WriteRevolved(tool, {{"GetTipAngle       = ", tool.GetTipAngle()}}); }
+    void Write(const qdSpotDrill& tool) const { WriteRevolved(tool, {{"GetTipAngle       = ", tool.GetTipAngle()}}); }
+    void Write(const qdCtrDrill& tool) const
+    {
+        WriteRevolved(
+            tool, {{"GetTipAngle       = ", tool.GetTipAngle()}, {"GetShoulderAngle  = ", tool.GetShoulderAngle()}});
+    }
 
-void qdToolLoggerVisitor::Visit(const qdGenericExtrudedTool& tool)
-{
-    LogUnknown("qdGenericExtrudedTool", tool);
-}
+    void Write(const qdCornerTool& tool) const { WriteWithCorner(tool); }
+    void Write(const qdBullMill& tool) const { WriteWithCorner(tool); }
+    void Write(const qdLolMill& tool) const { WriteWithCorner(tool); }
+    void Write(const qdRadMill& tool) const { WriteWithCorner(tool); }
+    void Write(const qdSpherMill& tool) const { WriteWithCorner(tool); }
+    void Write(const qdCSink& tool) const { WriteWithCorner(tool, {{"GetTipAngle         = ", tool.GetTipAngle()}}); }
+    void Write(const qdTap& tool) const
+    {
+        WriteWithCorner(tool,
+            {{"GetTipAngle         = ", tool.GetTipAngle()}, {"GetThreadsNumber    = ", tool.GetThreadsNumber()}});
+    }
+    void Write(const qdChamferMill& tool) const
+    {
+        WriteWithCorner(tool,
+            {{"GetTaperAngle       = ", tool.GetTaperAngle()}, {"GetOutsideDiameter  = ", tool.GetOutsideDiameter()}});
+    }
+    void Write(const qdConvexTipMill& tool) const
+    {
+        WriteWithCorner(tool, {{"GetConvexTipRadius  = ", tool.GetConvexTipRadius()}});
+    }
+    void Write(const qdBarrelLensMill& tool) const
+    {
+        WriteWithCorner(tool, {{"GetConvexTipRadius  = ", tool.GetConvexTipRadius()}});
+    }
+    void Write(const qdBarrelAdvancedMill& tool) const
+    {
+        WriteWithCorner(tool,
+            {{"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
+                {"GetReferenceDiameter = ", tool.GetReferenceDiameter()},
+                {"GetAxialDistance    = ", tool.GetAxialDistance()},
+                {"GetRadialDistance   = ", tool.GetRadialDistance()}});
+    }
+    void Write(const qdBarrelMill& tool) const
+    {
+        WriteWithCorner(tool,
+            {{"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
+                {"GetH1               = ", tool.GetH1()}, {"GetH2               = ", tool.GetH2()},
+                {"GetR1               = ", tool.GetR1()}, {"GetR2               = ", tool.GetR2()},
+                {"GetD2               = ", tool.GetD2()}, {"GetD3               = ", tool.GetD3()},
+                {"GetHU               = ", tool.GetHU()}, {"GetHL               = ", tool.GetHL()}});
+    }
+    void Write(const qdTaperedTool& tool) const
+    {
+        WriteWide(
+            tool, {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetTaperAngle       = ", tool.GetTaperAngle()},
+                      {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+    }
+    void Write(const qdFaceMill& tool) const
+    {
+        WriteWide(tool,
+            {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetOutsideDiameter  = ", tool.GetOutsideDiameter()},
+                {"GetTaperAngle       = ", tool.GetTaperAngle()},
+                {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+    }
+    void Write(const qdBarrelTaperMill& tool) const
+    {
+        WriteWide(tool,
+            {{"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetTaperAngle     = ", tool.GetTaperAngle()},
+                {"GetLowerRadius     = ", tool.GetLowerRadius()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
+                {"GetUpperRadius    = ", tool.GetUpperRadius()}});
+    }
+    void Write(const qdBarrelTangentMill& tool) const
+    {
+        WriteWide(tool,
+            {{"GetLowerRadius     = ", tool.GetLowerRadius()}, {"GetUpperDiameter    = ", tool.GetUpperDiameter()},
+                {"GetProfileRadius    = ", tool.GetProfileRadius()},
+                {"GetReferenceDiameter = ", tool.GetReferenceDiameter()},
+                {"GetAxialDistance    = ", tool.GetAxialDistance()},
+                {"GetRadialDistance   = ", tool.GetRadialDistance()}});
+    }
 
-void qdToolLoggerVisitor::Visit(const qdTool& tool)
-{
-    LogUnknown("qdTool", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdGenericRevolvedTool& tool)
-{
-    LogRevolved("qdGenericRevolvedTool", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdConvexTipMill& tool)
-{
-    LogRevolvedWide("qdConvexTipMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetConvexTipRadius  = ", tool.GetConvexTipRadius()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdBarrelTaperMill& tool)
-{
-    LogRevolvedWide("qdBarrelTaperMill", tool,
-        {{"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetTaperAngle     = ", tool.GetTaperAngle()},
-            {"GetLowerRadius     = ", tool.GetLowerRadius()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
-            {"GetUpperRadius    = ", tool.GetUpperRadius()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdBarrelTangentMill& tool)
-{
-    LogRevolvedWide("qdBarrelTangentMill", tool,
-        {{"GetLowerRadius     = ", tool.GetLowerRadius()}, {"GetUpperDiameter    = ", tool.GetUpperDiameter()},
-            {"GetProfileRadius    = ", tool.GetProfileRadius()},
-            {"GetReferenceDiameter = ", tool.GetReferenceDiameter()},
-            {"GetAxialDistance    = ", tool.GetAxialDistance()}, {"GetRadialDistance   = ", tool.GetRadialDistance()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdBarrelLensMill& tool)
-{
-    LogRevolvedWide("qdBarrelLensMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetConvexTipRadius  = ", tool.GetConvexTipRadius()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdBarrelAdvancedMill& tool)
-{
-    LogRevolvedWide("qdBarrelAdvancedMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
-            {"GetReferenceDiameter = ", tool.GetReferenceDiameter()},
-            {"GetAxialDistance    = ", tool.GetAxialDistance()}, {"GetRadialDistance   = ", tool.GetRadialDistance()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdBarrelMill& tool)
-{
-    LogRevolvedWide("qdBarrelMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
-            {"GetH1               = ", tool.GetH1()}, {"GetH2               = ", tool.GetH2()},
-            {"GetR1               = ", tool.GetR1()}, {"GetR2               = ", tool.GetR2()},
-            {"GetD2               = ", tool.GetD2()}, {"GetD3               = ", tool.GetD3()},
-            {"GetHU               = ", tool.GetHU()}, {"GetHL               = ", tool.GetHL()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdTapRH& tool)
-{
-    LogRevolvedWide("qdTapRH", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetTipAngle         = ", tool.GetTipAngle()}, {"GetThreadsNumber    = ", tool.GetThreadsNumber()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdTapLH& tool)
-{
-    LogRevolvedWide("qdTapLH", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetTipAngle         = ", tool.GetTipAngle()}, {"GetThreadsNumber    = ", tool.GetThreadsNumber()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdTaperMill& tool)
-{
-    LogRevolvedWide("qdTaperMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetTaperAngle       = ", tool.GetTaperAngle()},
-            {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdSpotDrill& tool)
-{
-    LogRevolved("qdSpotDrill", tool, {{"GetTipAngle       = ", tool.GetTipAngle()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdSpherMill& tool)
-{
-    LogRevolvedWide("qdSpherMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdSlotMill& tool)
-{
-    LogRevolvedWide("qdSlotMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdReamer& tool)
-{
-    LogRevolved("qdReamer", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdRadMill& tool)
-{
-    LogRevolvedWide("qdRadMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdLolMill& tool)
-{
-    LogRevolvedWide("qdLolMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdFaceMill& tool)
-{
-    LogRevolvedWide("qdFaceMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetOutsideDiameter  = ", tool.GetOutsideDiameter()},
-            {"GetTaperAngle       = ", tool.GetTaperAngle()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdEndMill& tool)
-{
-    LogRevolved("qdEndMill", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdDrill& tool)
-{
-    LogRevolved("qdDrill", tool, {{"GetTipAngle       = ", tool.GetTipAngle()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdDoveMill& tool)
-{
-    LogRevolvedWide("qdDoveMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetTaperAngle       = ", tool.GetTaperAngle()},
-            {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdCtrDrill& tool)
-{
-    LogRevolved("qdCtrDrill", tool,
-        {{"GetTipAngle       = ", tool.GetTipAngle()}, {"GetShoulderAngle  = ", tool.GetShoulderAngle()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdCSink& tool)
-{
-    LogRevolvedWide("qdCSink", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetTipAngle         = ", tool.GetTipAngle()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdCntrBore& tool)
-{
-    LogRevolved("qdCntrBore", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdChamferMill& tool)
-{
-    LogRevolvedWide("qdChamferMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
-            {"GetTaperAngle       = ", tool.GetTaperAngle()}, {"GetOutsideDiameter  = ", tool.GetOutsideDiameter()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdBullMill& tool)
-{
-    LogRevolvedWide("qdBullMill", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdBoreBar& tool)
-{
-    LogRevolvedWide("qdBoreBar", tool,
-        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetTaperAngle       = ", tool.GetTaperAngle()},
-            {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
-}
-
-void qdToolLoggerVisitor::Visit(const qdContourTurningTool& tool)
-{
-    LogClass("qdContourTurningTool", {{"Thickness = ", tool.GetThickness()}});
-    m_output << "Insert: \n" << tool.GetContour() << "\n";
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdDiamondTurningTool& tool)
-{
-    LogClass("qdDiamondTurningTool",
-        {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
-            {"Corner radius = ", tool.GetCornerRadius()}, {"Form angle = ", tool.GetFormAngle()}});
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdGrooveTurningTool& tool)
-{
-    LogClass("qdGrooveTurningTool", {{"Thickness = ", tool.GetThickness()}});
-    LogLines(
-        {{"Type = ", GetName(kGrooveTypes, tool.GetType(), "cadcam::qdToolLoggerVisitor::GetGrooveType: Wrong type!")},
+    void Write(const qdContourTurningTool& tool) const
+    {
+        WriteLines({{"Thickness = ", tool.GetThickness()}});
+        m_output << "Insert: \n" << tool.GetContour() << "\n";
+        WriteHolderAndArbor(tool);
+    }
+    void Write(const qdInscribedCircleTurningTool& tool) const
+    {
+        WriteLines(
+            {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
+                {"Corner radius = ", tool.GetCornerRadius()}});
+        WriteHolderAndArbor(tool);
+    }
+    void Write(const qdDiamondTurningTool& tool) const
+    {
+        WriteLines(
+            {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
+                {"Corner radius = ", tool.GetCornerRadius()}, {"Form angle = ", tool.GetFormAngle()}});
+        WriteHolderAndArbor(tool);
+    }
+    void Write(const qdGrooveTurningTool& tool) const
+    {
+        WriteLines({{"Thickness = ", tool.GetThickness()}});
+        WriteLines({{"Type = ", GetName(kGrooveTypes, tool.GetType(),
+                                    "cadcam::qdToolLoggerVisitor::GetGrooveType: Wrong type!")},
             {"Parameter A = ", tool.GetParameterA()}, {"Parameter B = ", tool.GetParameterB()},
             {"Parameter C = ", tool.GetParameterC()}, {"Parameter D = ", tool.GetParameterD()},
             {"Parameter E = ", tool.GetParameterE()}, {"Corner radius = ", tool.GetCornerRadius()}});
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdRoundTurningTool& tool)
-{
-    LogClass("qdRoundTurningTool", {{"Thickness = ", tool.GetThickness()}, {"Diameter = ", tool.GetDiameter()}});
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdParallelogramTurningTool& tool)
-{
-    LogClass("qdParallelogramTurningTool",
-        {{"Thickness = ", tool.GetThickness()}, {"Corner radius = ", tool.GetCornerRadius()},
+        WriteHolderAndArbor(tool);
+    }
+    void Write(const qdRoundTurningTool& tool) const
+    {
+        WriteLines({{"Thickness = ", tool.GetThickness()}, {"Diameter = ", tool.GetDiameter()}});
+        WriteHolderAndArbor(tool);
+    }
+    void Write(const qdParallelogramTurningTool& tool) const
+    {
+        WriteLines({{"Thickness = ", tool.GetThickness()}, {"Corner radius = ", tool.GetCornerRadius()},
             {"Form angle = ", tool.GetFormAngle()}, {"Width = ", tool.GetWidth()}, {"Length = ", tool.GetLength()}});
-    LogHolderAndArbor(tool);
+        WriteHolderAndArbor(tool);
+    }
+
+private:
+    /// A labelled value as text.
+    struct Line
+    {
+        Line(const char* label, double value) : label(label), text(misc::ToString(value, 0)) {}
+        Line(const char* label, std::int32_t value) : label(label), text(misc::ToString(value)) {}
+        Line(const char* label, const char* value) : label(label), text(value) {}
+        Line(const char* label, qdCornerRadiusType value) : Line(label, GetName(value)) {}
+
+        const char* label;
+        misc::qdstring text;
+    };
+    using Lines = std::initializer_list<Line>;
+
+    void WriteLines(Lines lines) const
+    {
+        for (const auto& [label, text] : lines)
+            m_output << label << text << misc::TxtLineEnd;
+    }
+    void WriteRevolved(const qdRevolvedTool& tool, Lines lines) const
+    {
+        WriteLines(lines);
+        WriteLines(
+            {{"GetShoulderLength = ", tool.GetShoulderLength()}, {"GetToolDiameter   = ", tool.GetToolDiameter()},
+                {"GetOverallLength  = ", tool.GetOverallLength()}, {"GetFluteLength    = ", tool.GetFluteLength()}});
+        WriteHolderAndArbor(tool);
+    }
+    /// The same with longer labels.
+    void WriteWide(const qdRevolvedTool& tool, Lines lines) const
+    {
+        WriteLines(lines);
+        WriteLines({{"GetShoulderLength   = ", tool.GetShoulderLength()},
+            {"GetToolDiameter     = ", tool.GetToolDiameter()}, {"GetOverallLength    = ", tool.GetOverallLength()},
+            {"GetFluteLength      = ", tool.GetFluteLength()}});
+        WriteHolderAndArbor(tool);
+    }
+    void WriteWithCorner(const auto& tool, Lines lines = {}) const
+    {
+        WriteLines({{"GetCornerRadius     = ", tool.GetCornerRadius()},
+            {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+        WriteWide(tool, lines);
+    }
+    void WriteHolderAndArbor(const qdTool& tool) const
+    {
+        SolidWriter holder(m_output, "HOLDER");
+        tool.GetHolder().GetSolidDefinition().AcceptVisitor(holder);
+        SolidWriter arbor(m_output, "ARBOR");
+        tool.GetArbor().GetSolidDefinition().AcceptVisitor(arbor);
+    }
+
+    const misc::qdTxtOutput& m_output;
+};
+
+template <class Kind>
+constexpr bool kHasText = !std::is_same_v<Kind, qdGenericTool> && !std::is_base_of_v<qdSawingTool, Kind>;
+} // namespace
+
+template <class Kind>
+void qdToolLoggerVisitor::Log(const char* name, const Kind& tool)
+{
+    if constexpr (kHasText<Kind>)
+        ToolWriter(m_output, name).Write(tool);
+    else
+        Default();
 }
 
-void qdToolLoggerVisitor::Visit(const qdHexagonalTurningTool& tool)
-{
-    LogRegularInsert("qdHexagonalTurningTool", tool);
-}
+#define QD_TOOL_KIND(kind, family, isTyped)                                                                            \
+    void qdToolLoggerVisitor::Visit(const kind& tool)                                                                  \
+    {                                                                                                                  \
+        Log(#kind, tool);                                                                                              \
+    }
+#include "tools/ToolKinds.inc"
 
-void qdToolLoggerVisitor::Visit(const qdOctagonalTurningTool& tool)
+void qdToolLoggerVisitor::Visit(const qdTool& tool)
 {
-    LogRegularInsert("qdOctagonalTurningTool", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdPentagonalTurningTool& tool)
-{
-    LogRegularInsert("qdPentagonalTurningTool", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdSquareTurningTool& tool)
-{
-    LogRegularInsert("qdSquareTurningTool", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdTriangleTurningTool& tool)
-{
-    LogRegularInsert("qdTriangleTurningTool", tool);
-}
-
-void qdToolLoggerVisitor::Visit(const qdGenericTool&)
-{
-    Default();
-}
-
-void qdToolLoggerVisitor::Visit(const qdChainSawTool&)
-{
-    Default();
-}
-
-void qdToolLoggerVisitor::Visit(const qdGenericSawingTool&)
-{
-    Default();
+    Log("qdTool", tool);
 }
 
 void qdToolLoggerVisitor::Default()
 {
     misc::ThrowException("qdToolLoggerVisitor: Not implemented!");
-}
-
-void qdToolLoggerVisitor::LogClass(const char* name, Lines lines)
-{
-    m_output << "class cadcam::" << name << misc::TxtLineEnd;
-    LogLines(lines);
-}
-
-void qdToolLoggerVisitor::LogLines(Lines lines)
-{
-    for (const auto& [label, text] : lines)
-        m_output << label << text << misc::TxtLineEnd;
-}
-
-void qdToolLoggerVisitor::LogUnknown(const char* name, const qdTool& tool)
-{
-    LogClass(
-        name, {{"GetShoulderLength = ", tool.GetShoulderLength()}, {"GetOverallLength  = ", tool.GetOverallLength()},
-                  {"GetFluteLength    = ", tool.GetFluteLength()}});
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::LogRevolved(const char* name, const qdRevolvedTool& tool, Lines lines)
-{
-    LogClass(name, lines);
-    LogLines({{"GetShoulderLength = ", tool.GetShoulderLength()}, {"GetToolDiameter   = ", tool.GetToolDiameter()},
-        {"GetOverallLength  = ", tool.GetOverallLength()}, {"GetFluteLength    = ", tool.GetFluteLength()}});
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::LogRevolvedWide(const char* name, const qdRevolvedTool& tool, Lines lines)
-{
-    LogClass(name, lines);
-    LogLines({{"GetShoulderLength   = ", tool.GetShoulderLength()}, {"GetToolDiameter     = ", tool.GetToolDiameter()},
-        {"GetOverallLength    = ", tool.GetOverallLength()}, {"GetFluteLength      = ", tool.GetFluteLength()}});
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::LogRegularInsert(const char* name, const qdInscribedCircleTurningTool& tool)
-{
-    LogClass(name,
-        {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
-            {"Corner radius = ", tool.GetCornerRadius()}});
-    LogHolderAndArbor(tool);
-}
-
-void qdToolLoggerVisitor::LogHolderAndArbor(const qdTool& tool)
-{
-    SolidWriter holder(m_output, "HOLDER");
-    tool.GetHolder().GetSolidDefinition().AcceptVisitor(holder);
-    SolidWriter arbor(m_output, "ARBOR");
-    tool.GetArbor().GetSolidDefinition().AcceptVisitor(arbor);
 }
 } // namespace cadcam

@@ -3,13 +3,8 @@
 #include "foundation/streams/qdTxtOutput.h"
 #include "tools/qdToolVisitor.h"
 
-#include <initializer_list>
-
 namespace cadcam
 {
-class qdInscribedCircleTurningTool;
-class qdRevolvedTool;
-
 /// Writes the visited tool in readable text: its class, its parameters, and the shapes of holder and arbor. Generic
 /// tools and saws throw `misc::qdException`.
 class QD_API qdToolLoggerVisitor : public qdToolVisitor
@@ -23,20 +18,8 @@ public:
     void Default() override;
 
 private:
-    /// A labelled value as text.
-    struct Line;
-    using Lines = std::initializer_list<Line>;
-
-    void LogClass(const char* name, Lines lines);
-    void LogLines(Lines lines);
-
-    /// All three add lengths, then holder and arbor.
-    void LogUnknown(const char* name, const qdTool& tool);
-    void LogRevolved(const char* name, const qdRevolvedTool& tool, Lines lines = {});
-    void LogRevolvedWide(const char* name, const qdRevolvedTool& tool, Lines lines); ///< with longer labels
-
-    void LogRegularInsert(const char* name, const qdInscribedCircleTurningTool& tool);
-    void LogHolderAndArbor(const qdTool& tool);
+    template <class Kind>
+    void Log(const char* name, const Kind& tool);
 
     misc::qdTxtOutput m_output;
 };

@@ -336,6 +336,27 @@ TEST(Chunks, HangTogetherByNecksThinnerThanTheNailsDistance)
             }
 }
 
+/// What two cuts leave between them is a piece or dust, depending on its thickness only.
+TEST(Chunks, AreNoFilmsBetweenCutsThatNearlyTouch)
+{
+    constexpr float kFar = 30;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const auto& [thickness, pieces] : {std::pair(0.0f, 2u), {0.001f, 2u}, {0.005f, 2u}, {0.05f, 3u}})
+        {
+            SCOPED_TRACE(thickness);
+            MiddleNails host(20);
+            for (const float low : {8.0f, 10 + thickness})
+            {
+                MillingHost::Point corner{-kFar, -kFar, -kFar};
+                MillingHost::Point oppositeCorner{kFar, kFar, kFar};
+                corner[axis] = low, oppositeCorner[axis] = low + 2;
+                host.engine->BooleanSubtract(
+                    misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>(corner, oppositeCorner)));
+            }
+            EXPECT_EQ(host.engine->GetNumberOfChunks(), pieces);
+        }
+}
+
 INSTANTIATE_TEST_SUITE_P(Models, RandomCuts,
     testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

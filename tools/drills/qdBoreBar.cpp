@@ -26,11 +26,6 @@ qdBoreBar::qdBoreBar(double toolDiameter, const Holder& holder, double shoulderL
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(cornerRadius, taperAngle, cornerRadiusType);
-}
-
-void qdBoreBar::SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType)
-{
     m_cornerRadius = cornerRadius;
     m_taperAngle = taperAngle;
     m_cornerRadiusType = cornerRadiusType;

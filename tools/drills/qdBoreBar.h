@@ -12,8 +12,5 @@ public:
     qdBoreBar(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder,
         Units units);
-
-private:
-    void SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType);
 };
 } // namespace cadcam

@@ -10,11 +10,6 @@ qdCSink::qdCSink(double toolDiameter, const Holder& holder, double shoulderLengt
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(cornerRadius, cornerRadiusType, tipAngle);
-}
-
-void qdCSink::SetParameters(double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle)
-{
     m_cornerRadius = cornerRadius;
     m_cornerRadiusType = cornerRadiusType;
     m_tipAngle = tipAngle;
@@ -27,11 +22,5 @@ void qdCSink::SetParameters(double cornerRadius, qdCornerRadiusType cornerRadius
             qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
             ValidateNonZeroDiameter(GetToolDiameter());
         });
-}
-
-void qdCSink::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
 }
 } // namespace cadcam

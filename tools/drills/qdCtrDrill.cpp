@@ -17,11 +17,6 @@ qdCtrDrill::qdCtrDrill(double toolDiameter, const Holder& holder, double shoulde
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(tipAngle, shoulderAngle, pilotDiameter, pilotLength);
-}
-
-void qdCtrDrill::SetParameters(double tipAngle, double shoulderAngle, double pilotDiameter, double pilotLength)
-{
     m_tipAngle = tipAngle;
     m_shoulderAngle = shoulderAngle;
     m_pilotDiameter = pilotDiameter;
@@ -36,12 +31,5 @@ void qdCtrDrill::SetParameters(double tipAngle, double shoulderAngle, double pil
             ValidateNonZeroDiameter(GetToolDiameter());
             CheckToolValue(m_pilotDiameter >= -kTolerance && m_pilotDiameter <= GetToolDiameter() + kTolerance, 2279);
         });
-}
-
-void qdCtrDrill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_pilotDiameter *= factor;
-    m_pilotLength *= factor;
 }
 } // namespace cadcam

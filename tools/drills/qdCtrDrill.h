@@ -23,11 +23,13 @@ public:
     double GetPilotLength() const { return m_pilotLength; } ///< from the tip to the top of the pilot
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        m_pilotDiameter *= factor;
+        m_pilotLength *= factor;
+    }
 
 private:
-    void SetParameters(double tipAngle, double shoulderAngle, double pilotDiameter, double pilotLength);
-
     double m_tipAngle = 45;
     double m_shoulderAngle = 1;
     double m_pilotDiameter = 2.0 / 3;

@@ -11,11 +11,6 @@ qdDrill::qdDrill(double toolDiameter, const Holder& holder, double shoulderLengt
     const Arbor& arbor, double tipAngle, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(tipAngle);
-}
-
-void qdDrill::SetParameters(double tipAngle)
-{
     m_tipAngle = tipAngle;
     CheckTool(2115,
         [this]

@@ -15,8 +15,6 @@ public:
     double GetTipAngle() const { return m_tipAngle; } ///< of the whole point, in degrees
 
 private:
-    void SetParameters(double tipAngle);
-
     double m_tipAngle = 118;
 };
 } // namespace cadcam

@@ -9,11 +9,6 @@ qdSpotDrill::qdSpotDrill(double toolDiameter, const Holder& holder, double shoul
     const Arbor& arbor, double tipAngle, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(tipAngle);
-}
-
-void qdSpotDrill::SetParameters(double tipAngle)
-{
     m_tipAngle = tipAngle;
     CheckTool(2118,
         [this]

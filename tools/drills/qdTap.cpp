@@ -10,13 +10,7 @@ qdTap::qdTap() = default;
 qdTap::qdTap(std::uint32_t error, double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
     const Arbor& arbor, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
     std::int32_t threadsNumber, const Shoulder& shoulder, Units units)
-    : qdTypedRevolvedTool(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
-{
-    SetParameters(error, cornerRadius, cornerRadiusType, tipAngle, threadsNumber);
-}
-
-void qdTap::SetParameters(std::uint32_t error, double cornerRadius, qdCornerRadiusType cornerRadiusType,
-    double tipAngle, std::int32_t threadsNumber)
+    : qdCornerTool(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
     m_cornerRadius = cornerRadius;
     m_cornerRadiusType = cornerRadiusType;
@@ -30,11 +24,5 @@ void qdTap::SetParameters(std::uint32_t error, double cornerRadius, qdCornerRadi
             qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
             ValidateNonZeroDiameter(GetToolDiameter());
         });
-}
-
-void qdTap::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
 }
 } // namespace cadcam

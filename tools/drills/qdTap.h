@@ -1,15 +1,13 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdCornerTool.h"
 
 namespace cadcam
 {
 /// What the two taps have in common.
-class QD_API qdTap : public qdTypedRevolvedTool
+class QD_API qdTap : public qdCornerTool
 {
 public:
-    double GetCornerRadius() const { return m_cornerRadius; }
-    qdCornerRadiusType GetCornerRadiusType() const { return m_cornerRadiusType; }
     double GetTipAngle() const { return m_tipAngle; } ///< of the whole point, in degrees
     std::int32_t GetThreadsNumber() const { return m_threadsNumber; }
 
@@ -21,14 +19,7 @@ protected:
         const Arbor& arbor, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
         std::int32_t threadsNumber, const Shoulder& shoulder, Units units);
 
-    void Scale(Units newUnits, const double& factor) override;
-
 private:
-    void SetParameters(std::uint32_t error, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
-        std::int32_t threadsNumber);
-
-    double m_cornerRadius = 0;
-    qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
     double m_tipAngle = 45;
     std::int32_t m_threadsNumber = 0;
 };

@@ -14,11 +14,6 @@ qdBullMill::qdBullMill(double toolDiameter, const Holder& holder, double shoulde
     const Arbor& arbor, double cornerRadius, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(cornerRadius);
-}
-
-void qdBullMill::SetParameters(double cornerRadius)
-{
     m_cornerRadius = cornerRadius;
     CheckTool(2116,
         [this]
@@ -27,11 +22,5 @@ void qdBullMill::SetParameters(double cornerRadius)
             ValidateNonZeroDiameter(GetToolDiameter());
             qdRevolvedToolChecks::CheckCornerFitsDiameter(m_cornerRadius, GetToolDiameter());
         });
-}
-
-void qdBullMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
 }
 } // namespace cadcam

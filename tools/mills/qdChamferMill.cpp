@@ -57,17 +57,6 @@ qdChamferMill::qdChamferMill(double toolDiameter, const Holder& holder, double s
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength,
           CheckShaft(shoulder, GetConeHeight(toolDiameter, taperAngle, outsideDiameter), shoulderLength), units)
 {
-    SetParameters(cornerRadius, taperAngle, outsideDiameter, cornerRadiusType);
-}
-
-bool qdChamferMill::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(m_outsideDiameter);
-}
-
-void qdChamferMill::SetParameters(
-    double cornerRadius, double taperAngle, double outsideDiameter, qdCornerRadiusType cornerRadiusType)
-{
     m_cornerRadius = cornerRadius;
     m_taperAngle = taperAngle;
     m_cornerRadiusType = cornerRadiusType;
@@ -96,11 +85,5 @@ void qdChamferMill::Validate()
     CheckToolValue(m_outsideDiameter >= GetToolDiameter() - kEnteredTolerance, 2151);
     CheckToolValue(GetToolDiameter() != 0 || m_cornerRadiusType == qdCornerRadiusType::None, 2251);
     CheckToolValue(m_cornerRadius <= fullCornerRadius + kEnteredTolerance, 2152);
-}
-
-void qdChamferMill::Scale(Units newUnits, const double& factor)
-{
-    qdTaperedTool::Scale(newUnits, factor);
-    m_outsideDiameter *= factor;
 }
 } // namespace cadcam

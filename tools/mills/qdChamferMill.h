@@ -20,15 +20,16 @@ public:
 
     double GetOutsideDiameter() const { return m_outsideDiameter; }
 
-    bool HasDistinctShoulder() const override;
+    bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        qdTaperedTool::ScaleLengths(factor);
+        m_outsideDiameter *= factor;
+    }
 
 private:
-    void SetParameters(
-        double cornerRadius, double taperAngle, double outsideDiameter, qdCornerRadiusType cornerRadiusType);
-
     void Validate();
 
     double m_outsideDiameter = 20;

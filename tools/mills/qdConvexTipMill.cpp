@@ -20,16 +20,6 @@ qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, doub
     Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(cornerRadius, convexTipRadius, flatnessRadius);
-}
-
-qdCornerRadiusType qdConvexTipMill::GetCornerRadiusType() const
-{
-    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
-}
-
-void qdConvexTipMill::SetParameters(double cornerRadius, double convexTipRadius, double flatnessRadius)
-{
     m_cornerRadius = cornerRadius;
     m_convexTipRadius = convexTipRadius;
     m_flatnessRadius = flatnessRadius;
@@ -45,11 +35,8 @@ void qdConvexTipMill::SetParameters(double cornerRadius, double convexTipRadius,
         });
 }
 
-void qdConvexTipMill::Scale(Units newUnits, const double& factor)
+qdCornerRadiusType qdConvexTipMill::GetCornerRadiusType() const
 {
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
-    m_convexTipRadius *= factor;
-    m_flatnessRadius *= factor;
+    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
 }
 } // namespace cadcam

@@ -19,11 +19,14 @@ public:
     double GetFlatnessRadius() const { return m_flatnessRadius; }   ///< of the flat centre
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        m_cornerRadius *= factor;
+        m_convexTipRadius *= factor;
+        m_flatnessRadius *= factor;
+    }
 
 private:
-    void SetParameters(double cornerRadius, double convexTipRadius, double flatnessRadius);
-
     double m_cornerRadius = 1;
     double m_convexTipRadius = 10;
     double m_flatnessRadius = 0;

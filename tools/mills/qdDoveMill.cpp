@@ -56,17 +56,6 @@ qdDoveMill::qdDoveMill(double toolDiameter, const Holder& holder, double shoulde
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(cornerRadius, taperAngle, cornerRadiusType);
-}
-
-bool qdDoveMill::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(
-        GetUpperDiameter(GetToolDiameter(), m_cornerRadius, m_taperAngle, GetFluteLength()));
-}
-
-void qdDoveMill::SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType)
-{
     m_cornerRadius = cornerRadius;
     m_taperAngle = taperAngle;
     m_cornerRadiusType = cornerRadiusType;
@@ -81,5 +70,11 @@ void qdDoveMill::SetParameters(double cornerRadius, double taperAngle, qdCornerR
                 GetUpperDiameter(GetToolDiameter(), m_cornerRadius, taperAngle, GetFluteLength()) > kTolerance, 2164);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
+}
+
+bool qdDoveMill::HasDistinctShoulder() const
+{
+    return IsShoulderDiameterOtherThan(
+        GetUpperDiameter(GetToolDiameter(), m_cornerRadius, m_taperAngle, GetFluteLength()));
 }
 } // namespace cadcam

@@ -18,8 +18,5 @@ public:
         Units units);
 
     bool HasDistinctShoulder() const override;
-
-private:
-    void SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType);
 };
 } // namespace cadcam

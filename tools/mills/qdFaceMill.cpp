@@ -11,12 +11,6 @@ qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulde
     qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(cornerRadius, outsideDiameter, taperAngle, cornerRadiusType);
-}
-
-void qdFaceMill::SetParameters(
-    double cornerRadius, double outsideDiameter, double taperAngle, qdCornerRadiusType cornerRadiusType)
-{
     m_cornerRadius = cornerRadius;
     m_outsideDiameter = outsideDiameter;
     m_taperAngle = taperAngle;
@@ -40,11 +34,5 @@ void qdFaceMill::SetParameters(
             CheckToolValue(m_outsideDiameter <= kLargestToolSize, 2155);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
-}
-
-void qdFaceMill::Scale(Units newUnits, const double& factor)
-{
-    qdTaperedTool::Scale(newUnits, factor);
-    m_outsideDiameter *= factor;
 }
 } // namespace cadcam

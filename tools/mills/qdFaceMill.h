@@ -16,12 +16,13 @@ public:
     double GetOutsideDiameter() const { return m_outsideDiameter; }
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        qdTaperedTool::ScaleLengths(factor);
+        m_outsideDiameter *= factor;
+    }
 
 private:
-    void SetParameters(
-        double cornerRadius, double outsideDiameter, double taperAngle, qdCornerRadiusType cornerRadiusType);
-
     double m_outsideDiameter = 1;
 };
 } // namespace cadcam

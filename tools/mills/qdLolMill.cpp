@@ -50,16 +50,6 @@ qdLolMill::qdLolMill(double toolDiameter, const Holder& holder, double shoulderL
     const Arbor& arbor, double outsideDiameter, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(outsideDiameter);
-}
-
-bool qdLolMill::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(m_outsideDiameter);
-}
-
-void qdLolMill::SetParameters(double outsideDiameter)
-{
     m_outsideDiameter = outsideDiameter;
     CheckTool(2316,
         [this]
@@ -76,9 +66,4 @@ void qdLolMill::SetParameters(double outsideDiameter)
         });
 }
 
-void qdLolMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_outsideDiameter *= factor;
-}
 } // namespace cadcam

@@ -25,14 +25,12 @@ public:
     double GetCornerRadius() const { return GetToolDiameter() / 2; }
     qdCornerRadiusType GetCornerRadiusType() const { return qdCornerRadiusType::Full; }
 
-    bool HasDistinctShoulder() const override;
+    bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override { m_outsideDiameter *= factor; }
 
 private:
-    void SetParameters(double outsideDiameter);
-
     double m_outsideDiameter = 6;
 };
 } // namespace cadcam

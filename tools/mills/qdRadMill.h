@@ -16,11 +16,9 @@ public:
     qdCornerRadiusType GetCornerRadiusType() const { return qdCornerRadiusType::Corner; }
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override { m_cornerRadius *= factor; }
 
 private:
-    void SetParameters(double cornerRadius);
-
     double m_cornerRadius = 0;
 };
 } // namespace cadcam

@@ -41,10 +41,4 @@ void qdSlotMill::SetParameters(double cornerRadius, qdCornerRadiusType cornerRad
             CheckToolValue(isFull || cornerRadius - 1e-12 <= GetToolDiameter() / 2, 2336);
         });
 }
-
-void qdSlotMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
-}
 } // namespace cadcam

@@ -54,16 +54,6 @@ qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoul
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    SetParameters(cornerRadius, taperAngle, cornerRadiusType);
-}
-
-bool qdTaperMill::HasDistinctShoulder() const
-{
-    return std::abs(GetShoulderDefinition().GetShoulderBaseLength() - GetShoulderLength()) > kTolerance;
-}
-
-void qdTaperMill::SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType)
-{
     m_cornerRadius = cornerRadius;
     m_taperAngle = taperAngle;
     m_cornerRadiusType = cornerRadiusType;
@@ -76,5 +66,10 @@ void qdTaperMill::SetParameters(double cornerRadius, double taperAngle, qdCorner
             qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
+}
+
+bool qdTaperMill::HasDistinctShoulder() const
+{
+    return std::abs(GetShoulderDefinition().GetShoulderBaseLength() - GetShoulderLength()) > kTolerance;
 }
 } // namespace cadcam

@@ -8,97 +8,73 @@
 
 namespace cadcam
 {
-template <class T>
-qdRevolvedSolidDefinition<T>::qdRevolvedSolidDefinition(Units units) : qdSolidDefinition<T>(units)
-{
-}
-
-template <class T>
-qdRevolvedSolidDefinition<T>::qdRevolvedSolidDefinition(const qd2dContour<T>& profile, Units units)
-    : qdSolidDefinition<T>(units)
+qdRevolvedSolidDefinition<double>::qdRevolvedSolidDefinition(const qd2dContour<double>& profile, Units units)
+    : qdSolidDefinition(units)
 {
     qdRevolvedSolidDefinition::SetProfile(profile);
 }
 
-template <class T>
-qdRevolvedSolidDefinition<T>::qdRevolvedSolidDefinition(const qd2dPolyLine<T>& profile, Units units)
-    : qdSolidDefinition<T>(units)
+qdRevolvedSolidDefinition<double>::qdRevolvedSolidDefinition(const qd2dPolyLine<double>& profile, Units units)
+    : qdSolidDefinition(units)
 {
     qdRevolvedSolidDefinition::SetProfile(profile);
 }
 
-template <class T>
-qdRevolvedSolidDefinition<T>& qdRevolvedSolidDefinition<T>::operator=(const qdRevolvedSolidDefinition& other)
+qdRevolvedSolidDefinition<double>& qdRevolvedSolidDefinition<double>::operator=(const qdRevolvedSolidDefinition& other)
 {
-    m_profile = qd2dContour<T>(other.m_profile); // an assigned contour would share its elements
-    qdSolidDefinition<T>::operator=(other);
+    m_profile = qd2dContour<double>(other.m_profile); // an assigned contour would share its elements
+    qdSolidDefinition::operator=(other);
     return *this;
 }
 
-template <class T>
-void qdRevolvedSolidDefinition<T>::SetProfile(const qd2dContour<T>& profile)
+void qdRevolvedSolidDefinition<double>::SetProfile(const qd2dContour<double>& profile)
 {
     constexpr double kProfileTolerance = 1e-5;
     m_profile = qdRevolvedProfileNormalization::ToNormedProfile(profile, kProfileTolerance);
 }
 
-template <class T>
-void qdRevolvedSolidDefinition<T>::SetProfile(const qd2dPolyLine<T>& profile)
+void qdRevolvedSolidDefinition<double>::SetProfile(const qd2dPolyLine<double>& profile)
 {
-    qd2dContour<T> contour;
+    qd2dContour<double> contour;
     for (auto line = profile.BeginLines(); line != profile.EndLines(); ++line)
-        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<T>>(*line));
+        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(*line));
     SetProfile(contour);
 }
 
-template <class T>
-qd2dPolyLine<T> qdRevolvedSolidDefinition<T>::GetPolygon(T tolerance) const
+qd2dPolyLine<double> qdRevolvedSolidDefinition<double>::GetPolygon(double tolerance) const
 {
-    return qd2dGeometryPolygonizer<T>::Polygonize(m_profile, tolerance);
+    return qd2dGeometryPolygonizer<double>::Polygonize(m_profile, tolerance);
 }
 
-template <class T>
-qd2dPolyLine<T> qdRevolvedSolidDefinition<T>::GetPolygon() const
+qd2dPolyLine<double> qdRevolvedSolidDefinition<double>::GetPolygon() const
 {
     return GetPolygon(0.01f);
 }
 
-template <class T>
-T qdRevolvedSolidDefinition<T>::GetMaxRadius() const
+double qdRevolvedSolidDefinition<double>::GetMaxRadius() const
 {
-    return std::max(T(0), GetPolygon().GetBoundingBox().GetMaxX());
+    return std::max(0.0, GetPolygon().GetBoundingBox().GetMaxX());
 }
 
-template <class T>
-T qdRevolvedSolidDefinition<T>::GetMinHeight() const
+double qdRevolvedSolidDefinition<double>::GetMinHeight() const
 {
     const auto box = GetPolygon().GetBoundingBox();
-    return box.IsInitialized() ? box.GetMinY() : T(0);
+    return box.IsInitialized() ? box.GetMinY() : 0.0;
 }
 
-template <class T>
-qd3dBoundingBox<T> qdRevolvedSolidDefinition<T>::GetBoundingBox() const
+qd3dBoundingBox<double> qdRevolvedSolidDefinition<double>::GetBoundingBox() const
 {
     const auto profileBox = m_profile.GetBoundingBox();
     if (!profileBox.IsInitialized())
         return {};
 
-    const T radius = GetMaxRadius();
-    const T bottom = GetMinHeight();
+    const double radius = GetMaxRadius();
+    const double bottom = GetMinHeight();
     return {{-radius, -radius, bottom}, {radius, radius, bottom + profileBox.GetHeight()}};
 }
 
-template <class T>
-void qdRevolvedSolidDefinition<T>::AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const
+void qdRevolvedSolidDefinition<double>::Scale(Units, const double& factor)
 {
-    visitor.Visit(*this);
+    m_profile = GetScaledContour(m_profile, factor);
 }
-
-template <class T>
-void qdRevolvedSolidDefinition<T>::Scale(Units, const double& factor)
-{
-    m_profile = GetScaledContour<T>(m_profile, factor);
-}
-
-template class qdRevolvedSolidDefinition<double>;
 } // namespace cadcam

@@ -2,19 +2,15 @@
 
 namespace cadcam
 {
-template <class T>
-T qdSolidDefinition<T>::GetHeight() const
+double qdSolidDefinition<double>::GetHeight() const
 {
-    const qd3dBoundingBox<T> box = GetBoundingBox();
-    return box.IsInitialized() ? box.GetMaximum().z - box.GetMinimum().z : T(0);
+    const qd3dBoundingBox<double> box = GetBoundingBox();
+    return box.IsInitialized() ? box.GetMaximum().z - box.GetMinimum().z : 0.0;
 }
 
-template <class T>
-qd2dBoundingBox<T> qdSolidDefinition<T>::GetProfileBoundingBox() const
+qd2dBoundingBox<double> qdSolidDefinition<double>::GetProfileBoundingBox() const
 {
-    const qd3dBoundingBox<T> box = GetBoundingBox();
+    const qd3dBoundingBox<double> box = GetBoundingBox();
     return {{box.GetMinimum().x, box.GetMinimum().z}, {box.GetMaximum().x, box.GetMaximum().z}};
 }
-
-template class qdSolidDefinition<double>;
 } // namespace cadcam

@@ -8,21 +8,19 @@
 namespace cadcam
 {
 /// The body of one tool part, in the part's own frame: the tool axis is +z.
-template <class T>
-class QD_API qdSolidDefinition : public measures::qdMeasurable
+template <>
+class QD_API qdSolidDefinition<double> : public measures::qdMeasurable
 {
 public:
     using measures::qdMeasurable::qdMeasurable;
 
-    virtual qd3dBoundingBox<T> GetBoundingBox() const = 0;
+    virtual qd3dBoundingBox<double> GetBoundingBox() const = 0;
 
-    virtual void AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const = 0;
+    virtual void AcceptVisitor(qdSolidDefinitionVisitorGetter<double>& visitor) const = 0;
 
-    virtual T GetHeight() const; ///< 0 for an empty solid
+    virtual double GetHeight() const; ///< 0 for an empty solid
 
     /// The x and z extents of the bounding box.
-    virtual qd2dBoundingBox<T> GetProfileBoundingBox() const;
+    virtual qd2dBoundingBox<double> GetProfileBoundingBox() const;
 };
-
-extern template class qdSolidDefinition<double>;
 } // namespace cadcam

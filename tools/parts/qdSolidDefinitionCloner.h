@@ -1,31 +1,49 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
-#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
+#include "foundation/qdcadcamException.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
 
 namespace cadcam
 {
-/// Puts a copy of the visited solid into the pointer that it was given.
 template <class T>
-class QD_API qdSolidDefinitionCloner : public qdSolidDefinitionVisitorGetter<T>
+class qdSolidDefinitionCloner;
+
+/// Puts a copy of the visited solid into the pointer that it was given.
+template <>
+class QD_API qdSolidDefinitionCloner<double> : public qdSolidDefinitionVisitorGetter<double>
 {
 public:
-    explicit qdSolidDefinitionCloner(misc::qdAutoPointer<qdSolidDefinition<T>>* target) : m_target(target) {}
+    explicit qdSolidDefinitionCloner(misc::qdAutoPointer<qdSolidDefinition<double>>* target) : m_target(target) {}
 
     /// A copy of the solid, with its kind.
-    static misc::qdAutoPointer<qdSolidDefinition<T>> Clone(const qdSolidDefinition<T>& solid);
+    static misc::qdAutoPointer<qdSolidDefinition<double>> Clone(const qdSolidDefinition<double>& solid)
+    {
+        misc::qdAutoPointer<qdSolidDefinition<double>> clone;
+        qdSolidDefinitionCloner cloner(&clone);
+        solid.AcceptVisitor(cloner);
+        return clone;
+    }
 
-    void Visit(const qdWireSolidDefinition<T>& solid) override;
-    void Visit(const qdContourTurningSolidDefinition<T>& solid) override;
-    void Visit(const qdTurningSolidDefinition<T>& solid) override;
-    void Visit(const qdMeshSolidDefinition<T>& solid) override;
-    void Visit(const qdExtrudedSolidDefinition<T>& solid) override;
-    void Visit(const qdRevolvedSolidDefinition<T>& solid) override;
-    void Visit(const qdSolidDefinition<T>& solid) override; ///< throws `qdcadcamException` 2183
+    void Visit(const qdWireSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdContourTurningSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdTurningSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdMeshSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdExtrudedSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdRevolvedSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdSolidDefinition<double>&) override { throw qdcadcamException(2183); }
 
 private:
-    misc::qdAutoPointer<qdSolidDefinition<T>>* m_target;
-};
+    template <class Solid>
+    void Copy(const Solid& solid)
+    {
+        *m_target = misc::MakeAutoPointer<Solid>(solid);
+    }
 
-extern template class qdSolidDefinitionCloner<double>;
+    misc::qdAutoPointer<qdSolidDefinition<double>>* m_target;
+};
 } // namespace cadcam

@@ -5,37 +5,30 @@
 
 namespace cadcam
 {
-template <class T>
-qdToolPartDefinition<T>::qdToolPartDefinition(Units units)
-    : qdMeasurable(units), m_solid(misc::MakeAutoPointer<qdRevolvedSolidDefinition<T>>(units))
+qdToolPartDefinition<double>::qdToolPartDefinition(Units units)
+    : qdMeasurable(units), m_solid(misc::MakeAutoPointer<qdRevolvedSolidDefinition<double>>(units))
 {
 }
 
-template <class T>
-qdToolPartDefinition<T>::qdToolPartDefinition(const qdSolidDefinition<T>& solid)
-    : qdMeasurable(solid.GetUnits()), m_solid(qdSolidDefinitionCloner<T>::Clone(solid))
+qdToolPartDefinition<double>::qdToolPartDefinition(const qdSolidDefinition<double>& solid)
+    : qdMeasurable(solid.GetUnits()), m_solid(qdSolidDefinitionCloner<double>::Clone(solid))
 {
 }
 
-template <class T>
-qdToolPartDefinition<T>::qdToolPartDefinition(const qdToolPartDefinition& other)
-    : qdMeasurable(other), m_solid(qdSolidDefinitionCloner<T>::Clone(*other.m_solid))
+qdToolPartDefinition<double>::qdToolPartDefinition(const qdToolPartDefinition& other)
+    : qdMeasurable(other), m_solid(qdSolidDefinitionCloner<double>::Clone(*other.m_solid))
 {
 }
 
-template <class T>
-qdToolPartDefinition<T>& qdToolPartDefinition<T>::operator=(const qdToolPartDefinition& other)
+qdToolPartDefinition<double>& qdToolPartDefinition<double>::operator=(const qdToolPartDefinition& other)
 {
-    m_solid = qdSolidDefinitionCloner<T>::Clone(*other.m_solid);
+    m_solid = qdSolidDefinitionCloner<double>::Clone(*other.m_solid);
     qdMeasurable::operator=(other);
     return *this;
 }
 
-template <class T>
-void qdToolPartDefinition<T>::Scale(Units newUnits, const double& factor)
+void qdToolPartDefinition<double>::Scale(Units newUnits, const double& factor)
 {
     m_solid->SetUnits(newUnits, factor == 1.0);
 }
-
-template class qdToolPartDefinition<double>;
 } // namespace cadcam

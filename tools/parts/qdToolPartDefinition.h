@@ -7,25 +7,23 @@
 namespace cadcam
 {
 /// One part of a tool. It has its solid to itself: solids that come in are copied.
-template <class T>
-class QD_API qdToolPartDefinition : public measures::qdMeasurable
+template <>
+class QD_API qdToolPartDefinition<double> : public measures::qdMeasurable
 {
 public:
     explicit qdToolPartDefinition(Units units); ///< with an empty revolved solid
-    explicit qdToolPartDefinition(const qdSolidDefinition<T>& solid);
+    explicit qdToolPartDefinition(const qdSolidDefinition<double>& solid);
     qdToolPartDefinition(const qdToolPartDefinition& other);
     qdToolPartDefinition& operator=(const qdToolPartDefinition& other);
 
-    virtual void AcceptVisitor(qdToolPartDefinitionVisitor<T>& visitor) const = 0;
+    virtual void AcceptVisitor(qdToolPartDefinitionVisitor<double>& visitor) const = 0;
 
-    const qdSolidDefinition<T>& GetSolidDefinition() const { return *m_solid; }
+    const qdSolidDefinition<double>& GetSolidDefinition() const { return *m_solid; }
 
 protected:
     void Scale(Units newUnits, const double& factor) override;
 
 private:
-    misc::qdAutoPointer<qdSolidDefinition<T>> m_solid;
+    misc::qdAutoPointer<qdSolidDefinition<double>> m_solid;
 };
-
-extern template class qdToolPartDefinition<double>;
 } // namespace cadcam

@@ -1,7 +1,9 @@
 #include "tools/parts/qdTurningSolidDefinition.h"
 
-#include "tools/parts/HolderSolidExtractor.h"
+#include "tools/parts/SolidExtractor.h"
+#include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdTurningHolderChecks.h"
+#include "tools/qdTool.h"
 
 #include <string_view>
 #include <vector>
@@ -233,15 +235,13 @@ const std::vector<Defaults>& GetDefaults()
 }
 } // namespace
 
-template <class T>
-qdTurningSolidDefinition<T>::Parameters::Parameters(Units units, InsertType insertType, HolderType holderType)
+qdTurningSolidDefinition<double>::Parameters::Parameters(Units units, InsertType insertType, HolderType holderType)
     : insertType(insertType), holderType(holderType), units(units)
 {
     SetDefaults();
 }
 
-template <class T>
-void qdTurningSolidDefinition<T>::Parameters::SetDefaults()
+void qdTurningSolidDefinition<double>::Parameters::SetDefaults()
 {
     CheckHolderType(static_cast<std::uint32_t>(insertType), static_cast<std::uint32_t>(holderType));
     const bool isMetric = units == Units::Metric;
@@ -258,8 +258,7 @@ void qdTurningSolidDefinition<T>::Parameters::SetDefaults()
     Validate();
 }
 
-template <class T>
-void qdTurningSolidDefinition<T>::Parameters::Validate() const
+void qdTurningSolidDefinition<double>::Parameters::Validate() const
 {
     CheckHolderType(static_cast<std::uint32_t>(insertType), static_cast<std::uint32_t>(holderType));
     ForRows(GetRules(), insertType, holderType,
@@ -271,8 +270,7 @@ void qdTurningSolidDefinition<T>::Parameters::Validate() const
         });
 }
 
-template <class T>
-qdTurningSolidDefinition<T>::qdTurningSolidDefinition(Units units, InsertType insertType) : Base(units)
+qdTurningSolidDefinition<double>::qdTurningSolidDefinition(Units units, InsertType insertType) : Base(units)
 {
     const Parameters parameters(units, insertType);
     m_insertType = insertType;
@@ -280,8 +278,7 @@ qdTurningSolidDefinition<T>::qdTurningSolidDefinition(Units units, InsertType in
     m_dimensions = parameters.dimensions;
 }
 
-template <class T>
-qdTurningSolidDefinition<T>::qdTurningSolidDefinition(const Parameters& parameters)
+qdTurningSolidDefinition<double>::qdTurningSolidDefinition(const Parameters& parameters)
     : Base(parameters.hand, parameters.shank, parameters.height, parameters.units),
       m_insertType(parameters.insertType),
       m_holderType(parameters.holderType),
@@ -290,20 +287,12 @@ qdTurningSolidDefinition<T>::qdTurningSolidDefinition(const Parameters& paramete
     parameters.Validate();
 }
 
-template <class T>
-qd3dBoundingBox<T> qdTurningSolidDefinition<T>::GetBoundingBox() const
+qd3dBoundingBox<double> qdTurningSolidDefinition<double>::GetBoundingBox() const
 {
-    return {{0, 0, 0}, {0, this->GetHeight(), 0}};
+    return {{0, 0, 0}, {0, GetHeight(), 0}};
 }
 
-template <class T>
-void qdTurningSolidDefinition<T>::AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const
-{
-    visitor.Visit(*this);
-}
-
-template <class T>
-void qdTurningSolidDefinition<T>::Scale(Units newUnits, const double& factor)
+void qdTurningSolidDefinition<double>::Scale(Units newUnits, const double& factor)
 {
     Base::Scale(newUnits, factor);
     ForRows(GetRules(), m_insertType, m_holderType,
@@ -315,11 +304,11 @@ void qdTurningSolidDefinition<T>::Scale(Units newUnits, const double& factor)
         });
 }
 
-template class qdTurningSolidDefinition<double>;
-
 qdTurningSolidDefinition<double> GetTurningSolidDefinition(const qdTool& tool)
 {
-    return ExtractHolderSolid<qdTurningSolidDefinition<double>>(tool);
+    SolidExtractor<qdTurningSolidDefinition<double>> extractor;
+    tool.GetHolder().GetSolidDefinition().AcceptVisitor(extractor);
+    return extractor.GetSolid();
 }
 
 void ValidateInsertDiameter(const qdTurningSolidDefinition<double>& holder, double insertDiameter)

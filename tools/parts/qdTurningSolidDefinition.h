@@ -10,12 +10,11 @@ class qdTool;
 
 /// A holder given by the insert that it carries, its type and up to nine dimensions, A to I. Insert and holder type say
 /// which of them are lengths, which are angles in degrees and which aren't used.
-template <class T>
-class QD_API qdTurningSolidDefinition : public qdTypedExtrudedSolidDefinition<T>
+template <>
+class QD_API qdTurningSolidDefinition<double> : public qdTypedExtrudedSolidDefinition<double>
 {
 public:
-    using Base = qdTypedExtrudedSolidDefinition<T>;
-    using Units = typename Base::Units;
+    using Base = qdTypedExtrudedSolidDefinition<double>;
 
     enum class InsertType : std::uint32_t
     {
@@ -58,10 +57,10 @@ public:
 
         InsertType insertType;
         HolderType holderType;
-        typename Base::Shank shank = Base::SK_RECTANGULAR;
-        typename Base::Hand hand = Base::Hand::Right;
-        T height = 0;
-        std::array<T, 9> dimensions{}; ///< A to I
+        Base::Shank shank = Base::SK_RECTANGULAR;
+        Base::Hand hand = Base::Hand::Right;
+        double height = 0;
+        std::array<double, 9> dimensions{}; ///< A to I
         Units units;
     };
 
@@ -70,21 +69,21 @@ public:
 
     InsertType GetInsertType() const { return m_insertType; }
     HolderType GetHolderType() const { return m_holderType; }
-    T GetParameterA() const { return m_dimensions[0]; }
-    T GetParameterB() const { return m_dimensions[1]; }
-    T GetParameterC() const { return m_dimensions[2]; }
-    T GetParameterD() const { return m_dimensions[3]; }
-    T GetParameterE() const { return m_dimensions[4]; }
-    T GetParameterF() const { return m_dimensions[5]; }
-    T GetParameterG() const { return m_dimensions[6]; }
-    T GetParameterH() const { return m_dimensions[7]; }
-    T GetParameterI() const { return m_dimensions[8]; }
+    double GetParameterA() const { return m_dimensions[0]; }
+    double GetParameterB() const { return m_dimensions[1]; }
+    double GetParameterC() const { return m_dimensions[2]; }
+    double GetParameterD() const { return m_dimensions[3]; }
+    double GetParameterE() const { return m_dimensions[4]; }
+    double GetParameterF() const { return m_dimensions[5]; }
+    double GetParameterG() const { return m_dimensions[6]; }
+    double GetParameterH() const { return m_dimensions[7]; }
+    double GetParameterI() const { return m_dimensions[8]; }
 
-    const std::array<T, 9>& GetParameters() const { return m_dimensions; } ///< A to I
+    const std::array<double, 9>& GetParameters() const { return m_dimensions; } ///< A to I
 
     /// Only the height; the outline isn't evaluated.
-    qd3dBoundingBox<T> GetBoundingBox() const override;
-    void AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const override;
+    qd3dBoundingBox<double> GetBoundingBox() const override;
+    void AcceptVisitor(qdSolidDefinitionVisitorGetter<double>& visitor) const override { visitor.Visit(*this); }
 
 protected:
     void Scale(Units newUnits, const double& factor) override;
@@ -92,10 +91,8 @@ protected:
 private:
     InsertType m_insertType;
     HolderType m_holderType;
-    std::array<T, 9> m_dimensions;
+    std::array<double, 9> m_dimensions;
 };
-
-extern template class qdTurningSolidDefinition<double>;
 
 /// A copy of the tool's holder; throws a `qdcadcamException` when that is another solid.
 QD_API qdTurningSolidDefinition<double> GetTurningSolidDefinition(const qdTool& tool);

@@ -5,29 +5,25 @@
 namespace cadcam
 {
 /// A round wire or beam along the tool axis, from 0 up to its length or endless both ways.
-template <class T>
-class QD_API qdWireSolidDefinition : public qdSolidDefinition<T>
+template <>
+class QD_API qdWireSolidDefinition<double> : public qdSolidDefinition<double>
 {
 public:
-    using Units = measures::qdMeasurable::Units;
+    qdWireSolidDefinition(double wireDiameter, double wireLength, Units units, bool infiniteLength);
 
-    qdWireSolidDefinition(T wireDiameter, T wireLength, Units units, bool infiniteLength);
-
-    T GetWireDiameter() const { return m_wireDiameter; }
-    T GetWireLength() const { return m_wireLength; }
+    double GetWireDiameter() const { return m_wireDiameter; }
+    double GetWireLength() const { return m_wireLength; }
     bool HasInfiniteLength() const { return m_infiniteLength; }
 
-    qd3dBoundingBox<T> GetBoundingBox() const override;
-    void AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const override;
+    qd3dBoundingBox<double> GetBoundingBox() const override;
+    void AcceptVisitor(qdSolidDefinitionVisitorGetter<double>& visitor) const override { visitor.Visit(*this); }
 
 protected:
     void Scale(Units newUnits, const double& factor) override;
 
 private:
-    T m_wireDiameter;
-    T m_wireLength;
+    double m_wireDiameter;
+    double m_wireLength;
     bool m_infiniteLength;
 };
-
-extern template class qdWireSolidDefinition<double>;
 } // namespace cadcam

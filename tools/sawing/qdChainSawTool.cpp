@@ -52,11 +52,4 @@ void qdChainSawTool::Validate() const
     CheckToolValue(m_flankType != kStraightFlank || m_straightBladeLength - kTolerance <= m_bladeLength, 2306);
     CheckToolValue(m_bladeUpperWidth > kTolerance, 2307);
 }
-
-void qdChainSawTool::Scale(Units newUnits, const double& factor)
-{
-    qdSawingTool::Scale(newUnits, factor);
-    for (double* length : {&m_cornerRadius, &m_bladeWidth, &m_bladeLength, &m_straightBladeLength, &m_bladeUpperWidth})
-        *length *= factor;
-}
 } // namespace cadcam

@@ -36,7 +36,12 @@ public:
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        for (double* length :
+            {&m_cornerRadius, &m_bladeWidth, &m_bladeLength, &m_straightBladeLength, &m_bladeUpperWidth})
+            *length *= factor;
+    }
 
 private:
     void Validate() const;

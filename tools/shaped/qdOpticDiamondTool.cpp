@@ -1,6 +1,5 @@
 #include "tools/shaped/qdOpticDiamondTool.h"
 
-#include "tools/qdToolBranchVisitor.h"
 #include "tools/qdToolChecks.h"
 #include "tools/shaped/OpticDiamondGeometry.h"
 
@@ -71,14 +70,8 @@ qd3dBoundingBox<double> qdOpticDiamondTool::GetBoundingBox(std::uint32_t partMas
     return GetBoundingBoxOnBody(body, partMask);
 }
 
-void qdOpticDiamondTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
+void qdOpticDiamondTool::ScaleLengths(double factor)
 {
-    visitor.Visit(*this);
-}
-
-void qdOpticDiamondTool::Scale(Units newUnits, const double& factor)
-{
-    qdHeldTool::Scale(newUnits, factor);
     for (double Shape::*length : {&Shape::radius, &Shape::length, &Shape::width, &Shape::thickness})
         m_shape.*length *= factor;
 }

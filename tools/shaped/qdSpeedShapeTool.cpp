@@ -1,7 +1,6 @@
 #include "tools/shaped/qdSpeedShapeTool.h"
 
 #include "qdverifiermath/MATH.h"
-#include "tools/qdToolBranchVisitor.h"
 
 namespace cadcam
 {
@@ -20,14 +19,8 @@ qd3dBoundingBox<double> qdSpeedShapeTool::GetBoundingBox(std::uint32_t partMask)
     return GetBoundingBoxOnBody(body, partMask);
 }
 
-void qdSpeedShapeTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
+void qdSpeedShapeTool::ScaleLengths(double factor)
 {
-    visitor.Visit(*this);
-}
-
-void qdSpeedShapeTool::Scale(Units newUnits, const double& factor)
-{
-    qdHeldTool::Scale(newUnits, factor);
     for (double Shape::*length :
         {&Shape::width, &Shape::length, &Shape::cornerRadius, &Shape::conicLength, &Shape::arcRadius, &Shape::depth})
         m_shape.*length *= factor;

@@ -176,7 +176,7 @@ void EarlierCuts::Prepare() const
             steps = DivideIntoSteps(piece, m_middle, radius, limits);
         for (const SurfaceStep& step : steps)
         {
-            if (step.startTime > 0) // it turns in between
+            if (&step != &steps.front()) // it turns in between
                 length += m_spacing;
             geom::TAlignedBox3<double> reach;
             for (const Vector& corner : corners)

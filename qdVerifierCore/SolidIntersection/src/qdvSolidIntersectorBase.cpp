@@ -31,6 +31,7 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
 }
 
 constexpr std::int32_t kNone = -1;
+constexpr SI::Range<float> kNothing{3e38f, -3e38f};
 
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
 bool GoesAlongNails(const qdvRevolvedLinearToolTrace& segment)
@@ -269,7 +270,9 @@ bool qdvSolidIntersectorBase::CutChain(
     const float halfRow = m_rowAxis.spacing / 2;
     const auto rows = SI::FindLines(m_rowAxis, {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
                                                    std::min(static_cast<float>(range.last), material.max.y) + halfRow});
-    m_openHits.resize(m_columnCount, kNone);
+    m_openHits.resize(m_columnCount);
+    m_taken.resize(m_columnCount, kNothing);
+    scan.taken = m_taken.data();
     const Alike alike = FindAlike(m_chain);
     scan.alike = alike.columns;
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
@@ -339,7 +342,7 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         ChainScan& part = m_chainScans.emplace_back(&sweep, parts, next);
         part.rows = sweep.GetRows(part.AddTo(scan));
     };
-    for (std::size_t i = 0; i < m_chain.size(); ++i)
+    const auto addWay = [&](std::size_t i)
     {
         const qdvSolidSweep& sweep = m_chain[i];
         const bool goesOn = i == 0 ? isJoined : sweep.GetAxis() == m_chain[i - 1].GetAxis();
@@ -350,7 +353,11 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
             nullptr);
         if (isContinued) // which takes most of the nails there
             add(sweep, qdvSolidSweep::End, &m_chain[i + 1]);
-    }
+    };
+    // Those between others mostly take little that isn't taken already.
+    for (const std::size_t first : {0, 2, 1, 3})
+        for (std::size_t i = first; i < m_chain.size(); i += 4)
+            addWay(i);
 }
 
 /// Collects what the ways of the chain take from alike rows. Neighbours mostly take stretches of a nail that overlap.
@@ -369,15 +376,16 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
         for (; i < m_hits.size(); ++i)
         {
             const qdvSolidSweep::Hit& hit = m_hits[i];
-            std::int32_t& open = m_openHits[hit.column];
-            if (open == kNone || hit.lowest > m_joinedHits[open].high || hit.highest < m_joinedHits[open].low)
+            SI::Range<float>& taken = m_taken[hit.column];
+            if (hit.lowest > taken.last || hit.highest < taken.first)
             {
-                open = static_cast<std::int32_t>(m_joinedHits.size());
+                taken = {hit.lowest, hit.highest};
+                m_openHits[hit.column] = m_joinedHits.size();
                 const JoinedHit::End end{&sweep, i};
                 m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end);
                 continue;
             }
-            JoinedHit& joined = m_joinedHits[open];
+            JoinedHit& joined = m_joinedHits[m_openHits[hit.column]];
             if (hit.lowest < joined.low)
             {
                 joined.low = hit.lowest;
@@ -388,10 +396,11 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
                 joined.high = hit.highest;
                 joined.highEnd = {&sweep, i};
             }
+            taken = {joined.low, joined.high};
         }
     }
     for (const JoinedHit& joined : m_joinedHits)
-        m_openHits[joined.column] = kNone;
+        m_taken[joined.column] = kNothing;
 }
 
 cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(

@@ -140,8 +140,9 @@ private:
     std::vector<SI::StraightStep> m_chainSteps;
     std::vector<SI::qdvSolidSweep> m_chain;
     std::vector<ChainScan> m_chainScans;
-    std::vector<JoinedHit> m_joinedHits;  ///< of a row
-    std::vector<std::int32_t> m_openHits; ///< by column: the last of the joined hits there
+    std::vector<JoinedHit> m_joinedHits;   ///< of a row
+    std::vector<std::size_t> m_openHits;   ///< by column: the last of the joined hits there
+    std::vector<SI::Range<float>> m_taken; ///< by column: what that one takes
 
     bool m_isEndPending = false;
     bool m_isEndCut = false;               ///< already, so that a way that goes on need not begin there

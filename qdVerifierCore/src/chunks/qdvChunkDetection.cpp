@@ -8,6 +8,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 #include <utility>
 
@@ -73,6 +74,14 @@ bool IsSplinter(const Piece& piece)
     constexpr std::uint64_t kMostPoints = 4;
     return piece.surfacePointCount <= kMostPoints;
 }
+
+/// What stays as a skin where tools nearly touch each other's walls, however far it goes.
+bool IsFilm(const Piece& piece, double nailDistance)
+{
+    constexpr double kThickest = 0.02; // in nail distances
+    const double nailCount = static_cast<double>(piece.surfacePointCount) / 2;
+    return piece.volume < kThickest * nailCount * std::pow(nailDistance, 3);
+}
 } // namespace
 
 qdvChunkDetection::Result qdvChunkDetection::Update(
@@ -100,7 +109,7 @@ qdvChunkDetection::Result qdvChunkDetection::Update(
     for (const std::size_t i : order)
     {
         const Piece& piece = pieces[i];
-        if (removesSplinters && IsSplinter(piece))
+        if (removesSplinters && (IsSplinter(piece) || (i != order.front() && IsFilm(piece, workpiece.GetPrecision()))))
         {
             splinters.insert(ids[i]);
             continue;

@@ -42,7 +42,7 @@ public:
         Renew
     };
 
-    /// Chunks of next to no nail. Who only keeps or restores ids must not change the stock.
+    /// Chunks of next to no nail, and films. Who only keeps or restores ids must not change the stock.
     enum class Splinters
     {
         Go,

@@ -86,7 +86,7 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
     return material;
 }
 
-IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
+IntersectorCallContext MakeContext(const qdvInterpolationInterval& interval, const Parameters& parameters,
     const qdvSolidIntersectorStaticOptions& options, qdvBoard& board, const AlignedBox& material)
 {
     // A flute that stands a trifle askew leaves a film above it, which no other part collides with. What cuts takes it.
@@ -96,7 +96,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
     return {
         .options = options,
         .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
-        .caller = {callbacks, board.GetNailDirection(), segment.interval},
+        .caller = {callbacks, board.GetNailDirection(), interval},
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
@@ -104,7 +104,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
         .waiting = &board.GetScratch().GetStructures(parameters.interleaving),
-        .thinnest = parameters.cutting ? 0 : film,
+        .thinnest = parameters.cutting || parameters.seesFilms ? 0 : film,
         .material = material,
     };
 }

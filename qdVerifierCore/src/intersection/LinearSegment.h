@@ -34,8 +34,8 @@ Result CutBoards(const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameter
 geom::TAlignedBox3<float> FindReachableMaterial(
     qdvBoard& board, const geom::TAlignedBox3<float>& reach, const Parameters& parameters);
 
-/// The material is what the move can reach, in the frame of the nails.
-IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
+/// For a stretch of the move. The material is what it can reach, in the frame of the nails.
+IntersectorCallContext MakeContext(const qdvInterpolationInterval& interval, const Parameters& parameters,
     const qdvSolidIntersectorStaticOptions& options, qdvBoard& board, const geom::TAlignedBox3<float>& material);
 
 bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);

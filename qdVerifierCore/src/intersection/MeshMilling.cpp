@@ -31,7 +31,7 @@ IntersectorCallContext MakeContext(
 {
     qdvSolidIntersectorStaticOptions options;
     options.m_clipBox = parameters.workpiece->GetWorkspace();
-    return MakeContext(segment, parameters, options, board, material);
+    return MakeContext(segment.interval, parameters, options, board, material);
 }
 
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
@@ -79,9 +79,8 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const auto& [columns, rows, stock, material] = nails;
     const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
     SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()), GetScrewTolerance(parameters));
-    const cadcam::qdTPoint3d<float> besideMaterial{columns.spacing, rows.spacing, 0};
     const SI::ScrewFineness fineness{
-        GetScrewTolerance(parameters), stock, {material.min - besideMaterial, material.max + besideMaterial}};
+        GetScrewTolerance(parameters), stock, material.Grown({columns.spacing, rows.spacing, 0})};
     bool changed = false;
     for (const auto& [piece, interval] : pieces)
     {

@@ -99,7 +99,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
             return qdvSolidIntersectorFactory::CreateIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const IntersectorCallContext context = MakeContext(segment, parameters, options, board, material);
+    const IntersectorCallContext context = MakeContext(segment.interval, parameters, options, board, material);
     std::uint32_t flags = 0;
     if (traces.size() == 1)
         flags = GetFlags(intersector->Intersect(board.ToBoard(traces.front()), parameters.moveInfo, context));
@@ -135,9 +135,7 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
     }
     const LinearSegment last{pieces.back(), deviation, interval};
     const AlignedBox reach = GetReach(sweptBox, parameters);
-    Result result = CutBoards(
+    return CutBoards(
         sweptBox, parameters, [&](qdvBoard& board) { return CutBoard(traces, reach, last, board, parameters); });
-    result.endFrame = previous;
-    return result;
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -19,6 +19,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -60,8 +61,7 @@ public:
                 passed.push_back(FindPassed(segment));
             if (!IsMet(cadcam::Unite(passed))) // mostly so, and then it doesn't matter what the others cut
                 return 0;
-            for (const qdvGeneralLinearToolTrace& segment : m_parameters.earlierCuts->GetWayBefore())
-                cutBefore = AddCuts(cutBefore, segment);
+            cutBefore = AddCuts({}, m_parameters.earlierCuts->GetWayBefore());
         }
         for (std::size_t i = 0; i < count; ++i)
         {
@@ -76,11 +76,11 @@ public:
             if (isCutAtOnce && i + 1 < count)
                 continue;
             Region region = cadcam::Unite(steps);
-            if (steps.size() > 1)
+            if (steps.size() > 1 && !m_parameters.earlierCuts) // what is first met there differs between slices
                 region = cadcam::Simplify(region, m_tolerance / 2);
             steps.clear();
-            const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval,
-                *m_parameters.callbacks, m_parameters.cutting);
+            const bool hasCut = (!m_parameters.collisionCheck || IsMet(region)) &&
+                                Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, m_parameters);
             if (hasCut)
                 flags |= Result::Intersected;
             ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
@@ -94,6 +94,9 @@ public:
 protected:
     const Parameters& GetParameters() const { return m_parameters; }
     const qdvSpindleAxis& GetAxis() const { return m_axis; }
+
+    /// By which regions stray from what is passed: outlines do, and what unites them.
+    double GetTolerance() const { return 2 * m_tolerance; }
 
 private:
     virtual void SetRegion(const Region& region) = 0;
@@ -116,10 +119,10 @@ private:
         if (isTold())
             return;
         const Region passed = Combine(region, cut, Difference);
-        const Region cutAtEnd = AddCuts(cut, way);
+        const Region cutAtEnd = AddCuts(cut, {&way, 1});
         if (IsMet(passed))
         {
-            Region left = cadcam::Grow(Combine(passed, cutAtEnd, Difference), -m_tolerance, m_tolerance);
+            Region left = Combine(passed, cutAtEnd, Difference);
             if (IsMet(left))
                 met.push_back(std::move(left));
             const Region both = Combine(passed, cutAtEnd, Intersection);
@@ -134,16 +137,27 @@ private:
         cut = cutAtEnd;
     }
 
-    /// With what the other elements take on a way.
-    Region AddCuts(const Region& cut, const qdvGeneralLinearToolTrace& way)
+    /// With what the other elements take on some ways.
+    Region AddCuts(const Region& cut, std::span<const qdvGeneralLinearToolTrace> ways)
     {
         std::vector<Region> steps{cut};
-        for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
-            Sweep(*cutter, 0, way, steps);
+        for (const qdvGeneralLinearToolTrace& way : ways)
+            for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
+                Sweep(*cutter, 0, way, steps);
         return cadcam::Unite(steps);
     }
 
-    bool IsMet(Region region) { return Cut(region, {}, {}, false); }
+    /// Whether that is more than rounding. What is left was bounded by such a region, too, and each may be wrong by its
+    /// outlines and by what unites them.
+    bool IsMet(const Region& region)
+    {
+        Region surelyPassed = cadcam::Grow(region, -4 * m_tolerance, m_tolerance);
+        Parameters look = m_parameters;
+        look.cutting = false;
+        look.callbacks = &kNoCallbacks;
+        look.stopAtFirstHit = true;
+        return Cut(surelyPassed, {}, look);
+    }
 
     /// Where the tool swings, it goes on in straight steps as in milling.
     void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
@@ -203,7 +217,7 @@ private:
     /// Edges towards larger x have the region above them.
     void ReachAxis(Region& region) const
     {
-        const double thinnest = 2 * m_tolerance; // that of the outlines and of what unites them
+        const double thinnest = GetTolerance();
         for (cadcam::qd2dPolygon& polygon : region)
         {
             cadcam::qd2dPolygon reaching;
@@ -232,7 +246,7 @@ private:
     }
 
     /// Returns whether it met material.
-    bool Cut(Region& region, const qdvInterpolationInterval& interval, const NailCallbacks& callbacks, bool cuts)
+    bool Cut(Region& region, const qdvInterpolationInterval& interval, const Parameters& parameters)
     {
         ReachAxis(region);
         qdvTurnedSpace space;
@@ -248,10 +262,14 @@ private:
             return false;
 
         SetRegion(region);
+        qdvSolidIntersectorStaticOptions options;
+        options.m_interleaving = parameters.interleaving;
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            const IntersectorCallContext context = MakeContext(board, interval, callbacks, cuts);
+            IntersectorCallContext context =
+                MakeContext(interval, parameters, options, board, board.ToBoard(m_workpiece.GetStockBox()));
+            context.earlierCuts = nullptr; // the region is without them
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)
                 break;
@@ -259,22 +277,6 @@ private:
         if (hasCut)
             m_changedBox.Extend(m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius));
         return hasCut;
-    }
-
-    IntersectorCallContext MakeContext(qdvListSurface& board, const qdvInterpolationInterval& interval,
-        const NailCallbacks& callbacks, bool cuts) const
-    {
-        qdvSolidIntersectorStaticOptions options;
-        options.m_interleaving = m_parameters.interleaving;
-        return {
-            .options = options,
-            .reportsNails = true,
-            .caller = {callbacks, board.GetNailDirection(), interval},
-            .cuts = cuts,
-            .adds = false,
-            .stopsAtFirstHit = !cuts && !AnyCallbackNeedsNails(callbacks),
-            .waiting = &board.GetScratch().GetStructures(m_parameters.interleaving),
-        };
     }
 
     qdvExtFieldWorkpiece& m_workpiece;
@@ -299,7 +301,7 @@ private:
     void SetRegion(const Region& region) override
     {
         m_region = {};
-        m_region.Add(region);
+        m_region.Add(region, GetTolerance());
     }
     bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
     {

@@ -158,9 +158,7 @@ Result IntersectSegment(const LinearSegment& segment, const Parameters& paramete
         callback->BeginSegment(segment.interval, segment.trace.GetStartPosition(), segment.trace.GetEndPosition());
     SolidDispatcher dispatcher(segment, parameters);
     parameters.toolElement->GetSolid().AcceptVisitor(dispatcher);
-    Result result = dispatcher.GetResult();
-    result.endFrame = segment.trace.GetEndPosition(); // on every thread, whether it has met material or not
-    return result;
+    return dispatcher.GetResult();
 }
 
 /// Marks on a turning stock don't follow each other.
@@ -191,12 +189,9 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         qdvInterpolationInterval interval = segments.interval;
         interval.Restrict(share.GetStart(), share.GetEnd());
         result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current);
-        current.previousFrame = *result.endFrame;
+        current.previousFrame = segments.segments[i].GetEndPosition();
         if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
-        {
-            result.endFrame = segments.segments.back().GetEndPosition();
             break;
-        }
     }
     return result;
 }
@@ -217,7 +212,6 @@ Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& seg
         if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
             break;
     }
-    result.endFrame = trace.GetEndPosition();
     if (isGrinding)
     {
         result.flags &= ~Result::WithMesh;
@@ -288,8 +282,6 @@ Result& Result::operator|=(const Result& later)
     flags |= later.flags;
     changedBox.Extend(later.changedBox);
     turnedBox.Extend(later.turnedBox);
-    if (later.endFrame)
-        endFrame = later.endFrame;
     return *this;
 }
 

@@ -10,7 +10,6 @@
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 namespace Verifier::SI
@@ -57,6 +56,7 @@ struct Parameters
     bool cutting = false;
     bool additive = false;
     bool collisionCheck = false;
+    bool seesFilms = false;  ///< so does what cuts, but nothing collides with them
     bool closedCaps = false; ///< the ends of the way count at once, not only when it goes on elsewhere
     float offset = 0;        ///< grows the element, or shrinks it when negative
     Frame previousFrame{};   ///< where the last pass ended
@@ -82,9 +82,7 @@ struct Result
     std::uint32_t flags = 0;
     cadcam::qd3dBoundingBox<float> changedBox;
     cadcam::qd3dBoundingBox<float> turnedBox; ///< the same of a turning stock
-    std::optional<Frame> endFrame;            ///< where the element ended, if the pass knows
 
-    /// The later end frame holds.
     Result& operator|=(const Result& later);
 };
 

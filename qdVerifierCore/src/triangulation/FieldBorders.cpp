@@ -396,8 +396,9 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     if (const std::optional<Point> flank = FindFlankAtTip(nail))
         return *flank;
     const bool isRough = IsRough(end);
-    const float x = FindSlope(nail, {1, 0}, end.normal.x / -end.normal.z, isRough);
-    const float y = FindSlope(nail, {0, 1}, end.normal.y / -end.normal.z, isRough);
+    const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
+    const float x = FindSlope(nail, {1, 0}, -end.normal.x / up, isRough);
+    const float y = FindSlope(nail, {0, 1}, -end.normal.y / up, isRough);
     return Normalized(Point{-x, -y, 1});
 }
 
@@ -455,8 +456,8 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known, bool i
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
 {
     const Point normal = GetNormal(nail);
-    const Point slope = Point{normal.x, normal.y, 0} / -normal.z;
-    return Dot(slope, slope) > kSteepest * kSteepest ? Point() : slope;
+    const Point across{normal.x, normal.y, 0};
+    return Length(across) < kSteepest * normal.z ? across / -normal.z : Point();
 }
 
 FieldBorders::Point FieldBorders::GetWay(GridPoint way) const

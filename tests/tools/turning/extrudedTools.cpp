@@ -27,7 +27,7 @@ public:
     double width = 10;
 
 protected:
-    void ScaleParameters(Units, double factor) override { width *= factor; }
+    void ScaleLengths(double factor) override { width *= factor; }
 };
 
 TEST(qdTypedExtrudedTool, ConvertsThicknessAndParameters)

@@ -33,11 +33,4 @@ void qdBarrelLensMill::Validate() const
     CheckToolValue(toolRadius - kTolerance <= m_convexTipRadius, 3432);
     ValidateNonZeroDiameter(GetToolDiameter());
 }
-
-void qdBarrelLensMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
-    m_convexTipRadius *= factor;
-}
 } // namespace cadcam

@@ -17,7 +17,11 @@ public:
     double GetConvexTipRadius() const { return m_convexTipRadius; } ///< of the large arc
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        m_cornerRadius *= factor;
+        m_convexTipRadius *= factor;
+    }
 
 private:
     void Validate() const;

@@ -32,10 +32,15 @@ public:
     double GetHU() const;                              ///< from the widest point up to the top of the flutes
     double GetHL() const { return GetH1() - GetHU(); } ///< from the tip up to the widest point
 
-    bool HasDistinctShoulder() const override;
+    bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_upperDiameter); }
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        m_upperDiameter *= factor;
+        m_profileRadius *= factor;
+        m_cornerRadius *= factor;
+    }
 
 private:
     void Validate() const;

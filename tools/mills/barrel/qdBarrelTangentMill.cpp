@@ -38,11 +38,4 @@ qdBarrelTangentMill::qdBarrelTangentMill(double upperDiameter, double profileRad
     CheckToolValue(lowerRadius > 1e-6, 2296);
     CheckToolValue(m_referenceDiameter > kTolerance, 2280);
 }
-
-void qdBarrelTangentMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    for (double* length : {&m_profileRadius, &m_lowerRadius, &m_referenceDiameter, &m_axialDistance, &m_radialDistance})
-        *length *= factor;
-}
 } // namespace cadcam

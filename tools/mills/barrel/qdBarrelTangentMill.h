@@ -22,7 +22,12 @@ public:
     double GetRadialDistance() const { return m_radialDistance; } ///< from the axis to it, negative beyond the axis
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        for (double* length :
+            {&m_profileRadius, &m_lowerRadius, &m_referenceDiameter, &m_axialDistance, &m_radialDistance})
+            *length *= factor;
+    }
 
 private:
     double m_profileRadius;

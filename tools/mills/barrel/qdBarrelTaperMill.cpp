@@ -55,11 +55,4 @@ qdBarrelTaperMill::qdBarrelTaperMill(double upperDiameter, double taperAngle, do
       m_flatDiameter(flatDiameter)
 {
 }
-
-void qdBarrelTaperMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    for (double* length : {&m_lowerRadius, &m_profileRadius, &m_upperRadius, &m_flatDiameter})
-        *length *= factor;
-}
 } // namespace cadcam

@@ -23,7 +23,11 @@ public:
     double GetFlatDiameter() const { return m_flatDiameter; } ///< of the flat end face
 
 protected:
-    void Scale(Units newUnits, const double& factor) override;
+    void ScaleLengths(double factor) override
+    {
+        for (double* length : {&m_lowerRadius, &m_profileRadius, &m_upperRadius, &m_flatDiameter})
+            *length *= factor;
+    }
 
 private:
     double m_taperAngle;

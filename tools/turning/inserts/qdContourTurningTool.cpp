@@ -16,7 +16,7 @@ qdContourTurningTool::qdContourTurningTool(
 {
 }
 
-void qdContourTurningTool::ScaleParameters(Units, double factor)
+void qdContourTurningTool::ScaleLengths(double factor)
 {
     m_contour = GetScaledContour(m_contour, factor);
 }

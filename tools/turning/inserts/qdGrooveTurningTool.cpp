@@ -59,10 +59,4 @@ void qdGrooveTurningTool::Validate() const
         CheckToolValue(d < b - kTolerance, 2277);
     CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(m_cornerRadius, m_type, m_parameters), 2278);
 }
-
-void qdGrooveTurningTool::ScaleParameters(Units, double factor)
-{
-    for (double* length : {&m_cornerRadius, &m_parameters.a, &m_parameters.b, &m_parameters.c, &m_parameters.d})
-        *length *= factor;
-}
 } // namespace cadcam

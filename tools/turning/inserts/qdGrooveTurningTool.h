@@ -57,7 +57,11 @@ public:
     double GetParameterE() const { return m_parameters.e; }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override;
+    void ScaleLengths(double factor) override
+    {
+        for (double* length : {&m_cornerRadius, &m_parameters.a, &m_parameters.b, &m_parameters.c, &m_parameters.d})
+            *length *= factor;
+    }
 
 private:
     void Validate() const;

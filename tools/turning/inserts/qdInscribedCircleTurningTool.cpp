@@ -24,14 +24,4 @@ void qdInscribedCircleTurningTool::ValidateSize(InsertType insertType) const
     ValidateInscribedCircleDiameter(m_inscribedCircleDiameter);
 }
 
-void qdInscribedCircleTurningTool::ValidateCorners() const
-{
-    ValidateCornerRadiusAgainstDiameter(m_cornerRadius, m_inscribedCircleDiameter);
-}
-
-void qdInscribedCircleTurningTool::ScaleParameters(Units, double factor)
-{
-    m_cornerRadius *= factor;
-    m_inscribedCircleDiameter *= factor;
-}
 } // namespace cadcam

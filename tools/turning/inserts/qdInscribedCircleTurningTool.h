@@ -18,9 +18,13 @@ protected:
 
     /// What every such insert demands but for its corners: they must fit the circle too.
     void ValidateSize(InsertType insertType) const;
-    void ValidateCorners() const;
+    void ValidateCorners() const { ValidateCornerRadiusAgainstDiameter(m_cornerRadius, m_inscribedCircleDiameter); }
 
-    void ScaleParameters(Units newUnits, double factor) override;
+    void ScaleLengths(double factor) override
+    {
+        m_cornerRadius *= factor;
+        m_inscribedCircleDiameter *= factor;
+    }
 
 private:
     double m_cornerRadius;

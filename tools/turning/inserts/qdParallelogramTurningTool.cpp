@@ -34,10 +34,4 @@ void qdParallelogramTurningTool::Validate() const
     ValidateCuttingEdgeDistance(m_length);
     CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(m_cornerRadius, m_formAngle, m_width, m_length), 2278);
 }
-
-void qdParallelogramTurningTool::ScaleParameters(Units, double factor)
-{
-    for (double* length : {&m_cornerRadius, &m_width, &m_length})
-        *length *= factor;
-}
 } // namespace cadcam

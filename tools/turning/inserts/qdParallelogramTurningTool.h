@@ -21,7 +21,11 @@ public:
     double GetLength() const { return m_length; }       ///< of the long sides
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override;
+    void ScaleLengths(double factor) override
+    {
+        for (double* length : {&m_cornerRadius, &m_width, &m_length})
+            *length *= factor;
+    }
 
 private:
     void Validate() const;

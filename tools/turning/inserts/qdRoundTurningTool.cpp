@@ -21,9 +21,4 @@ qdRoundTurningTool::qdRoundTurningTool(const qdHolderDefinition<double>& holder,
             ValidateInsertDiameter(GetTurningSolidDefinition(*this), m_diameter);
         });
 }
-
-void qdRoundTurningTool::ScaleParameters(Units, double factor)
-{
-    m_diameter *= factor;
-}
 } // namespace cadcam

@@ -115,10 +115,11 @@ float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) 
         return 0;
     const Vector normal = Cross(b - a, c - a);
     const double steepness =
-        std::hypot(normal.x * m_columns.inverseSpacing, normal.y * m_rows.inverseSpacing, normal.z) /
-        std::abs(normal.z);
+        std::hypot(normal.x * m_columns.inverseSpacing, normal.y * m_rows.inverseSpacing, normal.z);
     const auto [lowest, highest] = std::minmax({a.z, b.z, c.z});
-    return static_cast<float>(std::min(m_error * steepness, highest - lowest + m_error));
+    const double most = highest - lowest + m_error;
+    const double height = std::abs(normal.z);
+    return static_cast<float>(m_error * steepness < most * height ? m_error * steepness / height : most);
 }
 
 /// Which edge comes first in the row tells whether the triangle looks up or down there. Unlike the triangle's normal,

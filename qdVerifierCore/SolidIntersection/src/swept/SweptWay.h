@@ -68,12 +68,18 @@ public:
         const float* bottoms = nullptr;
         const float* tops = nullptr;
 
+        const SI::Range<float>* taken = nullptr; ///< of the row's nails, by column, by other ways of a chain
+
         SI::Range<std::int32_t> alike{-1, -1}; ///< columns that lose the same: the first one stands for all
 
         double GetTop(std::int32_t column) const { return tops ? tops[column] : heights.last; }
         bool HasMaterial(std::int32_t column, double low, double high) const
         {
             return low < GetTop(column) && high > (bottoms ? bottoms[column] : heights.first);
+        }
+        bool IsTaken(std::int32_t column, float low, float high) const
+        {
+            return taken && low >= taken[column].first && high <= taken[column].last;
         }
     };
 

@@ -58,7 +58,8 @@ void TimedWay::ScanRow(
             {
                 low = getLow(lane);
                 high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
-                return low <= high && (followers > 0 || scan.HasMaterial(column, low, high));
+                return low <= high && !scan.IsTaken(column, low, high) &&
+                       (followers > 0 || scan.HasMaterial(column, low, high));
             };
             if (!isMet() || (m_isRough && IsLeftToNext(scan, columns.GetPlace(column), y)))
                 continue;

@@ -1,3 +1,4 @@
+#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -7,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <vector>
 
 /// Cuts that touch a nail, an axis or each other so closely that rounding could decide about them.
@@ -72,6 +75,21 @@ TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
 }
 
 /// Whoever looks for the move that spoilt a surface must find the rapid one, not the next that comes by.
+/// Some nails end in the wall itself, whose normal has no height.
+TEST(HeightField, ShowsTheWallsOfALevelMeshTool)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetPrecision(1);
+    engine.SetFloatingPointExceptionsEnabled(true);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Line({4, 0}).Line({4, 15}).Line({0, 15}).AsMesh().Make(), 0);
+    const auto axis = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    engine.Cut({{2, 7, 9}, axis}, {{17, 7, 9}, axis});
+    const auto mesh = engine.GetMesh(nullptr, 0, false);
+    EXPECT_TRUE(std::ranges::all_of(mesh->GetPoints(), [](const auto& point) { return std::isfinite(point.z); }));
+}
+
 TEST(HeightField, TellsThatARapidMoveHasCutIt)
 {
     qdvRecordedEngine engine;
