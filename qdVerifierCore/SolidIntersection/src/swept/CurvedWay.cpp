@@ -27,27 +27,34 @@ struct CurvedWay::Passages
     Lane upperHeight;
 };
 
-/// What nails have in common with the solid as it stands when it passes them, or at an end of the way.
+/// What nails have in common with the solid as it stands at some time.
 struct CurvedWay::Standings
 {
     struct Nail
     {
         std::int32_t lane;
-        bool isUpper; ///< so that its upper contact tells when that is
+        bool isUpper; ///< its upper end counts
+        double time;  ///< as a share of the way
     };
 
     std::int32_t count = 0;
     std::array<Nail, 2 * GridColumns::kPadding> nails;
     std::array<NailIntervals, 2> intervals;
+    std::array<Lane, 2> speeds; ///< with which that end rises meanwhile
 
-    std::int32_t Add(std::int32_t lane, bool isUpper)
+    std::int32_t Add(std::int32_t lane, bool isUpper, double time)
     {
-        nails[count] = {lane, isUpper};
+        nails[count] = {lane, isUpper, time};
         return count++;
     }
     qdvNailInterval Get(std::int32_t i) const
     {
         return intervals[i / GridColumns::kPadding].Get(i % GridColumns::kPadding);
+    }
+    double GetSpeed(std::int32_t i) const { return speeds[i / GridColumns::kPadding][i % GridColumns::kPadding]; }
+    void Set(std::int32_t i, const qdvNailInterval& interval)
+    {
+        intervals[i / GridColumns::kPadding].Set(i % GridColumns::kPadding, interval);
     }
 };
 
@@ -405,10 +412,17 @@ void CurvedWay::ScanColumns(
             const bool needsLow = isTurning || lowPlace != Place::Between;
             const bool needsHigh =
                 m_hasUpperSide && (isTurning || (highPlace != Place::Between && highPlace != lowPlace));
-            found[foundCount++] = {lane, lowPlace, highPlace, needsLow ? standings.Add(lane, false) : -1,
-                needsHigh ? standings.Add(lane, true) : -1};
+            const auto stand = [&](bool isUpper)
+            {
+                const double passage = (isUpper ? passages.upper : passages.lower)[lane];
+                return standings.Add(lane, isUpper, std::clamp(passage / m_way.length, 0.0, 1.0));
+            };
+            found[foundCount++] = {
+                lane, lowPlace, highPlace, needsLow ? stand(false) : -1, needsHigh ? stand(true) : -1};
         }
         Stand(passages, standings);
+        if (isTurning)
+            StandLower(passages, scan, block, standings);
         for (const Found& nail : std::span(found).first(foundCount))
         {
             const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = nail;
@@ -452,21 +466,9 @@ inline qdvNailInterval CurvedWay::Measure(
     const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = found;
     if (m_turn != Vector{})
     {
-        // The solid also stands at the ends by itself: it is enough to get there. Between them it may miss what it just
-        // touches, at a time that is only nearly known. On short or steep ways its height is far off then.
-        const auto stand = [&](std::int32_t standing, Place place, double contact) -> qdvNailInterval
-        {
-            qdvNailInterval interval = standings.Get(standing);
-            const double middle = (interval.low + interval.high) / 2;
-            if (place != Place::Between)
-                return interval.IsEmpty() ? interval : qdvNailInterval{middle, middle};
-            if (m_way.length > m_overlap + std::abs(m_way.rise))
-                interval.Unite({contact, contact});
-            return interval;
-        };
-        qdvNailInterval lost = stand(lowStanding, lowPlace, passages.lowerHeight[lane]);
+        qdvNailInterval lost = standings.Get(lowStanding);
         if (m_hasUpperSide)
-            lost.Unite(stand(highStanding, highPlace, passages.upperHeight[lane]));
+            lost.Unite(standings.Get(highStanding));
         return lost;
     }
     if (lowPlace == highPlace && lowPlace != Place::Between)
@@ -484,8 +486,42 @@ inline qdvNailInterval CurvedWay::Measure(
                                     : stand(highStanding, highPlace).high};
 }
 
-/// The solid turns about its pivot, which goes straight. Meanwhile nails are moved a little towards its middle, as far
-/// as the times of contacts may be off.
+namespace
+{
+using Lane = NailLane;
+
+/// How far up the solid's normal leans along the axis, where its surface is that high and far from the axis.
+inline __attribute__((always_inline)) void FindSines(
+    const qdvConvexSolid& solid, const Lane& heights, const Lane& radii, std::int32_t count, Lane& sines)
+{
+    const auto& discs = solid.GetDiscs();
+    sines.fill(0);
+    for (std::size_t j = 0; j + 1 < discs.size(); ++j)
+    {
+        const qdvConvexSolid::Wall& wall = solid.GetWalls()[j];
+        const double bottom = j == 0 ? -kFar : discs[j].height;
+        const double scale = wall.IsArc() ? 1 / wall.arcRadius : 0;
+        const double constant = wall.IsArc() ? -wall.centerHeight * scale : wall.lowerSine;
+#pragma omp simd
+        for (std::int32_t i = 0; i < count; ++i)
+            sines[i] = heights[i] > bottom ? heights[i] * scale + constant : sines[i];
+    }
+    const double rounding = 1e-6 * solid.GetBoundingRadius();
+    const qdvConvexSolid::Disc lower{discs.front().radius - rounding, discs.front().height + rounding};
+    const qdvConvexSolid::Disc upper{discs.back().radius - rounding, discs.back().height - rounding};
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const bool isLower = (heights[i] < lower.height) & (radii[i] < lower.radius);
+        const bool isUpper = (heights[i] > upper.height) & (radii[i] < upper.radius);
+        const double sine = isLower ? -1 : isUpper ? 1 : sines[i];
+        const double above = sine > -1 ? sine : -1;
+        sines[i] = above < 1 ? above : 1;
+    }
+}
+} // namespace
+
+/// The solid turns about its pivot, which goes straight.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const Passages& passages, Standings& standings) const
 {
@@ -494,7 +530,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4); // to both ends of the turn
     const double startZ = m_start.z;
     const double length = m_way.length;
-    const double inverseLength = 1 / length;
     const double rise = m_way.rise;
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const double pivot = solid.GetPivot();
@@ -507,13 +542,14 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
         const std::int32_t count = RoundUp(last + 1);
         Lane alongs;
         Lane besides;
-        Lane passed;
+        Lane times;
+        Lane advances; // along the axis
         for (std::int32_t i = 0; i < count; ++i)
         {
-            const auto [lane, isUpper] = standings.nails[first + std::min(i, last)];
-            alongs[i] = passages.alongs[lane];
-            besides[i] = passages.besides[lane];
-            passed[i] = std::clamp((isUpper ? passages.upper : passages.lower)[lane], 0.0, length);
+            const auto& nail = standings.nails[first + std::min(i, last)];
+            alongs[i] = passages.alongs[nail.lane];
+            besides[i] = passages.besides[nail.lane];
+            times[i] = nail.time;
         }
         TiltedNails nails;
         nails.count = count;
@@ -521,7 +557,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
 #pragma omp simd
         for (std::int32_t i = 0; i < count; ++i)
         {
-            const double time = passed[i] * inverseLength;
+            const double time = times[i];
             const Vector turned = common + turn * (time - 0.5);
             const Vector now = turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
             const double lean = std::sqrt(now.x * now.x + now.y * now.y);
@@ -529,20 +565,160 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const double scale = nearer / (leans ? lean : 1);
             const double leanX = scale * (leans ? now.x : 1);
             const double leanY = scale * (leans ? now.y : 0);
-            const double x = alongs[i] - passed[i] - (axis.x - now.x) * pivot;
+            const double x = alongs[i] - length * time - (axis.x - now.x) * pivot;
             const double y = besides[i] - (axis.y - now.y) * pivot;
             nails.lean[i] = lean;
             nails.up[i] = now.z;
             nails.along[i] = x * leanX + y * leanY;
             nails.side[i] = y * leanX - x * leanY;
             heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
+            alongs[i] = x;
+            besides[i] = y;
+            advances[i] = length * now.x + rise * now.z;
         }
         NailIntervals& pierced = standings.intervals[first / GridColumns::kPadding];
         PierceSolid(solid, nails, pierced);
+        if (turn != Vector{})
+        {
+            Lane ends;
+            Lane ups; // along the axis
+            Lane radii;
+            Lane sines;
+            for (std::int32_t i = 0; i < count; ++i)
+                ends[i] = standings.nails[first + std::min(i, last)].isUpper ? pierced.high[i] : pierced.low[i];
+#pragma omp simd
+            for (std::int32_t i = 0; i < count; ++i)
+            {
+                const double across = nails.up[i] * nails.along[i] - nails.lean[i] * ends[i];
+                ups[i] = nails.lean[i] * nails.along[i] + nails.up[i] * ends[i];
+                radii[i] = std::sqrt(across * across + nails.side[i] * nails.side[i]);
+            }
+            FindSines(solid, ups, radii, count, sines);
+            Lane& speeds = standings.speeds[first / GridColumns::kPadding];
+            // The surface passes a nail as fast as the solid goes along its normal there.
+#pragma omp simd
+            for (std::int32_t i = 0; i < count; ++i)
+            {
+                const double cosine = std::sqrt(1 - sines[i] * sines[i]);
+                const double sine = sines[i] * radii[i];
+                const double forwards = alongs[i] * length + ends[i] * rise;
+                const double turned = alongs[i] * turn.x + besides[i] * turn.y + ends[i] * turn.z;
+                const double speed = cosine * (forwards + (ups[i] - pivot) * turned - ups[i] * advances[i]) +
+                                     sine * (advances[i] - turned);
+                const double up = cosine * (ends[i] - ups[i] * nails.up[i]) + sine * nails.up[i];
+                speeds[i] = speed / (std::abs(up) > kParallel ? up : kParallel);
+            }
+        }
         for (std::int32_t i = 0; i < count; ++i)
         {
             pierced.low[i] += heights[i];
             pierced.high[i] += heights[i];
+        }
+    }
+}
+
+/// Contacts tell only nearly when nails are lowest and highest. Goes on from there.
+void CurvedWay::StandLower(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const
+{
+    struct Moment
+    {
+        double time;
+        bool isMet;
+        double height; ///< upside down at upper ends, as the speed
+        double speed;
+    };
+    struct Search
+    {
+        std::int32_t standing;
+        Moment first;
+        Moment last;
+    };
+    constexpr int kMostRounds = 4;
+    constexpr double kNear = 0.1; // of how far contacts move as the axis turns: theirs may be off by that
+    const double accuracy = 100 * GetOverlap();
+    std::array<Search, 2 * GridColumns::kPadding> searches;
+    std::int32_t count = 0;
+    Standings next;
+    const auto getMoment = [](const Standings& from, std::int32_t i) -> Moment
+    {
+        const auto& [lane, isUpper, time] = from.nails[i];
+        const qdvNailInterval interval = from.Get(i);
+        return isUpper ? Moment{time, !interval.IsEmpty(), -interval.high, -from.GetSpeed(i)}
+                       : Moment{time, !interval.IsEmpty(), interval.low, from.GetSpeed(i)};
+    };
+    // Whether the nail still has material there that nobody has taken.
+    const auto isWorth = [&](std::int32_t standing, double height, double gain)
+    {
+        const auto& [lane, isUpper, time] = standings.nails[standing];
+        const double low = isUpper ? -height : height - gain;
+        const double high = low + gain;
+        return scan.HasMaterial(block + lane, low, high) &&
+               !scan.IsTaken(block + lane, static_cast<float>(low), static_cast<float>(high));
+    };
+    const auto goOn = [&](std::int32_t standing, const Moment& first, const Moment& last, double share)
+    {
+        const double span = last.time - first.time;
+        if (first.isMet && last.isMet)
+        {
+            const double offset = (first.height - last.height + last.speed * span) / (last.speed - first.speed);
+            if (std::min(first.height, last.height) - (first.height + first.speed * offset) < accuracy)
+                return;
+            share = std::clamp(offset / span, 1.0 / 16, 15.0 / 16);
+        }
+        else if (first.isMet || last.isMet)
+        {
+            const double gain = (first.isMet ? -first.speed : last.speed) * span;
+            if (gain < accuracy || !isWorth(standing, first.isMet ? first.height : last.height, gain))
+                return;
+        }
+        searches[count++] = {standing, first, last};
+        next.Add(standings.nails[standing].lane, standings.nails[standing].isUpper, first.time + share * span);
+    };
+    for (std::int32_t i = 0; i < standings.count; ++i)
+    {
+        const Moment now = getMoment(standings, i);
+        if (now.isMet)
+        {
+            if (now.speed < 0)
+                goOn(i, now, {1, false, 0, 0}, 0.5);
+            else
+                goOn(i, {0, false, 0, 0}, now, 0.5);
+        }
+        else
+        {
+            // The solid is at the nail between both contacts, if at all, and next to this one as far as it may be off.
+            const double opposite = now.time < 0.5 ? 1 : 0;
+            const double other = m_hasUpperSide ? standings.nails[i ^ 1].time : opposite;
+            const double span = std::abs(other - now.time);
+            const double share = std::min(kNear * m_overlap / (m_way.length * span + kParallel), 0.5);
+            if (now.time < other)
+                goOn(i, now, {other, false, 0, 0}, share);
+            else if (now.time > other)
+                goOn(i, {other, false, 0, 0}, now, 1 - share);
+        }
+    }
+    for (int round = 0; round < kMostRounds && count > 0; ++round)
+    {
+        Stand(passages, next);
+        const Standings tried = next;
+        next.count = 0;
+        const std::int32_t triedCount = std::exchange(count, 0);
+        for (std::int32_t i = 0; i < triedCount; ++i)
+        {
+            auto [standing, first, last] = searches[i];
+            qdvNailInterval lost = standings.Get(standing);
+            lost.Unite(tried.Get(i));
+            standings.Set(standing, lost);
+            const Moment now = getMoment(tried, i);
+            if (!now.isMet && !first.isMet && !last.isMet)
+            {
+                if (round == 0)
+                    goOn(standing, first, last, 0.5);
+                continue;
+            }
+            const bool isFirst = now.isMet ? now.speed < 0 : last.isMet;
+            (isFirst ? first : last) = now;
+            goOn(standing, first, last, 0.5);
         }
     }
 }

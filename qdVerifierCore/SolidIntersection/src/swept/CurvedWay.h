@@ -64,6 +64,7 @@ private:
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
     qdvNailInterval Measure(const Passages& passages, const Standings& standings, const Found& found) const;
     void Stand(const Passages& passages, Standings& standings) const;
+    void StandLower(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const;
 
     SI::Range<std::int32_t> FindMaterial(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const;
