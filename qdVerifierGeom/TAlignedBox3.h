@@ -44,6 +44,10 @@ struct TAlignedBox3
         max = Minimum(max, box.max);
     }
 
+    /// With all sides moved out.
+    constexpr TAlignedBox3 Grown(const Vector& margin) const { return {min - margin, max + margin}; }
+    constexpr TAlignedBox3 Grown(T margin) const { return Grown(Vector{margin, margin, margin}); }
+
     constexpr bool Contains(const Vector& p) const
     {
         return p.x >= min.x && p.y >= min.y && p.z >= min.z && p.x <= max.x && p.y <= max.y && p.z <= max.z;

@@ -160,9 +160,12 @@ qd2dRegion Unite(std::span<const qd2dRegion> regions)
 {
     if (regions.size() == 1)
         return regions.front();
-    constexpr std::size_t kSmall = 8;
+    constexpr std::size_t kFew = 8;
+    std::size_t count = 0;
+    for (const qd2dRegion& region : regions)
+        count += region.size();
     qd2dRegion all;
-    if (regions.size() <= kSmall)
+    if (count <= kFew)
         for (const qd2dRegion& region : regions)
             all.insert(all.end(), region.begin(), region.end());
     else

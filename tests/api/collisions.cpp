@@ -548,7 +548,7 @@ TEST(Collisions, SeeTheFloorBelowPartsThatCutFurtherUp)
     ExpectFlags(*host.engine, {{"down", false, {45, 15, 45}, {45, 15, 19}, Result::FluteProximity}});
 }
 
-TEST(Collisions, RapidFlutesCutTheFilmsThatTheyHit)
+TEST(Collisions, RapidFlutesCutTheFilmsThatTheyPass)
 {
     MillingHost host = MakeHost(QDV_FM_EXTFIELD);
     for (const auto& [low, high] : {std::pair(5.f, 20.f), std::pair(20.02f, 45.f)})
@@ -556,7 +556,7 @@ TEST(Collisions, RapidFlutesCutTheFilmsThatTheyHit)
             cadcam::MakeBox(MillingHost::Point{-5, -5, low}, MillingHost::Point{105, 65, high})));
     host.engine->SetTool(host.MakeEndMill(20, 30), 0);
     host.TakeFall();
-    ExpectFlags(*host.engine, {{"through the film", true, {-20, 30, 10}, {120, 30, 10}, Result::FluteCollision}});
+    ExpectFlags(*host.engine, {{"through the film", true, {-20, 30, 10}, {120, 30, 10}, 0}});
     EXPECT_NEAR(host.TakeFall(), 100 * 20 * 0.02, 2);
 }
 

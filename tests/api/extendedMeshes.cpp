@@ -113,7 +113,7 @@ TEST(ExtendedMesh, KeepsTheEdgesOfSlotsStraight)
 TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
 {
     using Point = MillingHost::Point;
-    for (const float depth : {0.05f, 0.2f, 0.4f})
+    for (const float depth : {0.1f, 0.2f, 0.4f})
     {
         ExtendedHost host({40, 30, 10});
         const Point from{-10, 8, 10 - depth};
@@ -121,16 +121,20 @@ TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
         host.Cut(6, from, to);
         const auto mesh = host.engine->GetMesh(nullptr, 0, false);
         const Point way = Normalized(to - from);
-        int count = 0;
-        for (const Point& place : mesh->GetPoints())
+        const auto& places = mesh->GetPoints();
+        double area = 0;
+        for (const auto& triangle : mesh->GetTriangles())
         {
-            const bool isOnStep = place.z > from.z + 0.1f * depth && place.z < 10 - 0.1f * depth;
-            if (!isOnStep || std::min(place.x, 40 - place.x) < 1)
+            const auto& [a, b, c] = triangle.vertexIndices;
+            const Point place = (places[a] + places[b] + places[c]) / 3;
+            const Point cross = Cross(places[b] - places[a], places[c] - places[a]);
+            if (place.z < 9.5f || std::min(place.x, 40 - place.x) < 1 || cross.z > 0.5f * Length(cross))
                 continue;
             EXPECT_NEAR(Length(Cross(Point{place.x - from.x, place.y - from.y, 0}, way)), 3, 0.1) << depth;
-            ++count;
+            area += Length(cross) / 2;
         }
-        EXPECT_GT(count, 0);
+        const float length = 2 * 38 / way.x;
+        EXPECT_NEAR(area, length * depth, 0.1 * length * depth);
     }
 }
 

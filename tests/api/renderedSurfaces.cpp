@@ -307,6 +307,53 @@ TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
     EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
 }
 
+/// Only some nails hit the tip's floor.
+TEST_P(RenderedSurfaces, HaveOneLineAlongTheBottomOfAnEngravedGroove)
+{
+    if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
+        GTEST_SKIP() << "doesn't know its walls exactly";
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float aside : {0.0f, 3.0f, 10.0f, 20.0f})
+    {
+        SCOPED_TRACE(aside);
+        MillingHost host({0, 0, 0}, {50, 50, 10}, 0.25f, GetParam());
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        host.engine->Cut(host.At(5, 5, 9), host.At(45, 5 + aside, 9));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const auto [first, last] = std::minmax(line.start.x, line.end.x);
+                    line.start.z > 8 && line.start.z < 9.3f && std::min(last, 40.0f) > std::max(first, 10.0f))
+                    length += (std::min(last, 40.0f) - std::max(first, 10.0f)) / (last - first) *
+                              Length(line.end - line.start);
+        EXPECT_NEAR(length, 30 * std::hypot(1.0f, aside / 40), 1.5f);
+    }
+}
+
+/// The nails' distance is larger than their depth.
+TEST_P(RenderedSurfaces, HaveWholeRimsAroundShallowPockets)
+{
+    if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
+        GTEST_SKIP() << "only knows rims that its levels meet";
+    for (const float depth : {0.15f, 0.3f, 0.6f})
+    {
+        SCOPED_TRACE(depth);
+        MillingHost host({0, 0, 0}, {50, 40, 10}, 0.5f, GetParam());
+        host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
+        host.engine->SetTool(host.MakeEndMill(6, 40), 0);
+        MillCircle(host, 25.3f, 20.1f, 10 - depth, 9);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isUpperRim = [](const auto& p) { return p.z > 9.99f && std::hypot(p.x - 25.3f, p.y - 20.1f) < 13; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isUpperRim), 4 * (6 + 12), 3);
+    }
+}
+
 /// A bull mill rounds the foot of the walls. Above that they are flat, however large their triangles are.
 TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
 {
@@ -520,30 +567,6 @@ TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
     host.engine->Render(&renderer);
     EXPECT_EQ(
         renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 7 && p.z < 9 && p.x > 15 && p.x < 45; }), 0);
-}
-
-/// Only some nails hit the tip's floor.
-TEST(RenderedHeightFields, HaveOneLineAlongTheBottomOfAnEngravedGroove)
-{
-    constexpr auto kMetric = MillingHost::kMetric;
-    for (const float aside : {0.0f, 3.0f, 10.0f, 20.0f})
-    {
-        SCOPED_TRACE(aside);
-        MillingHost host({0, 0, 0}, {50, 50, 10}, 0.25f);
-        host.engine->SetTool(
-            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
-                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
-            0);
-        host.engine->Cut(host.At(5, 5, 9), host.At(45, 5 + aside, 9));
-        Renderer renderer;
-        host.engine->Render(&renderer);
-        float length = 0;
-        for (const auto& [group, lines] : renderer.lines)
-            for (const qdvRenderLine& line : lines)
-                if (line.start.z > 8 && line.start.z < 9.3f && line.start.x > 10 && line.start.x < 40)
-                    length += Length(line.end - line.start);
-        EXPECT_NEAR(length, 30 * std::hypot(1.0f, aside / 40), 1.5f);
-    }
 }
 
 /// Some nails end in the fillet below, others on the floor beside it.

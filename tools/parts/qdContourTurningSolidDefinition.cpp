@@ -2,7 +2,9 @@
 
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "tools/parts/GetScaledContour.h"
-#include "tools/parts/HolderSolidExtractor.h"
+#include "tools/parts/SolidExtractor.h"
+#include "tools/parts/qdHolderDefinition.h"
+#include "tools/qdTool.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -34,6 +36,8 @@ void qdContourTurningSolidDefinition<double>::Scale(Units newUnits, const double
 
 qdContourTurningSolidDefinition<double> GetContourTurningSolidDefinition(const qdTool& tool)
 {
-    return ExtractHolderSolid<qdContourTurningSolidDefinition<double>>(tool);
+    SolidExtractor<qdContourTurningSolidDefinition<double>> extractor;
+    tool.GetHolder().GetSolidDefinition().AcceptVisitor(extractor);
+    return extractor.GetSolid();
 }
 } // namespace cadcam

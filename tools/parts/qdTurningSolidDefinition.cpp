@@ -1,7 +1,9 @@
 #include "tools/parts/qdTurningSolidDefinition.h"
 
-#include "tools/parts/HolderSolidExtractor.h"
+#include "tools/parts/SolidExtractor.h"
+#include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdTurningHolderChecks.h"
+#include "tools/qdTool.h"
 
 #include <string_view>
 #include <vector>
@@ -304,7 +306,9 @@ void qdTurningSolidDefinition<double>::Scale(Units newUnits, const double& facto
 
 qdTurningSolidDefinition<double> GetTurningSolidDefinition(const qdTool& tool)
 {
-    return ExtractHolderSolid<qdTurningSolidDefinition<double>>(tool);
+    SolidExtractor<qdTurningSolidDefinition<double>> extractor;
+    tool.GetHolder().GetSolidDefinition().AcceptVisitor(extractor);
+    return extractor.GetSolid();
 }
 
 void ValidateInsertDiameter(const qdTurningSolidDefinition<double>& holder, double insertDiameter)

@@ -1,9 +1,6 @@
 #include "tools/parts/qdTypedExtrudedSolidDefinition.h"
 
 #include "foundation/qdException.h"
-#include "tools/parts/qdContourTurningSolidDefinition.h"
-#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
-#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -29,33 +26,11 @@ void qdTypedExtrudedSolidDefinition<double>::Scale(Units, const double& factor)
     m_height *= factor;
 }
 
-namespace
-{
-class TypedExtrudedSolidDefinitionGetter : public qdSolidDefinitionVisitorGetter<double>
-{
-public:
-    void Visit(const qdWireSolidDefinition<double>&) override { Default(); }
-    void Visit(const qdContourTurningSolidDefinition<double>& solid) override { solidDefinition = &solid; }
-    void Visit(const qdTurningSolidDefinition<double>& solid) override { solidDefinition = &solid; }
-    void Visit(const qdMeshSolidDefinition<double>&) override { Default(); }
-    void Visit(const qdExtrudedSolidDefinition<double>&) override { Default(); }
-    void Visit(const qdRevolvedSolidDefinition<double>&) override { Default(); }
-    void Visit(const qdSolidDefinition<double>&) override { Default(); }
-
-    const qdTypedExtrudedSolidDefinition<double>* solidDefinition = nullptr;
-
-private:
-    [[noreturn]] static void Default()
-    {
-        misc::ThrowException("`anonymous-namespace'::TypedExtrudedSolidDefinitionGetter::Default: Unexpected solid!");
-    }
-};
-} // namespace
-
 const qdTypedExtrudedSolidDefinition<double>& GetTypedExtrudedSolidDefinition(const qdSolidDefinition<double>& solid)
 {
-    TypedExtrudedSolidDefinitionGetter getter;
-    solid.AcceptVisitor(getter);
-    return *getter.solidDefinition;
+    const auto* const typed = dynamic_cast<const qdTypedExtrudedSolidDefinition<double>*>(&solid);
+    if (!typed)
+        misc::ThrowException("`anonymous-namespace'::TypedExtrudedSolidDefinitionGetter::Default: Unexpected solid!");
+    return *typed;
 }
 } // namespace cadcam

@@ -15,11 +15,6 @@ std::vector<Clearance> MeasureClearance(
     if (!material.IsValid())
         return {};
 
-    const auto grow = [](const Box& box, float width)
-    {
-        const Point margin(width, width, width);
-        return Box{box.min - margin, box.max + margin};
-    };
     const float width = reach + workpiece.GetPrecision(); // there is some material around the nails
     Box region;                                           // what of the material anything of the mesh can reach
     for (const cadcam::TriangleTree::Triangle& triangle : mesh.GetTriangles())
@@ -27,7 +22,7 @@ std::vector<Clearance> MeasureClearance(
         Box box;
         for (const Point& corner : triangle.corners)
             box.Extend(placement.Transform(corner));
-        box = grow(box, width);
+        box = box.Grown(width);
         if (!box.Overlaps(material))
             continue;
         box.Intersect(material);
@@ -42,6 +37,6 @@ std::vector<Clearance> MeasureClearance(
         for (const Point& corner : body.GetCorners())
             placed.emplace_back(toMesh.Transform(corner));
     };
-    return MeasureNails(workpiece, grow(region, workpiece.GetNailTolerance()), mesh, place, reach);
+    return MeasureNails(workpiece, region.Grown(workpiece.GetNailTolerance()), mesh, place, reach);
 }
 } // namespace Verifier

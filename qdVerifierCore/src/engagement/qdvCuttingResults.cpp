@@ -45,14 +45,6 @@ void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
     qdvNailSetParameters parameters{board.GetNailTolerance(), 0, 0.999f, {{}, board.GetNailDirection()}};
     board.Add(entry.i, entry.j, lower - board.GetBase(), upper - board.GetBase(), low, high, parameters);
 }
-
-misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeEmptyStock(const qdvWorkpiece& stock)
-{
-    auto empty = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    empty->Set3Ortho(stock.HasLevelNails());
-    empty->InitializeWorldFromScaling(stock.GetNailAxes(), stock.GetWorkspace(), stock.GetPrecision());
-    return empty;
-}
 } // namespace
 
 void qdvCuttingResults::Set(const Parts& parts, const std::array<Entries*, 3>& entries)
@@ -95,7 +87,7 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(co
     const bool isComplete = std::ranges::all_of(m_entries, [](const Entries* list) { return list != nullptr; });
     if (!isComplete || std::ranges::all_of(m_entries, [](const Entries* list) { return list->empty(); }))
         return {};
-    auto removed = MakeEmptyStock(stock);
+    auto removed = qdvExtFieldWorkpiece::MakeEmpty(stock);
     for (qdvListSurface& board : removed->GetSurfaces())
         for (const VerifierUtil::qdCuttingResultEntry& entry : *m_entries[board.GetDirection()])
             Add(entry, board);

@@ -138,8 +138,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
 
     AlignedBox part = FitIntoStock(box, stockBox, wholePrecision);
     const float precision = wholePrecision * GetLongestSide(part) / GetLongestSide(stockBox);
-    const float margin = kMarginInNails * precision;
-    part = {part.min - Point{margin, margin, margin}, part.max + Point{margin, margin, margin}};
+    part = part.Grown(kMarginInNails * precision);
     LogLine() << "(" << m_lock.GetData().number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z
               << "] [" << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor "
               << wholePrecision / precision;

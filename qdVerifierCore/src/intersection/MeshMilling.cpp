@@ -79,9 +79,8 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const auto& [columns, rows, stock, material] = nails;
     const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
     SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()), GetScrewTolerance(parameters));
-    const cadcam::qdTPoint3d<float> besideMaterial{columns.spacing, rows.spacing, 0};
     const SI::ScrewFineness fineness{
-        GetScrewTolerance(parameters), stock, {material.min - besideMaterial, material.max + besideMaterial}};
+        GetScrewTolerance(parameters), stock, material.Grown({columns.spacing, rows.spacing, 0})};
     bool changed = false;
     for (const auto& [piece, interval] : pieces)
     {

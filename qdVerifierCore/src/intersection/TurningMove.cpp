@@ -19,6 +19,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -60,8 +61,7 @@ public:
                 passed.push_back(FindPassed(segment));
             if (!IsMet(cadcam::Unite(passed))) // mostly so, and then it doesn't matter what the others cut
                 return 0;
-            for (const qdvGeneralLinearToolTrace& segment : m_parameters.earlierCuts->GetWayBefore())
-                cutBefore = AddCuts(cutBefore, segment);
+            cutBefore = AddCuts({}, m_parameters.earlierCuts->GetWayBefore());
         }
         for (std::size_t i = 0; i < count; ++i)
         {
@@ -76,7 +76,7 @@ public:
             if (isCutAtOnce && i + 1 < count)
                 continue;
             Region region = cadcam::Unite(steps);
-            if (steps.size() > 1)
+            if (steps.size() > 1 && !m_parameters.earlierCuts) // what is first met there differs between slices
                 region = cadcam::Simplify(region, m_tolerance / 2);
             steps.clear();
             const bool hasCut = (!m_parameters.collisionCheck || IsMet(region)) &&
@@ -94,6 +94,9 @@ public:
 protected:
     const Parameters& GetParameters() const { return m_parameters; }
     const qdvSpindleAxis& GetAxis() const { return m_axis; }
+
+    /// By which regions stray from what is passed: outlines do, and what unites them.
+    double GetTolerance() const { return 2 * m_tolerance; }
 
 private:
     virtual void SetRegion(const Region& region) = 0;
@@ -116,7 +119,7 @@ private:
         if (isTold())
             return;
         const Region passed = Combine(region, cut, Difference);
-        const Region cutAtEnd = AddCuts(cut, way);
+        const Region cutAtEnd = AddCuts(cut, {&way, 1});
         if (IsMet(passed))
         {
             Region left = Combine(passed, cutAtEnd, Difference);
@@ -134,12 +137,13 @@ private:
         cut = cutAtEnd;
     }
 
-    /// With what the other elements take on a way.
-    Region AddCuts(const Region& cut, const qdvGeneralLinearToolTrace& way)
+    /// With what the other elements take on some ways.
+    Region AddCuts(const Region& cut, std::span<const qdvGeneralLinearToolTrace> ways)
     {
         std::vector<Region> steps{cut};
-        for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
-            Sweep(*cutter, 0, way, steps);
+        for (const qdvGeneralLinearToolTrace& way : ways)
+            for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
+                Sweep(*cutter, 0, way, steps);
         return cadcam::Unite(steps);
     }
 
@@ -213,7 +217,7 @@ private:
     /// Edges towards larger x have the region above them.
     void ReachAxis(Region& region) const
     {
-        const double thinnest = 2 * m_tolerance; // that of the outlines and of what unites them
+        const double thinnest = GetTolerance();
         for (cadcam::qd2dPolygon& polygon : region)
         {
             cadcam::qd2dPolygon reaching;
@@ -297,7 +301,7 @@ private:
     void SetRegion(const Region& region) override
     {
         m_region = {};
-        m_region.Add(region);
+        m_region.Add(region, GetTolerance());
     }
     bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
     {

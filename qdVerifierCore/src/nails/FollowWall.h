@@ -8,6 +8,8 @@
 
 namespace Verifier
 {
+constexpr float kUpright = 1e-3f; ///< a wall stands so when less of its normal is along the nails
+
 /// Of a wall between two neighbours among upright nails.
 struct WallPassage
 {

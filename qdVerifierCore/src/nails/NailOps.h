@@ -31,11 +31,13 @@ struct Removal
     bool IsSplit() const { return first == last && LeavesUpperSurface(); }
 };
 
+constexpr float kRounding = 1e-5f; ///< of the largest coordinate, when it went through files and frames
+
 /// How near heights may be to count as one: as rounding leaves them where the stock lies, or a trifle of a nail's
 /// width.
 constexpr float GetTolerance(float largestCoordinate, float spacing)
 {
-    return std::max(1e-5f * largestCoordinate, 0.001f * spacing);
+    return std::max(kRounding * largestCoordinate, 0.001f * spacing);
 }
 
 /// An end that comes this near to a point takes it along. Slightly reversed heights count as equal. A solid that comes
@@ -69,8 +71,8 @@ inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tol
     }
     if (last % 2)
         last += points[last].height - high <= tolerance;
-    constexpr float kRounding = 0.05f; ///< of the tolerance
-    if (last - first == 1 && std::abs(points[first].height - (first % 2 ? low : high)) <= kRounding * tolerance)
+    constexpr float kSame = 0.05f; ///< of the tolerance
+    if (last - first == 1 && std::abs(points[first].height - (first % 2 ? low : high)) <= kSame * tolerance)
         return {};
     return {first, last, {low, high}};
 }

@@ -81,9 +81,7 @@ bool PartSimulation::HasLostChunks() const
 std::vector<qdvMaterialBoard> PartSimulation::ReadMaterial(qdvExtFieldWorkpiece& whole, const AlignedBox& box) const
 {
     constexpr float kReach = 4; // parts go beyond their boxes, the coarse one most
-    const float reach = kReach * m_precision;
-    const AlignedBox::Vector margin{reach, reach, reach};
-    return Verifier::ReadMaterial(whole, {box.min - margin, box.max + margin});
+    return Verifier::ReadMaterial(whole, box.Grown(kReach * m_precision));
 }
 
 bool PartSimulation::RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedBox& box,
@@ -94,7 +92,6 @@ bool PartSimulation::RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedB
         RemoveMissingChunks(part, whole);
         return false;
     }
-    const AlignedBox::Vector cell{m_precision, m_precision, m_precision};
-    return BreakOffChunks(part, whole, *Run({box.min - cell, box.max + cell}, 1, isWanted));
+    return BreakOffChunks(part, whole, *Run(box.Grown(m_precision), 1, isWanted));
 }
 } // namespace Verifier

@@ -32,7 +32,7 @@ CornerNormals::Face CornerNormals::MakeFace(const Dual::Triangle& triangle) cons
     const Point cross = Cross(ab, ac);
     const float twice = Length(cross);
     const float longest = std::max({Length(ab), Length(ac), Length(ac - ab)});
-    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2, false};
+    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2};
 }
 
 void CornerNormals::FindTriangles()
@@ -61,8 +61,8 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
 /// one that is as large as a nail's share.
 CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
 {
-    constexpr float kMost = 3;       // of a nail's shares: each corner of the triangle counts what lies around it
-    constexpr float kLargest = 2.5f; // in nail distances
+    constexpr float kLargest = 2.2f; // in nail distances
+    constexpr float kMuch = 2;       // times the area of what is alike
     const float share = m_precision * m_precision;
     Face face = m_faces[triangle];
     geom::TAlignedBox3<float> alike;
@@ -82,9 +82,8 @@ CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
             else if (m_surface.triangles[i].kind == m_surface.triangles[triangle].kind)
                 others += m_faces[i].normal * std::min(m_faces[i].area, share / 2);
     }
-    face.isOfOneNail = area < kMost * share;
     const Point size = alike.GetSize();
-    if (Length(others) > area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision)
+    if (Length(others) > kMuch * area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision)
         face.normal = Normalized(others);
     return face;
 }

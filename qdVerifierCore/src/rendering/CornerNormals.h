@@ -21,9 +21,6 @@ public:
     /// Of a triangle. Only what lies around tells whether a small one looks where its nail says.
     const Point& GetFaceNormal(std::size_t triangle) const { return m_faces[triangle].normal; }
 
-    /// Whether there is no more surface like this triangle than a single nail shows. That has no edges.
-    bool IsOfOneNail(std::size_t triangle) const { return m_faces[triangle].isOfOneNail; }
-
     /// None at the border of the surface, where it goes on elsewhere.
     std::optional<Point> Find(std::size_t triangle, int corner) const;
 
@@ -36,7 +33,6 @@ private:
     {
         Point normal;
         float area;
-        bool isOfOneNail;
     };
 
     std::span<const std::uint32_t> GetTrianglesAt(std::uint32_t vertex) const;

@@ -107,11 +107,7 @@ public:
 
 private:
     /// By how far the picture looks for what is known of the surface.
-    AlignedBox Widen(const AlignedBox& box) const
-    {
-        const AlignedBox::Vector reach{m_reach, m_reach, m_reach};
-        return {box.min - reach, box.max + reach};
-    }
+    AlignedBox Widen(const AlignedBox& box) const { return box.Grown(m_reach); }
 
     float m_reach;
     float m_shortestEdge;

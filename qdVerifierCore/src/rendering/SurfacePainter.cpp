@@ -61,19 +61,18 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         for (int corner = 0; corner < 3; ++corner)
             painted[corner] = {places[corner], findNormal(corner), m_kinds.Get(kind).color, kind};
         picture.triangles.push_back(painted);
-        const bool hasEdges = m_options.ShowEdges && !(m_workpiece.HasLevelNails() && normals->IsOfOneNail(i));
         for (int corner = 0; corner < 3; ++corner)
             if (const int next = (corner + 1) % 3;
                 normals || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
-                picture.sides.push_back(MakeSide(painted[corner], painted[next], hasEdges));
+                picture.sides.push_back(MakeSide(painted[corner], painted[next]));
     }
 }
 
-PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b, bool hasEdges) const
+PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const
 {
     for (PictureVertex* const vertex : {&a, &b})
     {
-        if (!hasEdges)
+        if (!m_options.ShowEdges)
             vertex->normal = {};
         if (!m_options.ShowColorEdges)
             vertex->color = {};

@@ -46,7 +46,7 @@ private:
 
     void TakeFromWhole(qdvVertexData& data, const Point& place, const Point& normal) const;
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
-    PictureEdges::Side MakeSide(PictureVertex a, PictureVertex b, bool hasEdges) const;
+    PictureEdges::Side MakeSide(PictureVertex a, PictureVertex b) const;
     bool IsShown(const qdvVertexData& data) const;
 
     const qdvWorkpiece& m_workpiece;

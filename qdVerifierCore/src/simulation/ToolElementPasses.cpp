@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
@@ -83,14 +85,28 @@ void ToolElementPasses::Announce() const
             m_element.GetId().elementIndex, static_cast<std::int32_t>(m_element.GetType()), m_behavior);
 }
 
-void ToolElementPasses::Run()
+void ToolElementPasses::Check()
 {
     Announce();
     TouchBefore();
-    m_isCollisionChecked = !m_batch.skipsCollisionChecks && m_behavior.MustNotTouch(m_isRapid);
-    const bool isCutDone = m_isCollisionChecked && CheckCollisions();
-    if ((m_cuts || m_adds) && !isCutDone && !m_batch.onlyTravels)
-        Cut();
+    if (m_batch.skipsCollisionChecks)
+        return;
+    if (m_behavior.IsSafetyDistanceChecked)
+        CheckSafetyDistance();
+    m_isCollisionChecked = m_behavior.MustNotTouch(m_isRapid);
+    if (m_isCollisionChecked)
+        CheckCollisions();
+}
+
+void ToolElementPasses::Change()
+{
+    if (m_cuts || m_adds)
+    {
+        Announce();
+        const bool isCutDone = m_cuts && m_isCollisionChecked && CutChecked();
+        if (!isCutDone && !m_batch.onlyTravels)
+            Cut();
+    }
     if (m_cuts)
         TouchAtEnd();
 
@@ -170,11 +186,20 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     return pass;
 }
 
-ToolElementPasses::Result ToolElementPasses::Intersect(
-    const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass, std::uint32_t sought)
+ToolElementPasses::Result ToolElementPasses::Intersect(float start, float end, const PassParameters& pass)
 {
-    const bool isKnown = pass.stopAtFirstHit && m_results.partFlags[ToIndex(m_element.GetType())] & sought;
-    return m_batch.onlyTravels || isKnown ? Result() : qdvMoveIntersection::IntersectMove(trace, segments, pass);
+    std::unique_ptr<qdvToolTrace> part;
+    Segments segmentsOfPart;
+    if (start > 0 || end < 1)
+    {
+        part = qdvToolTraceCloner::CloneUnsafe(m_context.trace);
+        qdvToolTraceShrinking::Shrink(*part, start, end);
+        segmentsOfPart = GetStretch(m_context.segments, start, end);
+    }
+    const qdvToolTrace& trace = part ? *part : m_context.trace;
+    return m_batch.onlyTravels
+               ? Result()
+               : qdvMoveIntersection::IntersectMove(trace, part ? segmentsOfPart : m_context.segments, pass);
 }
 
 void ToolElementPasses::TouchBefore()
@@ -189,90 +214,86 @@ void ToolElementPasses::TouchBefore()
 
 void ToolElementPasses::CheckSafetyDistance()
 {
-    if (m_batch.skipsCollisionChecks || !m_behavior.IsSafetyDistanceChecked)
-        return;
-    Announce();
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "Simulate safety";
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
-    pass.collisionCheck = true;
-    pass.closedCaps = true;
     pass.offset = m_context.parameters.tracked.safetyDistances.GetForToolElement(m_element.GetType());
-    pass.earlierCuts = FindEarlierCuts(pass.offset);
-    pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
-    const Result result = Intersect(m_context.trace, m_context.segments, pass, Results::TooClose);
-
-    std::uint32_t flags = GetManner(result) & Results::Turned;
-    if (result.flags & Result::Intersected)
-        flags |= Results::TooClose;
-    m_results.AddFlags(m_element.GetType(), flags);
+    Look(pass, Results::TooClose);
 }
 
-bool ToolElementPasses::CheckCollisions()
+void ToolElementPasses::CheckCollisions()
 {
-    const qdvToolTrace& trace = m_context.trace;
-    if (!m_isRapid)
-        return CheckAndCut(trace, m_context.segments);
-
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
-    const bool isWire = m_batch.toolData->GetWireDiameter(m_element.GetToolIndex()) > 0;
-    const float reach = isWire ? m_batch.workpiece->GetMaxExtent()
-                               : m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius;
-    const auto [first, rest, end] = m_context.structures.rapidMoveSplitter.Split(
-        m_element.GetId(), m_behavior, trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
-    if (first)
-        CutStretch(*first, GetStretch(m_context.segments, 0, end));
-    if (!rest)
-        return true;
-    return first ? CheckAndCut(*rest, GetStretch(m_context.segments, end, 1)) : CheckAndCut(*rest, m_context.segments);
-}
-
-void ToolElementPasses::CutStretch(const qdvToolTrace& trace, const Segments& segments)
-{
-    if (m_cuts)
+    if (m_isRapid)
+    {
+        const bool isWire = m_batch.toolData->GetWireDiameter(m_element.GetToolIndex()) > 0;
+        const float reach = isWire ? m_batch.workpiece->GetMaxExtent()
+                                   : m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius;
+        m_endOfCut = m_context.structures.rapidMoveSplitter.Split(m_element.GetId(), m_behavior, m_context.trace, reach,
+            tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+    }
+    if (m_endOfCut > 0 && m_cuts) // as if it were no rapid move
     {
         m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
         PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
         pass.cutting = true;
         pass.closedCaps = true;
-        AddCutResult(Intersect(trace, segments, pass));
-        m_hasCutStretch = true;
+        AddCutResult(Intersect(0, m_endOfCut, pass));
+        m_start = m_context.trace.GetPositionAt(m_endOfCut);
     }
-    m_start = segments.segments.back().GetEndPosition();
-}
-
-bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& segments)
-{
+    if (m_endOfCut == 1)
+        return;
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "Simulate collision";
-    PassParameters pass = MakePass(m_cuts ? qdvNailCallbackKind::CheckedCut : qdvNailCallbackKind::Check);
-    pass.cutting = m_cuts;
+    PassParameters pass = MakePass(qdvNailCallbackKind::Check);
+    if (m_cuts) // who listens hears what it cuts
+        pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
+    pass.offset = GetCollisionOffset();
+    Look(pass, Results::Collided);
+}
+
+float ToolElementPasses::GetCollisionOffset() const
+{
+    return qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
+        m_context.parameters.tracked.collisionTolerances);
+}
+
+/// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
+void ToolElementPasses::Look(PassParameters& pass, Results::Flags flag)
+{
+    pass.collisionCheck = true;
+    pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
+    if (pass.stopAtFirstHit && m_results.partFlags[ToIndex(m_element.GetType())] & flag)
+        return;
+    pass.earlierCuts = FindEarlierCuts(pass.offset);
+    Result result = Intersect(m_endOfCut, 1, pass);
+    while (m_batch.settings.safeCollisionChecking && result.flags & Result::Intersected && HealStock(result))
+        result = Intersect(m_endOfCut, 1, pass);
+    m_results.AddFlags(m_element.GetType(), GetManner(result) | (result.flags & Result::Intersected ? flag : 0u));
+}
+
+/// Takes what the check has found. Returns whether nothing is left to cut.
+bool ToolElementPasses::CutChecked()
+{
+    if (m_endOfCut == 1)
+        return true;
+
+    PassParameters pass = MakePass(qdvNailCallbackKind::CheckedCut);
+    pass.cutting = true;
     pass.collisionCheck = true;
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
-    pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-        m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
-    pass.earlierCuts = FindEarlierCuts(pass.offset);
-    pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
-    Result result = Intersect(trace, segments, pass, Results::Collided);
-    if (!m_cuts && m_batch.settings.safeCollisionChecking)
-        while (result.flags & Result::Intersected && HealStock(result))
-            result = Intersect(trace, segments, pass);
-
-    std::uint32_t flags = GetManner(result);
-    if (result.flags & Result::Intersected)
-        flags |= Results::Collided;
-    m_results.AddFlags(m_element.GetType(), flags);
-    if (m_cuts)
-        AddCutResult(result);
+    pass.offset = GetCollisionOffset();
+    const Result result = Intersect(m_endOfCut, 1, pass);
+    AddCutResult(result);
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
     // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
     // whether it was this move that has cut them.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
     const bool hasHit =
-        !m_context.parameters.tracked.noCutHistory && (m_hasCutStretch || result.flags & Result::Intersected);
-    const bool isAllCut = m_cuts && !m_earlierCuts && (pass.offset == 0 || (m_touches && !hasHit));
-    return isAllCut || !m_batch.settings.cutWithFullCollisionElement;
+        !m_context.parameters.tracked.noCutHistory && (m_endOfCut > 0 || result.flags & Result::Intersected);
+    return (m_touches && !hasHit) || !m_batch.settings.cutWithFullCollisionElement;
 }
 
 /// Returns whether nails were wrong where the element may have hit them.
@@ -290,7 +311,6 @@ bool ToolElementPasses::HealStock(const Result& hit)
 
 void ToolElementPasses::Cut()
 {
-    const qdvToolTrace& trace = m_context.trace;
     PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
     pass.cutting = m_cuts;
     pass.additive = m_adds;
@@ -299,7 +319,7 @@ void ToolElementPasses::Cut()
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
     if (m_cuts && m_isCollisionChecked && !m_isRapid && m_batch.settings.delayCollisionCuts)
     {
-        delayedCuts.AddCut(m_context.move, trace, m_context.segments, pass);
+        delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
         return;
     }
@@ -307,8 +327,8 @@ void ToolElementPasses::Cut()
         delayedCuts.PerformAll(m_results, m_context.slice);
     else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
         delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
-    pass.moveInfo.completes = m_touches && !m_earlierCuts; // the check has left out what is cut below
-    const Result result = Intersect(trace, m_context.segments, pass);
+    pass.moveInfo.completes = m_touches;
+    const Result result = Intersect(0, 1, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
         ShowAdditiveBox(result.changedBox, L"Tool sweep volume");

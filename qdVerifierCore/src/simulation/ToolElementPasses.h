@@ -32,9 +32,8 @@ class ToolElementPasses
 public:
     ToolElementPasses(const MoveContext& context, const qdvToolElement& element, qdvToolMoveSimulationResults& results);
 
-    /// To be called before any element cuts.
-    void CheckSafetyDistance();
-    void Run();
+    void Check(); ///< before any element changes the stock
+    void Change();
 
 private:
     using Frame = qdvMoveIntersection::Frame;
@@ -44,21 +43,21 @@ private:
 
     /// One more pass, with what all passes of the element share.
     PassParameters MakePass(qdvNailCallbackKind kind) const;
-    /// Does nothing where only one result is sought, and an earlier stretch of the move had it.
-    Result Intersect(
-        const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass, std::uint32_t sought = 0);
+    /// Along a part of the way, which is given by its ends as shares of it.
+    Result Intersect(float start, float end, const PassParameters& pass);
 
     void Announce() const;
     bool IsFollowedBy(const qdvToolElement& other, float offset) const;
     const SI::EarlierCuts* FindEarlierCuts(float offset);
     void TouchBefore();
 
-    /// Both return whether nothing is left to cut.
-    bool CheckCollisions();
-    bool CheckAndCut(const qdvToolTrace& trace, const Segments& segments);
-
+    void CheckSafetyDistance();
+    void CheckCollisions();
+    float GetCollisionOffset() const;
+    void Look(PassParameters& pass, qdvToolMoveSimulationResults::Flags flag);
     bool HealStock(const Result& hit);
-    void CutStretch(const qdvToolTrace& trace, const Segments& segments);
+
+    bool CutChecked();
     void Cut();
     void TouchAtEnd();
 
@@ -76,7 +75,7 @@ private:
     Frame m_start; ///< where the element last ended, or where the move starts
     const Frame m_end;
     bool m_isCollisionChecked = false;
-    bool m_hasCutStretch = false;                 ///< of a rapid move that still counted as cut
+    float m_endOfCut = 0;                         ///< up to this share of the way a rapid move still counts as cut
     bool m_touches = false;                       ///< what it has not hit deeper than nails can tell
     std::optional<SI::EarlierCuts> m_earlierCuts; ///< for the check at work, when other elements cut, too
     qdvToolMoveSimulationResults& m_results;

@@ -51,49 +51,6 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
     }
 }
 
-/// Of parts that stand beside or on each other, those that go ahead come first. Where parts lie within each other, a
-/// mill goes up with the holder's end ahead, and what turns the stock always cuts first.
-void SortToolElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements)
-{
-    constexpr float kRounding = 1e-4f; ///< of ways, and of what parts have in common that stand on each other
-    const BatchParameters& batch = context.parameters.batch;
-    const MoveMode mode = context.spindle.mode;
-    const bool isInsert = context.tool.GetToolClass() == cadcam::qdToolClass::Extruded;
-    const bool isMilling = mode == MoveMode::EccentricTurning || (mode == MoveMode::Milling && !isInsert);
-    // Of a height field nothing is left above a cut, so there the upper parts go first.
-    const qdvToolTrace::Vector direction =
-        batch.workpiece->IsExtendedModel() ? context.trace.GetMoveVector() : qdvToolTrace::Vector{0, 0, 1};
-    if (elements.size() < 2 || direction == qdvToolTrace::Vector{})
-        return;
-    const auto way = context.trace.GetStartPosition().rotation.Conjugated().Rotate(direction);
-    const auto isAhead = [&](const qdvToolElement* a, const qdvToolElement* b)
-    {
-        const cadcam::qd3dBoundingBox<float>& boxA = batch.toolData->GetToolElementData(a->GetId()).box;
-        const cadcam::qd3dBoundingBox<float>& boxB = batch.toolData->GetToolElementData(b->GetId()).box;
-        bool areApart = false;
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const bool isAbove = boxA.GetMinimum()[axis] >= boxB.GetMaximum()[axis] - kRounding;
-            const bool isBelow = boxA.GetMaximum()[axis] <= boxB.GetMinimum()[axis] + kRounding;
-            if ((way[axis] > kRounding && isAbove) || (way[axis] < -kRounding && isBelow))
-                return true;
-            areApart |= std::abs(way[axis]) > kRounding && (isAbove || isBelow);
-        }
-        return !areApart && (a->GetId().elementIndex > b->GetId().elementIndex) == (isMilling && way.z >= 0);
-    };
-    // The order may leave elements without a place among each other, or have them go round in a circle.
-    for (auto next = elements.begin(); next != elements.end(); ++next)
-    {
-        const auto isFirst = [&](const qdvToolElement* element)
-        {
-            return std::none_of(next, elements.end(),
-                [&](const auto* other) { return isAhead(other, element) && !isAhead(element, other); });
-        };
-        if (const auto first = std::find_if(next, elements.end(), isFirst); first != elements.end())
-            std::rotate(next, first, first + 1);
-    }
-}
-
 /// How far a tool may turn between two positions that stand for its way.
 float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<const qdvToolElement*>& elements)
 {
@@ -119,17 +76,14 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
     if (elements.empty())
         return;
 
-    SortToolElements(context, elements);
+    std::vector<ToolElementPasses> passes;
+    passes.reserve(elements.size());
     for (const qdvToolElement* element : elements)
-        ToolElementPasses(context, *element, results).CheckSafetyDistance();
-    std::ranges::stable_partition(elements, // those that only look must find what the others cut
-        [&](const qdvToolElement* element)
-        {
-            return GetToolElementBehavior(context.behavior, element->GetType()).GetMode(isRapid) ==
-                   VerifierUtil::qdvMaterialMode::None;
-        });
-    for (const qdvToolElement* element : elements)
-        ToolElementPasses(context, *element, results).Run();
+        passes.emplace_back(context, *element, results);
+    for (ToolElementPasses& ofElement : passes) // all must find what any of them cuts
+        ofElement.Check();
+    for (ToolElementPasses& ofElement : passes)
+        ofElement.Change();
     delayedCuts.PerformPossibleCutsOfTool(
         results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
 }

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
-#include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <algorithm>
@@ -10,13 +9,6 @@ namespace Verifier
 {
 namespace
 {
-const qdvToolTrace& CloneShrunk(qdvToolTraceCloner& cloner, const qdvToolTrace& trace, float start, float end)
-{
-    qdvToolTrace& part = cloner.CloneAsMember(trace);
-    qdvToolTraceShrinking::Shrink(part, start, end);
-    return part;
-}
-
 /// Of the way of the tip, or of what turns about it so far away.
 float GetLength(const qdvToolTrace& trace, float reach)
 {
@@ -25,18 +17,12 @@ float GetLength(const qdvToolTrace& trace, float reach)
 }
 } // namespace
 
-qdvRapidMoveSplitter& qdvRapidMoveSplitter::operator=(const qdvRapidMoveSplitter& other)
+float qdvRapidMoveSplitter::Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
+    const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon)
 {
-    m_state = other.m_state;
-    return *this;
-}
-
-qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& id,
-    const VerifierUtil::qdvToolElementBehavior& behavior, const qdvToolTrace& trace, float reach,
-    float accelerationLength, float epsilon)
-{
-    const Point start = trace.GetStartPosition().position;
-    const auto startsAt = [&](const Point& point) { return Dot(point - start, point - start) <= epsilon * epsilon; };
+    const qdvToolTrace::Vector start = trace.GetStartPosition().position;
+    const auto startsAt = [&](const qdvToolTrace::Vector& point)
+    { return Dot(point - start, point - start) <= epsilon * epsilon; };
 
     const ElementKey key{id, !behavior.RemovesMaterial && !behavior.AddMaterial};
     auto chain = m_state.chains.find(key);
@@ -47,7 +33,7 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
         {
             if (chain != m_state.chains.end())
                 m_state.chains.erase(chain);
-            return {nullptr, &trace};
+            return 0;
         }
         chain = m_state.chains.insert_or_assign(key, State::Chain()).first;
     }
@@ -59,11 +45,8 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
     split.endPoint = trace.GetEndPosition().position;
 
     if (stretch <= 0)
-        return {nullptr, &trace};
-    if (stretch + epsilon >= length)
-        return {&trace, nullptr};
-    const float share = stretch / length;
-    return {&CloneShrunk(m_firstPartCloner, trace, 0, share), &CloneShrunk(m_secondPartCloner, trace, share, 1), share};
+        return 0;
+    return stretch + epsilon >= length ? 1 : stretch / length;
 }
 
 void qdvRapidMoveSplitter::RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace)

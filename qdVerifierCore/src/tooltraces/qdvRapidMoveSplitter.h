@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
 
 #include <unordered_map>
 
@@ -49,29 +49,15 @@ public:
     const State& GetState() const { return m_state; }
     void SetState(State state) { m_state = std::move(state); }
 
-    /// The parts of a rapid move; at least one is there. They hold until the next split.
-    struct Parts
-    {
-        const qdvToolTrace* first = nullptr;
-        const qdvToolTrace* second = nullptr;
-        float endOfFirst = 1; ///< as a share of the move
-    };
-
-    qdvRapidMoveSplitter() = default;
-    qdvRapidMoveSplitter& operator=(const qdvRapidMoveSplitter& other);
-
-    /// The element reaches so far from the tip. Points nearer than the epsilon are the same.
-    Parts Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
+    /// Returns the share of a rapid move that belongs to the stretch. The element reaches so far from the tip. Points
+    /// nearer than the epsilon are the same.
+    float Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
         const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon);
 
     /// To be called after every feed move in which the element removed material.
     void RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace);
 
 private:
-    using Point = qdvToolTrace::Vector;
-
     State m_state;
-    qdvToolTraceCloner m_firstPartCloner;
-    qdvToolTraceCloner m_secondPartCloner;
 };
 } // namespace Verifier

@@ -119,12 +119,14 @@ private:
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
+    void AddStep(const Place& cell, const Step& step, const Vector& place);
     void AddPatches(const Place& cell);
     void AddFaceVertices(int normalAxis, const Place& face);
     std::uint32_t AddVertex(const Vector& position);
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
+    void AddWall(int normalAxis, const Place& face);
     static Vector GetNormal(int axis, const Crossing& crossing);
     Vector FindNormal(int axis, std::uint32_t crossing) const;
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
@@ -142,7 +144,8 @@ private:
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     BlockCrossings m_crossings;
-    std::vector<Polygon> m_polygons; ///< by crossing
+    std::vector<Polygon> m_polygons;     ///< by crossing
+    std::array<PlaceSet, 3> m_wallFaces; ///< of cells with steps, by the axis across them
     BlockSurface m_surface;
     std::uint32_t m_ownCount = 0;          ///< of vertices
     std::optional<std::uint32_t> m_center; ///< of a flat surface: the vertex of all cells that no other block knows
@@ -241,12 +244,49 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     }
     if (isCenter)
         return;
-    m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
+    const HiddenWalls walls = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
+    m_surface.looksFar |= walls.lookFar;
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
     if (!IsAtBorder(cell) && std::any_of(patch.begin(), patch.begin() + count, isOther)) // other grids see no kinds
         m_surface.looksFar |= AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes);
-    AddVertex(planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
+    const Vector place = planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+    if (walls.step && !IsAtBorder(cell))
+        AddStep(cell, *walls.step, place);
+    else
+        AddVertex(place);
+}
+
+/// Each level has a vertex of its own at the wall between them.
+void BlockSurfaceBuilder::AddStep(const Place& cell, const Step& step, const Vector& place)
+{
+    std::array<float, 2> heights{};
+    std::array<float, 2> counts{};
+    for (const CellEdge& edge : kCellEdges)
+    {
+        const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+        if (index == Crossing::kNone)
+            continue;
+        const Crossing& crossing = m_crossings.GetCrossings()[index];
+        const bool level = step.HasAbove(crossing.position);
+        m_polygons[index].corners[edge.quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size()) + level;
+        const float slope = crossing.normal[step.axis];
+        if (edge.axis != step.axis || slope == 0)
+            continue;
+        heights[level] += place[step.axis] + Dot(crossing.normal, crossing.position - place) / slope;
+        ++counts[level];
+    }
+    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
+    for (const int level : {0, 1})
+    {
+        Vector vertex = place;
+        vertex[step.axis] = heights[level] / counts[level];
+        AddVertex(Maximum(box.min, Minimum(vertex, box.max)));
+    }
+    for (int axis = 0; axis < 3; ++axis)
+        for (const Place& face : {cell, GetNext(cell, axis)})
+            if (std::ranges::min(face) > 0 && std::ranges::max(face) <= kCells)
+                m_wallFaces[axis].Add(face);
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -270,7 +310,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             planes.Add(crossing.position, crossing.normal);
             m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
-        m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes);
+        m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes).lookFar;
         geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
         for (const Way& way : rim)
             std::ranges::for_each(way, [&](const Vector& place) { box.Extend(place); });
@@ -318,6 +358,47 @@ void BlockSurfaceBuilder::AddAllPolygons()
                     [&](std::int32_t x) {
                         AddPolygons(axis, {x, y, z});
                     });
+    for (int axis = 0; axis < 3; ++axis)
+        for (std::int32_t z = 1; z <= kCells; ++z)
+            for (std::int32_t y = 1; y <= kCells; ++y)
+                ForEachPlace(m_wallFaces[axis].GetRow(y, z), [&](std::int32_t x) { AddWall(axis, {x, y, z}); });
+}
+
+/// Closes the surface where the polygons that meet in a face of a cell have vertices on different levels.
+void BlockSurfaceBuilder::AddWall(int normalAxis, const Place& face)
+{
+    struct Side
+    {
+        std::uint32_t crossing;
+        std::uint32_t start; ///< the way of the crossing's polygon over the face
+        std::uint32_t end;
+        int axis;
+    };
+    std::vector<Side> sides;
+    for (std::size_t i = 0; i < kCellEdges.size(); ++i)
+    {
+        const CellEdge& edge = kCellEdges[i];
+        if (edge.axis == normalAxis || edge.offset[normalAxis] != 0)
+            continue;
+        const std::uint32_t index = m_crossings.FindCrossing(edge.axis, face + edge.offset);
+        if (index == Crossing::kNone)
+            continue;
+        const auto& corners = m_polygons[index].corners;
+        const int below = kCellEdges[i + ((edge.axis + 1) % 3 == normalAxis ? 1 : 2)].quadrant;
+        const bool isUpwards = ((below + 1) % 4 == edge.quadrant) == m_crossings.GetCrossings()[index].isExit;
+        sides.push_back(
+            {index, corners[isUpwards ? below : edge.quadrant], corners[isUpwards ? edge.quadrant : below], edge.axis});
+    }
+    if (sides.size() != 2)
+        return;
+    const std::array corners{sides[0].end, sides[0].start, sides[1].end, sides[1].start};
+    const auto getPlace = [&](int i) { return m_surface.vertices[corners[i]]; };
+    const auto getHeight = [&](int i) { return m_crossings.GetCrossings()[sides[i].crossing].position[sides[0].axis]; };
+    const bool isFirstDeeper = (getHeight(0) < getHeight(1)) == m_crossings.GetCrossings()[sides[0].crossing].isExit;
+    const SurfaceKind kind = m_polygons[sides[isFirstDeeper ? 0 : 1].crossing].kind;
+    const Vector normal = Normalized(Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)));
+    AddTriangle({corners[0], corners[1], corners[2]}, normal, kind);
+    AddTriangle({corners[0], corners[2], corners[3]}, normal, kind);
 }
 
 void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)

@@ -33,11 +33,10 @@ void FineParts::Update(const qdvWorkpiece& whole)
         Clear();
     m_whole = &whole;
     const float reach = kReach * whole.GetPrecision();
-    const AlignedBox::Vector margin{reach, reach, reach};
     bool hasLess = false;
     if (!m_parts.empty())
         for (const AlignedBox& change : whole.GetChangesSince(m_lastChange))
-            hasLess |= SetOwner(m_blocks.FindBlocks({change.min - margin, change.max + margin}), 0);
+            hasLess |= SetOwner(m_blocks.FindBlocks(change.Grown(reach)), 0);
     if (hasLess)
         DropUnseen();
     m_lastChange = whole.GetChangeCount();
@@ -151,9 +150,7 @@ void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box
 misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
     const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
-    const auto copy = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    copy->Set3Ortho(stock.HasLevelNails());
-    copy->InitializeWorldFromScaling(stock.GetNailAxes(), stock.GetWorkspace(), stock.GetRequestedPrecision());
+    const auto copy = qdvExtFieldWorkpiece::MakeEmpty(stock);
     copy->GetSpindleState() = stock.GetSpindleState();
     for (std::size_t i = 0; i < stock.GetSurfaces().size(); ++i)
     {

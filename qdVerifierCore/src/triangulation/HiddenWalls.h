@@ -3,16 +3,32 @@
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
+#include <optional>
 #include <span>
 
 namespace Verifier::Dual
 {
+/// Two levels of the surface in one cell, with a plane between them.
+struct Step
+{
+    int axis; ///< across the levels
+    Vector place;
+    Vector normal;
+
+    bool HasAbove(const Vector& point) const { return Dot(point - place, normal) * normal[axis] > 0; }
+};
+
+struct HiddenWalls
+{
+    bool lookFar = false; ///< whether nails up to `UprightNails::kSight` away tell of them
+    std::optional<Step> step{};
+};
+
 /// Adds the walls at a patch of surface in a cell that no nail across them meets, since they are lower than the nails'
 /// distance: steps, and the ends of thin wedges. Nails along such a wall only tell that it is there; how it runs past
 /// those around tells its place.
 ///
-/// The cell counts from the block's first grid point. Returns whether it looked at nails up to `UprightNails::kSight`
-/// away.
-bool AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
+/// The cell counts from the block's first grid point.
+HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
     const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes);
 } // namespace Verifier::Dual

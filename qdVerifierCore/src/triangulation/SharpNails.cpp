@@ -56,7 +56,7 @@ public:
         for (int i = 0; i < kMostSteps; ++i)
         {
             looksFar |= !m_near.Contain(end.place.z);
-            const std::optional<End> next = FindNext(end, step);
+            const std::optional<End> next = FindNext(end, step, [&](const End& each) { return IsNarrow(end, each); });
             if (!next)
                 return std::nullopt;
             if (Dot(next->normal, end.normal) > kSame)
@@ -66,10 +66,42 @@ public:
         return std::nullopt;
     }
 
+    /// Another surface next to that of an end.
+    struct Neighbour
+    {
+        double distance; ///< at which they meet, in nail distances
+        double height;   ///< over the end's nail
+        Vector normal;
+        bool isFlat;
+    };
+    std::optional<Neighbour> FindNeighbour(const End& end, GridPoint way) const
+    {
+        constexpr int kMostSteps = 2;
+        constexpr double kSharp = 0.9; // the cosine at edges
+        const auto getSlope = [&](const End& each)
+        { return -(each.normal.x * way.x + each.normal.y * way.y) / each.normal.z * m_spacing; };
+        const auto isSameSide = [&](const End& each) { return each.normal.z * end.normal.z > 0; };
+        std::optional<End> next = end;
+        for (int i = 1; i <= kMostSteps; ++i)
+        {
+            next = FindNext(*next, way, isSameSide);
+            if (!next)
+                return std::nullopt;
+            if (Dot(next->normal, end.normal) > kSharp)
+                continue;
+            const double height = next->place.z - i * getSlope(*next);
+            const std::optional<End> beyond = FindNext(*next, way, isSameSide);
+            return Neighbour{(end.place.z - height) / (getSlope(*next) - getSlope(end)), height, next->normal,
+                beyond && Dot(beyond->normal, next->normal) > kSame};
+        }
+        return std::nullopt;
+    }
+
     bool looksFar = false; ///< whether it went on from an end that isn't near
 
 private:
-    std::optional<End> FindNext(const End& end, GridPoint step) const
+    template <class Test>
+    std::optional<End> FindNext(const End& end, GridPoint step, const Test& test) const
     {
         const GridPoint nail = end.nail + step;
         if (std::min(nail.x, nail.y) < 0 || nail.x >= m_board.GetFirstAxis().count ||
@@ -78,7 +110,7 @@ private:
         const qdvNail& points = m_board.GetNail(nail.x, nail.y);
         for (std::size_t i = m_isExit ? 1 : 0; i < points.size(); i += 2)
             if (std::abs(points[i].height - end.place.z) <= SharpNails::kFarthest * m_spacing)
-                if (const End next = MakeEnd(nail, points[i]); IsNarrow(end, next))
+                if (const End next = MakeEnd(nail, points[i]); test(next))
                     return next;
         return std::nullopt;
     }
@@ -98,10 +130,14 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
     std::vector<qdvSurfaceElement>* changed = nullptr;
     for (std::size_t i = 0; i < nail.size(); ++i)
     {
-        if (std::abs(nail[i].data.normal.z) > kSame || !near.Contain(nail[i].height))
+        if (!near.Contain(nail[i].height))
             continue;
         const bool isExit = i % 2 != 0;
-        const std::optional<Floor> floor = FindFloorUnderFillet(board, place, nail[i], isExit, near);
+        std::optional<Floor> floor;
+        if (std::abs(nail[i].data.normal.z) <= kSame)
+            floor = FindFloorUnderFillet(board, place, nail[i], isExit, near);
+        if (!floor)
+            floor = FindBesideNarrow(board, place, nail[i], isExit, near);
         const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
         if (!floor || (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
             continue;
@@ -111,6 +147,32 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
         (*changed)[i].data.normal = floor->normal;
     }
     return changed ? Points(*changed) : Points(nail.begin(), nail.end());
+}
+
+/// What is narrower than the nails' distance between two surfaces is left out, so that these meet.
+std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
+    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near)
+{
+    constexpr double kNarrow = 0.9;              // in nail distances
+    constexpr double kNarrowBetweenPlanes = 1.5; // else it may be a fillet
+    constexpr double kNoStep = 0.02;
+    const Walker walker(board, isExit, near);
+    const End end = walker.MakeEnd(nail, point);
+    for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
+    {
+        auto one = walker.FindNeighbour(end, step);
+        const auto other = one ? walker.FindNeighbour(end, step * -1) : std::nullopt;
+        const double widest = other && one->isFlat && other->isFlat ? kNarrowBetweenPlanes : kNarrow;
+        if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < widest))
+            continue;
+        const auto [low, high] = std::minmax({one->height - end.place.z, other->height - end.place.z});
+        if (std::min(-low, high) > kNoStep * board.GetFirstAxis().spacing) // it leads from one to the other
+            continue;
+        if (std::abs(other->height - end.place.z) < std::abs(one->height - end.place.z))
+            one = other;
+        return Floor{cadcam::qdTPoint3d<float>(one->normal), static_cast<float>(one->height)};
+    }
+    return std::nullopt;
 }
 
 /// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,

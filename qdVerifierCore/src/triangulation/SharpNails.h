@@ -43,6 +43,9 @@ private:
     std::optional<Floor> FindFloorUnderFillet(
         const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
 
+    static std::optional<Floor> FindBesideNarrow(
+        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
+
     const qdvExtFieldWorkpiece& m_stock;
     bool m_looksFar = false;
     std::deque<std::vector<qdvSurfaceElement>> m_changed;

@@ -14,7 +14,6 @@ namespace
 float GoOn(const qdvSurfaceElement& point, bool isExit, float x, float y)
 {
     constexpr float kSteepest = 0.5f;
-    constexpr float kUpright = 1e-3f;
     const auto& normal = point.data.normal;
     const float up = isExit ? std::max(normal.z, kUpright) : std::min(normal.z, -kUpright);
     const float fall = normal.x * x + normal.y * y;

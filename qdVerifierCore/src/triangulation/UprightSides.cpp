@@ -100,7 +100,6 @@ UprightSides::Passage UprightSides::FindPassage(const Gap& gap, Known& known)
 
 UprightSides::Slope UprightSides::FindSlope(const Gap& gap, Nail nail, bool isAbove)
 {
-    constexpr float kUpright = 1e-3f;
     Slope slope{.end = FindEnd(nail, gap.height, isAbove)};
     if (!slope.end || std::abs(slope.end->data.normal.z) < kUpright)
         return slope;

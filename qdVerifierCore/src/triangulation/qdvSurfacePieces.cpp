@@ -90,8 +90,7 @@ private:
     {
         if (!box.IsValid())
             return box;
-        const AlignedBox::Vector reach{nails * field.GetAxisX().spacing, nails * field.GetAxisY().spacing, 0};
-        return {box.min - reach, box.max + reach};
+        return box.Grown({nails * field.GetAxisX().spacing, nails * field.GetAxisY().spacing, 0});
     }
 
     const qdvHeightField2d& m_field;
@@ -164,9 +163,7 @@ private:
             reach += Dual::UprightNails::kSight * m_stock.GetPrecision();
         else if (looksFar || m_share.all)
             reach += Dual::UprightNails::kSight * widest;
-        const AlignedBox space = m_grid.GetSpace(blocks);
-        const AlignedBox::Vector all{reach, reach, m_stock.HasLevelNails() ? reach : AlignedBox::kFar};
-        return {space.min - all, space.max + all};
+        return m_grid.GetSpace(blocks).Grown({reach, reach, m_stock.HasLevelNails() ? reach : AlignedBox::kFar});
     }
 
     Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind,

@@ -31,7 +31,6 @@ qdvTurnedSpace FindMaterialAround(
     if (!material.IsValid())
         return {};
     const float margin = workpiece.GetMinNailDistance() / 10; // nails stand beside their lines
-    const qdvWorkpiece::Point corner{margin, margin, margin};
-    return FindSpaceAround(axis, {material.min - corner, material.max + corner});
+    return FindSpaceAround(axis, material.Grown(margin));
 }
 } // namespace Verifier

@@ -100,11 +100,17 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     DivideIntoChangeBlocks(kBlockSize, -1, count(x), count(y));
 }
 
+misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::MakeEmpty(const qdvWorkpiece& stock)
+{
+    const auto empty = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    empty->Set3Ortho(stock.HasLevelNails());
+    empty->InitializeWorldFromScaling(stock.GetNailAxes(), stock.GetWorkspace(), stock.GetRequestedPrecision());
+    return empty;
+}
+
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
 {
-    const auto clone = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-    clone->Set3Ortho(HasLevelNails());
-    clone->InitializeWorldFromScaling(GetNailAxes(), GetWorkspace(), GetRequestedPrecision());
+    const auto clone = MakeEmpty(*this);
     clone->CopyDefinition(*this);
     clone->m_wholePrecision = m_wholePrecision;
     for (qdvListSurface& surface : clone->GetSurfaces())
@@ -199,10 +205,7 @@ void qdvExtFieldWorkpiece::Restore(std::int64_t time)
             changed.Extend(surface.ToStock(box));
     if (changed.IsValid())
     {
-        Box space = changed;
-        const float margin = GetPrecision(); // surely holds the outermost nails
-        space.Inflate(margin, margin, margin);
-        MarkChangedInBox(space);
+        MarkChangedInBox(changed.Grown(GetPrecision())); // surely holds the outermost nails
         FlushChanges();
     }
 

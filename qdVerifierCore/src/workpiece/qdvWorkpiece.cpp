@@ -3,7 +3,6 @@
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/DeviationExtent.h"
-#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"

@@ -2,6 +2,7 @@
 
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvRegion.h"
@@ -238,9 +239,8 @@ public:
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
 
-    // The same, whatever their height. The box around all of them isn't valid when there is none.
+    /// Around all of them, whatever their height; not valid when there is none.
     AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const;
-    bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
     // first.
@@ -258,11 +258,9 @@ public:
     void ResetEpsilon(float requested);
     void UpdateEpsilon(float requested);
 
-    static constexpr float kRounding = 1e-5f; ///< of the largest coordinate, when it went through files and frames
-
     /// A share of the largest coordinate. Nearer ones are the same, unless somebody asks for another share.
-    float GetRelativeEpsilon(float factor = kRounding) const;
-    float GetRelativeEpsilonOfInitialGeometry(float factor = kRounding) const;
+    float GetRelativeEpsilon(float factor = NailOps::kRounding) const;
+    float GetRelativeEpsilonOfInitialGeometry(float factor = NailOps::kRounding) const;
     float GetMaxExtent() const;
     float GetNailTolerance() const;
 

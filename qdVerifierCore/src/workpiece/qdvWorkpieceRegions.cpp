@@ -163,12 +163,10 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
 void qdvWorkpiece::CountChange(const AlignedBox& box)
 {
     constexpr std::size_t kMostKept = 64; // whoever asks after more changes asks seldom
-    const float rounding = GetMinNailDistance() / 10;
-    const Point margin{rounding, rounding, rounding};
     ++m_changeCount;
     if (m_latestChanges.size() == kMostKept)
         m_latestChanges.pop_front();
-    m_latestChanges.push_back({box.min - margin, box.max + margin});
+    m_latestChanges.push_back(box.Grown(GetMinNailDistance() / 10)); // rounding counts
 }
 
 std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
@@ -189,13 +187,6 @@ AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
     for (const AlignedBox& change : GetChangesSince(changeCount))
         box.Extend({{change.min.x, change.min.y, -AlignedBox::kFar}, {change.max.x, change.max.y, AlignedBox::kFar}});
     return box;
-}
-
-bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
-{
-    const AlignedBox column{{box.min.x, box.min.y, -AlignedBox::kFar}, {box.max.x, box.max.y, AlignedBox::kFar}};
-    return std::ranges::any_of(
-        GetChangesSince(changeCount), [&](const AlignedBox& change) { return change.Overlaps(column); });
 }
 
 void qdvWorkpiece::DivideIntoChangeBlocks(

@@ -1,21 +1,21 @@
 #pragma once
 
 #include "foundation/qdcadcamException.h"
-#include "tools/parts/qdContourTurningSolidDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdSolidDefinitionVisitorGetter.h"
-#include "tools/parts/qdTurningSolidDefinition.h"
-#include "tools/qdTool.h"
 
-#include <optional>
+#include <cstdint>
+#include <type_traits>
 
 namespace cadcam
 {
-/// Takes solids of one kind; all others throw their `qdcadcamException`.
+/// Copies the solid that it visits if it is one of the wanted kind; every other kind throws a `qdcadcamException` that
+/// names it.
 template <class Wanted>
-class HolderSolidExtractor : public qdSolidDefinitionVisitorGetter<double>
+class SolidExtractor : public qdSolidDefinitionVisitorGetter<double>
 {
 public:
+    const Wanted& GetSolid() const { return m_solid; }
+
     void Visit(const qdWireSolidDefinition<double>& solid) override { Take(solid, 2173); }
     void Visit(const qdContourTurningSolidDefinition<double>& solid) override { Take(solid, 3414); }
     void Visit(const qdTurningSolidDefinition<double>& solid) override { Take(solid, 2030); }
@@ -24,24 +24,16 @@ public:
     void Visit(const qdRevolvedSolidDefinition<double>& solid) override { Take(solid, 2170); }
     void Visit(const qdSolidDefinition<double>& solid) override { Take(solid, 2177); }
 
-    std::optional<Wanted> solidDefinition;
-
 private:
     template <class Solid>
     void Take(const Solid& solid, std::uint32_t error)
     {
         if constexpr (std::is_same_v<Solid, Wanted>)
-            solidDefinition = solid;
+            m_solid = solid;
         else
             throw qdcadcamException(error);
     }
-};
 
-template <class Wanted>
-Wanted ExtractHolderSolid(const qdTool& tool)
-{
-    HolderSolidExtractor<Wanted> extractor;
-    tool.GetHolder().GetSolidDefinition().AcceptVisitor(extractor);
-    return *extractor.solidDefinition;
-}
+    Wanted m_solid{Wanted::Units::Metric};
+};
 } // namespace cadcam
