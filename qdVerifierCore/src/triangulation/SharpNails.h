@@ -43,7 +43,7 @@ private:
     std::optional<Floor> FindFloorUnderFillet(
         const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
 
-    static std::optional<Floor> FindBesideNarrow(
+    std::optional<Floor> FindBesideNarrow(
         const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
 
     const qdvExtFieldWorkpiece& m_stock;
