@@ -271,7 +271,7 @@ void FinishWaysFirst(float deviation, const Parameters& parameters)
     }
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
     const std::tuple cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps,
-        parameters.moveInfo.removed ? deviation : structures.kNotMeasured);
+        parameters.moveInfo.removed != nullptr, deviation);
     if (std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive)
         FinishWays(parameters);
 }
