@@ -1,45 +1,64 @@
 #pragma once
 
 #include "foundation/qdcadcamException.h"
+#include "geometry2d/qdLineContainerConstIteratorConvertor.h"
 
+#include <algorithm>
+#include <utility>
 #include <vector>
 
-// What polylines in the plane and in space have in common.
 namespace cadcam
 {
-template <class Point>
-bool IsChainClosed(const std::vector<Point>& points)
+/// What polylines in the plane and in space have in common. A closed one holds its first point again at the end.
+template <class Geometry, class Line>
+class QD_API PointChain : public Geometry
 {
-    constexpr std::uint32_t kEmptyHasNoClosedness = 2190;
-    if (points.empty())
-        throw qdcadcamException(kEmptyHasNoClosedness);
-    return points.front() == points.back();
-}
+public:
+    using Point = typename Geometry::Point;
+    using Points = std::vector<Point>;
+    using LineIterator = qdLineContainerConstIteratorConvertor<Point, Line>;
 
-/// Throws for an empty chain, which has no ends.
-template <class Point>
-void CheckChainHasEnds(const std::vector<Point>& points)
-{
-    constexpr std::uint32_t kEmptyHasNoEnds = 2230;
-    if (points.empty())
-        throw qdcadcamException(kEmptyHasNoEnds);
-}
+    PointChain() = default;
+    explicit PointChain(Points points) : m_points(std::move(points)) {}
 
-template <class Box, class Point>
-Box GetChainBox(const std::vector<Point>& points)
-{
-    Box box;
-    for (const Point& point : points)
-        box.Extend(point);
-    return box;
-}
+    Points& GetPoints() { return m_points; }
+    const Points& GetPoints() const { return m_points; }
 
-template <class Point>
-auto GetChainLength(const std::vector<Point>& points)
-{
-    decltype(Point::x) length = 0;
-    for (std::size_t i = 1; i < points.size(); ++i)
-        length += Length(points[i] - points[i - 1]);
-    return length;
-}
+    /// First and last point are exactly equal. An empty polyline throws.
+    bool IsClosed() const { return GetFilled(2190).front() == m_points.back(); }
+
+    /// The segments between the points.
+    LineIterator BeginLines() const { return {m_points, 0}; }
+    LineIterator EndLines() const { return {m_points, m_points.empty() ? 0 : m_points.size() - 1}; }
+
+    auto GetBoundingBox() const -> decltype(std::declval<const Geometry&>().GetBoundingBox()) override
+    {
+        decltype(GetBoundingBox()) box;
+        for (const Point& point : m_points)
+            box.Extend(point);
+        return box;
+    }
+    Point GetStartPoint() const override { return GetFilled(2230).front(); } ///< an empty polyline throws
+    Point GetEndPoint() const override { return GetFilled(2230).back(); }    ///< an empty polyline throws
+    auto GetLength() const -> decltype(Point::x) override
+    {
+        decltype(Point::x) length = 0;
+        for (std::size_t i = 1; i < m_points.size(); ++i)
+            length += Length(m_points[i] - m_points[i - 1]);
+        return length;
+    }
+    void Reverse() override { std::ranges::reverse(m_points); }
+
+protected:
+    Points m_points;
+
+private:
+    /// Throws the numbered error when there is no point.
+    const Points& GetFilled(std::uint32_t error) const
+    {
+        if (m_points.empty())
+            throw qdcadcamException(error);
+        return m_points;
+    }
+};
 } // namespace cadcam

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
-#include "geometry2d/PointChain.h"
 
 #include <algorithm>
 #include <string>
@@ -42,17 +41,11 @@ const char* GetLineDereferenceName<qd2dLine<double>>()
 }
 
 template <class T>
-bool qd2dPolyLine<T>::IsClosed() const
-{
-    return IsChainClosed(m_points);
-}
-
-template <class T>
 void qd2dPolyLine<T>::Close()
 {
     if (m_points.size() < 2)
         throw qdcadcamException(kCantClose);
-    if (IsClosed())
+    if (this->IsClosed())
         return;
     while (IsSamePoint(m_points.front(), m_points.back()))
     {
@@ -75,7 +68,7 @@ std::size_t qd2dPolyLine<T>::RemovePoint(std::size_t index)
 template <class T>
 void qd2dPolyLine<T>::SetBegin(std::size_t index)
 {
-    if (!IsClosed())
+    if (!this->IsClosed())
         Throw<T>("SetBegin", "Can't cycle begin point on open polyline.");
     if (index >= m_points.size())
         Throw<T>("SetBegin", "Invalid input iterator");
@@ -91,7 +84,7 @@ T qd2dPolyLine<T>::GetSignedArea() const
 {
     if (m_points.size() < 2)
         return 0;
-    if (!IsClosed())
+    if (!this->IsClosed())
         throw qdcadcamException(kOpenHasNoArea);
     T area = 0;
     for (std::size_t i = 1; i < m_points.size(); ++i)
@@ -111,38 +104,6 @@ void qd2dPolyLine<T>::AddLinePoints(const qd2dGeometry<T>& geometry)
 {
     AddPoint(geometry.GetStartPoint());
     AddPoint(geometry.GetEndPoint());
-}
-
-template <class T>
-qd2dBoundingBox<T> qd2dPolyLine<T>::GetBoundingBox() const
-{
-    return GetChainBox<qd2dBoundingBox<T>>(m_points);
-}
-
-template <class T>
-typename qd2dPolyLine<T>::Point qd2dPolyLine<T>::GetStartPoint() const
-{
-    CheckChainHasEnds(m_points);
-    return m_points.front();
-}
-
-template <class T>
-typename qd2dPolyLine<T>::Point qd2dPolyLine<T>::GetEndPoint() const
-{
-    CheckChainHasEnds(m_points);
-    return m_points.back();
-}
-
-template <class T>
-T qd2dPolyLine<T>::GetLength() const
-{
-    return GetChainLength(m_points);
-}
-
-template <class T>
-void qd2dPolyLine<T>::Reverse()
-{
-    std::ranges::reverse(m_points);
 }
 
 template class qd2dPolyLine<float>;

@@ -1,30 +1,18 @@
 #pragma once
 
+#include "geometry2d/PointChain.h"
 #include "geometry2d/qd2dGeometry.h"
 #include "geometry2d/qd2dLine.h"
-#include "geometry2d/qdLineContainerConstIteratorConvertor.h"
-
-#include <vector>
 
 namespace cadcam
 {
-/// A chain of points. A closed one holds its first point again at the end.
+/// A chain of points in the plane.
 template <class T>
-class QD_API qd2dPolyLine : public qd2dGeometry<T>
+class QD_API qd2dPolyLine : public PointChain<qd2dGeometry<T>, qd2dLine<T>>
 {
 public:
-    using Point = qdTPoint2d<T>;
-    using Points = std::vector<Point>;
-    using LineIterator = qdLineContainerConstIteratorConvertor<Point, qd2dLine<T>>;
-
-    qd2dPolyLine() = default;
-    explicit qd2dPolyLine(Points points) : m_points(std::move(points)) {}
-
-    Points& GetPoints() { return m_points; }
-    const Points& GetPoints() const { return m_points; }
-
-    /// First and last point are exactly equal. An empty polyline throws.
-    bool IsClosed() const;
+    using typename PointChain<qd2dGeometry<T>, qd2dLine<T>>::Point;
+    using PointChain<qd2dGeometry<T>, qd2dLine<T>>::PointChain;
 
     /// Ends the polyline exactly where it starts, dropping last points that lie there already.
     void Close();
@@ -44,21 +32,12 @@ public:
     /// The same for the two ends of any curve.
     void AddLinePoints(const qd2dGeometry<T>& geometry);
 
-    /// The segments between the points.
-    LineIterator BeginLines() const { return {m_points, 0}; }
-    LineIterator EndLines() const { return {m_points, m_points.empty() ? 0 : m_points.size() - 1}; }
-
     void AcceptVisitor(qd2dGeometryVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptVisitor(qd2dGeometryConstVisitor<T>& visitor) const override { visitor.Visit(*this); }
-    qd2dBoundingBox<T> GetBoundingBox() const override;
-    Point GetStartPoint() const override;
-    Point GetEndPoint() const override;
     bool IsValid(T) const override { return !m_points.empty(); }
-    T GetLength() const override;
-    void Reverse() override;
 
 private:
-    Points m_points;
+    using PointChain<qd2dGeometry<T>, qd2dLine<T>>::m_points;
 };
 
 extern template class qd2dPolyLine<float>;

@@ -6,7 +6,6 @@
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdNonCuttingPartDefinition.h"
-#include "tools/qdToolBranchVisitor.h"
 
 #include <algorithm>
 #include <cmath>
@@ -143,11 +142,6 @@ const qdHolderDefinition<double>& qdGenericTool::GetHolder() const
 const qdArborDefinition<double>& qdGenericTool::GetArbor() const
 {
     misc::ThrowException("GetArbor's result is undefined for a GenericTool.");
-}
-
-void qdGenericTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
-{
-    visitor.Visit(*this);
 }
 
 qd3dBoundingBox<double> qdGenericTool::GetBoundingBox(std::uint32_t partMask) const

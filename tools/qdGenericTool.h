@@ -3,6 +3,7 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/qdTool.h"
+#include "tools/qdToolFamily.h"
 #include "tools/qdToolKind.h"
 
 #include <utility>
@@ -19,7 +20,7 @@ class qdNonCuttingPartDefinition;
 /// copies and with the host.
 ///
 /// For a mesh, put a `qdMeshSolidDefinition` into a part. A new matrix leaves it where it is.
-class QD_API qdGenericTool : public qdToolKind<qdGenericTool, qdTool>
+class QD_API qdGenericTool : public qdToolKind<qdGenericTool, qdToolFamily<qdGenericTool, qdTool>>
 {
 public:
     using Placement = qdMatrix<double, 4, 4>;
@@ -52,8 +53,6 @@ public:
     const qdHolderDefinition<double>& GetHolder() const override;
     const qdArborDefinition<double>& GetArbor() const override;
 
-    using qdToolKind::AcceptVisitor;
-    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:

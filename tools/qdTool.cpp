@@ -20,11 +20,6 @@ double qdTool::GetOverallLength() const
     return GetPartsHeight(kCuttingPart | kNonCuttingPart | kArborPart);
 }
 
-double qdTool::GetFluteLength() const
-{
-    return GetPartsHeight(kCuttingPart);
-}
-
 double qdTool::GetPartsHeight(std::uint32_t partMask) const
 {
     const qd3dBoundingBox<double> box = GetBoundingBox(partMask);

@@ -45,7 +45,7 @@ public:
 
     virtual double GetShoulderLength() const; ///< from the tip to the top of the shaft
     virtual double GetOverallLength() const;  ///< from the tip to the top of the arbor
-    virtual double GetFluteLength() const;
+    virtual double GetFluteLength() const { return GetPartsHeight(kCuttingPart); }
 
     /// The height of the parts in the mask together, 0 when there are none.
     double GetPartsHeight(std::uint32_t partMask) const;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdExport.h"
+#include "foundation/qdcadcamException.h"
 
 namespace cadcam
 {
@@ -28,7 +28,6 @@ public:
     virtual void Visit(const qdRevolvedTool&) { Default(); }
     virtual void Visit(const qdTool&) { Default(); }
 
-    /// Throws `qdcadcamException` 2020.
-    virtual void Default();
+    virtual void Default() { throw qdcadcamException(2020); }
 };
 } // namespace cadcam

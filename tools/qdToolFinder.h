@@ -11,10 +11,14 @@ public:
     qdToolFinder(qdToolClass& toolClass, bool& isTyped) : m_toolClass(toolClass), m_isTyped(isTyped) {}
 
     using qdToolFamilyVisitor::Visit;
-    void Visit(const qdTool&) override; ///< throws: an abstract tool has no family
+    void Visit(const qdTool&) override { misc::ThrowException("Unable to visit abstract class"); }
 
 protected:
-    void VisitFamily(qdToolClass toolClass, bool isTyped) override;
+    void VisitFamily(qdToolClass toolClass, bool isTyped) override
+    {
+        m_toolClass = toolClass;
+        m_isTyped = isTyped;
+    }
 
 private:
     qdToolClass& m_toolClass;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdExport.h"
+#include "foundation/qdcadcamException.h"
 
 namespace cadcam
 {
@@ -16,13 +16,21 @@ public:
     virtual ~qdToolVisitor() = default;
 
 #define QD_TOOL_KIND(kind, family, isTyped)                                                                            \
-    virtual void Visit(const kind&) { Default(); }
+    virtual void Visit(const kind&)                                                                                    \
+    {                                                                                                                  \
+        Default();                                                                                                     \
+    }
 #include "tools/ToolKinds.inc"
 
     /// For tools that name no kind of their own.
-    virtual void Visit(const qdTool&) { Default(); }
+    virtual void Visit(const qdTool&)
+    {
+        Default();
+    }
 
-    /// Throws `qdcadcamException` 2020.
-    virtual void Default();
+    virtual void Default()
+    {
+        throw qdcadcamException(2020);
+    }
 };
 } // namespace cadcam

@@ -1,7 +1,6 @@
 #include "tools/qdWireTool.h"
 
 #include "foundation/qdException.h"
-#include "tools/qdToolBranchVisitor.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -33,11 +32,6 @@ qd3dBoundingBox<double> qdWireTool::GetBoundingBox(std::uint32_t partMask) const
         return {};
     const double radius = m_wireDiameter / 2;
     return {{-radius, -radius, 0}, {radius, radius, m_wireLength}};
-}
-
-void qdWireTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
-{
-    visitor.Visit(*this);
 }
 
 void qdWireTool::Scale(Units, const double& factor)

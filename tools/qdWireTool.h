@@ -1,12 +1,13 @@
 #pragma once
 
 #include "tools/qdTool.h"
+#include "tools/qdToolFamily.h"
 #include "tools/qdToolKind.h"
 
 namespace cadcam
 {
 /// A wire or a laser beam along the tool axis. It is held by nothing.
-class QD_API qdWireTool : public qdToolKind<qdWireTool, qdTool>
+class QD_API qdWireTool : public qdToolKind<qdWireTool, qdToolFamily<qdWireTool, qdTool>>
 {
 public:
     qdWireTool(); ///< metric, without a size
@@ -24,9 +25,6 @@ public:
 
     /// From 0 up to the wire length, also when the wire is endless.
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
-
-    using qdToolKind::AcceptVisitor;
-    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
 
 protected:
     void Scale(Units newUnits, const double& factor) override;

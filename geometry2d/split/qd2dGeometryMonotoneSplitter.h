@@ -6,19 +6,24 @@
 /// single lines, nested contours opened up, arcs without a sweep left out.
 namespace cadcam
 {
-/// No piece turns back in y.
 template <class T>
-class qd2dGeometryYMonotoneSplitter
+class qd2dGeometryYMonotoneSplitter;
+template <class T>
+class qd2dGeometryXMonotoneSplitter;
+
+/// No piece turns back in y.
+template <>
+class qd2dGeometryYMonotoneSplitter<double>
 {
 public:
-    static qd2dContour<T> Split(const qd2dGeometry<T>& geometry);
+    static qd2dContour<double> Split(const qd2dGeometry<double>& geometry);
 };
 
 /// No piece turns back in x.
-template <class T>
-class qd2dGeometryXMonotoneSplitter
+template <>
+class qd2dGeometryXMonotoneSplitter<double>
 {
 public:
-    static qd2dContour<T> Split(const qd2dGeometry<T>& geometry);
+    static qd2dContour<double> Split(const qd2dGeometry<double>& geometry);
 };
 } // namespace cadcam

@@ -6,32 +6,33 @@
 
 namespace cadcam
 {
+template <class T>
+class qdUniquePointsSet;
+
 /// One point for each place, made of many that denote the same places only nearly. Each coordinate is shared on its
 /// own, so that upright and level lines stay so.
-template <class T>
-class qdUniquePointsSet
+template <>
+class qdUniquePointsSet<double>
 {
 public:
-    using Point = qdTPoint2d<T>;
+    using Point = qdTPoint2d<double>;
 
     /// Coordinates that differ by no more than the tolerance become one.
-    qdUniquePointsSet(const std::vector<Point>& points, T tolerance);
+    qdUniquePointsSet(const std::vector<Point>& points, double tolerance);
 
     /// What one of the given points has become; any other throws.
     Point Find(const Point& point) const;
 
     /// In the order of y, then x; those on the border included.
-    std::vector<Point> GetPointsInBox(const qd2dBoundingBox<T>& box) const;
+    std::vector<Point> GetPointsInBox(const qd2dBoundingBox<double>& box) const;
     const std::vector<Point>& GetAllPoints() const { return m_points; }
 
 private:
     Point Unify(const Point& point) const;
 
-    T m_tolerance;
-    std::vector<T> m_xValues; ///< ascending, as are the others
-    std::vector<T> m_yValues;
+    double m_tolerance;
+    std::vector<double> m_xValues; ///< ascending, as are the others
+    std::vector<double> m_yValues;
     std::vector<Point> m_points;
 };
-
-extern template class qdUniquePointsSet<double>;
 } // namespace cadcam

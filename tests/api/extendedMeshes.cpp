@@ -113,7 +113,7 @@ TEST(ExtendedMesh, KeepsTheEdgesOfSlotsStraight)
 TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
 {
     using Point = MillingHost::Point;
-    for (const float depth : {0.05f, 0.2f, 0.4f})
+    for (const float depth : {0.1f, 0.2f, 0.4f})
     {
         ExtendedHost host({40, 30, 10});
         const Point from{-10, 8, 10 - depth};

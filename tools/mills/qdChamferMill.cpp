@@ -64,11 +64,6 @@ qdChamferMill::qdChamferMill(double toolDiameter, const Holder& holder, double s
     CheckTool(2121, [this] { Validate(); });
 }
 
-bool qdChamferMill::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(m_outsideDiameter);
-}
-
 void qdChamferMill::Validate()
 {
     const double toolRadius = GetToolDiameter() / 2;

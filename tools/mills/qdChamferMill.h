@@ -20,7 +20,7 @@ public:
 
     double GetOutsideDiameter() const { return m_outsideDiameter; }
 
-    bool HasDistinctShoulder() const override;
+    bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
     void ScaleLengths(double factor) override

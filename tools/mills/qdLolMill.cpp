@@ -66,8 +66,4 @@ qdLolMill::qdLolMill(double toolDiameter, const Holder& holder, double shoulderL
         });
 }
 
-bool qdLolMill::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(m_outsideDiameter);
-}
 } // namespace cadcam

@@ -25,7 +25,7 @@ public:
     double GetCornerRadius() const { return GetToolDiameter() / 2; }
     qdCornerRadiusType GetCornerRadiusType() const { return qdCornerRadiusType::Full; }
 
-    bool HasDistinctShoulder() const override;
+    bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
     void ScaleLengths(double factor) override { m_outsideDiameter *= factor; }

@@ -3,38 +3,15 @@
 #include "foundation/qdException.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 
+#include <string>
+
 namespace cadcam
 {
-void qdCasting2SolidDefinitionChecker<double>::Visit(const qdWireSolidDefinition<double>&)
+void qdCasting2SolidDefinitionChecker<double>::Refuse(const char* kind, const char* prefix)
 {
-    misc::ThrowException("Illegal conversion of qdWireSolidDefinition& to qdRevolvedSolidDefinition& type object");
-}
-
-void qdCasting2SolidDefinitionChecker<double>::Visit(const qdContourTurningSolidDefinition<double>&)
-{
-    misc::ThrowException("cadcam::qdCasting2SolidDefinitionChecker<double>::Visit: "
-                         "Illegal conversion of qdContourTurningSolidDefinition& to qdRevolvedSolidDefinition& type "
-                         "object");
-}
-
-void qdCasting2SolidDefinitionChecker<double>::Visit(const qdTurningSolidDefinition<double>&)
-{
-    misc::ThrowException("Illegal conversion of qdTurningSolidDefinition& to qdRevolvedSolidDefinition& type object");
-}
-
-void qdCasting2SolidDefinitionChecker<double>::Visit(const qdMeshSolidDefinition<double>&)
-{
-    misc::ThrowException("Illegal conversion of qdMeshSolidDefinition& to qdRevolvedSolidDefinition& type object");
-}
-
-void qdCasting2SolidDefinitionChecker<double>::Visit(const qdExtrudedSolidDefinition<double>&)
-{
-    misc::ThrowException("Illegal conversion of qdExtrudedSolidDefinition& to qdRevolvedSolidDefinition& type object");
-}
-
-void qdCasting2SolidDefinitionChecker<double>::Visit(const qdSolidDefinition<double>&)
-{
-    misc::ThrowException("Illegal conversion of qdSolidDefinition& to qdRevolvedSolidDefinition& type object");
+    const std::string text =
+        std::string(prefix) + "Illegal conversion of " + kind + "& to qdRevolvedSolidDefinition& type object";
+    misc::ThrowException(text.c_str());
 }
 
 const qdRevolvedSolidDefinition<double>& CastToRevolvedSolidDefinition(const qdSolidDefinition<double>& solid)

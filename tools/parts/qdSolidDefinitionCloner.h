@@ -1,7 +1,12 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
-#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
+#include "foundation/qdcadcamException.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
 
 namespace cadcam
 {
@@ -16,17 +21,29 @@ public:
     explicit qdSolidDefinitionCloner(misc::qdAutoPointer<qdSolidDefinition<double>>* target) : m_target(target) {}
 
     /// A copy of the solid, with its kind.
-    static misc::qdAutoPointer<qdSolidDefinition<double>> Clone(const qdSolidDefinition<double>& solid);
+    static misc::qdAutoPointer<qdSolidDefinition<double>> Clone(const qdSolidDefinition<double>& solid)
+    {
+        misc::qdAutoPointer<qdSolidDefinition<double>> clone;
+        qdSolidDefinitionCloner cloner(&clone);
+        solid.AcceptVisitor(cloner);
+        return clone;
+    }
 
-    void Visit(const qdWireSolidDefinition<double>& solid) override;
-    void Visit(const qdContourTurningSolidDefinition<double>& solid) override;
-    void Visit(const qdTurningSolidDefinition<double>& solid) override;
-    void Visit(const qdMeshSolidDefinition<double>& solid) override;
-    void Visit(const qdExtrudedSolidDefinition<double>& solid) override;
-    void Visit(const qdRevolvedSolidDefinition<double>& solid) override;
-    void Visit(const qdSolidDefinition<double>& solid) override; ///< throws `qdcadcamException` 2183
+    void Visit(const qdWireSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdContourTurningSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdTurningSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdMeshSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdExtrudedSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdRevolvedSolidDefinition<double>& solid) override { Copy(solid); }
+    void Visit(const qdSolidDefinition<double>&) override { throw qdcadcamException(2183); }
 
 private:
+    template <class Solid>
+    void Copy(const Solid& solid)
+    {
+        *m_target = misc::MakeAutoPointer<Solid>(solid);
+    }
+
     misc::qdAutoPointer<qdSolidDefinition<double>>* m_target;
 };
 } // namespace cadcam

@@ -64,21 +64,6 @@ qd3dBoundingBox<double> qdGenericRevolvedTool::GetBoundingBox(std::uint32_t part
     return result;
 }
 
-qdGenericRevolvedTool::PositionedParts qdGenericRevolvedTool::GetCuttingParts() const
-{
-    return qdToolShaft::GetCuttingParts(m_shaft);
-}
-
-qdGenericRevolvedTool::PositionedParts qdGenericRevolvedTool::GetNonCuttingParts() const
-{
-    return qdToolShaft::GetNonCuttingParts(m_shaft);
-}
-
-qdGenericRevolvedTool::PositionedParts qdGenericRevolvedTool::GetPositionedParts() const
-{
-    return qdToolShaft::GetPositionedParts(m_shaft);
-}
-
 void qdGenericRevolvedTool::Scale(Units newUnits, const double& factor)
 {
     // The host may hold the parts too, and expects them in its own units.

@@ -33,9 +33,9 @@ public:
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
     const qdToolShaft::Shaft& GetParts() const { return m_shaft; }
-    PositionedParts GetCuttingParts() const;
-    PositionedParts GetNonCuttingParts() const;
-    PositionedParts GetPositionedParts() const;
+    PositionedParts GetCuttingParts() const { return qdToolShaft::GetCuttingParts(m_shaft); }
+    PositionedParts GetNonCuttingParts() const { return qdToolShaft::GetNonCuttingParts(m_shaft); }
+    PositionedParts GetPositionedParts() const { return qdToolShaft::GetPositionedParts(m_shaft); }
 
     const misc::qdstring& GetLabel() const { return m_label; }
     void SetLabel(const misc::qdstring& label) { m_label = label; }

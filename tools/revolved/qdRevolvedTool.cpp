@@ -1,11 +1,8 @@
 #include "tools/revolved/qdRevolvedTool.h"
 
 #include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/qdToolBranchVisitor.h"
 #include "tools/qdToolChecks.h"
-#include "tools/qdToolVisitor.h"
-#include "tools/revolved/qdArborValidation.h"
-#include "tools/revolved/qdHolderValidation.h"
+#include "tools/revolved/qdToolPartProfileValidation.h"
 
 namespace cadcam
 {
@@ -21,7 +18,7 @@ void ValidateProfile(const qdSolidDefinition<double>& solid, const qdToolPartPro
 
 qdRevolvedTool::qdRevolvedTool(
     const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units)
-    : qdHeldTool(holder, arbor, units)
+    : qdToolFamily(holder, arbor, units)
 {
     constexpr std::uint32_t kBadArborOrHolder = 2106;
     CheckTool(kBadArborOrHolder,
@@ -30,16 +27,6 @@ qdRevolvedTool::qdRevolvedTool(
             ValidateHolder(holder);
             ValidateArbor(arbor);
         });
-}
-
-void qdRevolvedTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
-{
-    visitor.Visit(*this);
-}
-
-void qdRevolvedTool::AcceptVisitor(qdToolVisitor& visitor) const
-{
-    visitor.Visit(static_cast<const qdTool&>(*this));
 }
 
 void qdRevolvedTool::ValidateHolder(const qdHolderDefinition<double>& holder)

@@ -1,17 +1,14 @@
 #pragma once
 
 #include "tools/qdHeldTool.h"
+#include "tools/qdToolFamily.h"
 
 namespace cadcam
 {
 /// A tool whose body is turned about its axis, with arbor and holder above it.
-class QD_API qdRevolvedTool : public qdHeldTool
+class QD_API qdRevolvedTool : public qdToolFamily<qdRevolvedTool, qdHeldTool>
 {
 public:
-    using qdTool::AcceptVisitor;
-    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
-    void AcceptVisitor(qdToolVisitor& visitor) const override;
-
     virtual double GetToolDiameter() const = 0;
 
     /// Both throw a `qdcadcamException` when the part is a revolved solid with a bad profile; other solids pass.

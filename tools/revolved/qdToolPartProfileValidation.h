@@ -31,4 +31,22 @@ protected:
 private:
     Errors m_errors;
 };
+
+struct QD_API qdHolderValidation : qdToolPartProfileValidation
+{
+    qdHolderValidation() : qdToolPartProfileValidation({.negativeX = 2209, .invalidContour = 2318}) {}
+};
+struct QD_API qdArborValidation : qdToolPartProfileValidation
+{
+    qdArborValidation() : qdToolPartProfileValidation({.negativeX = 2208, .invalidContour = 2317}) {}
+};
+struct QD_API qdCuttingPartValidation : qdToolPartProfileValidation
+{
+    qdCuttingPartValidation() : qdToolPartProfileValidation({.negativeX = 2206, .invalidContour = 2244}) {}
+};
+/// Shafts may reach left of the axis.
+struct QD_API qdNonCuttingPartValidation : qdToolPartProfileValidation
+{
+    qdNonCuttingPartValidation() : qdToolPartProfileValidation({.negativeX = 0, .invalidContour = 2245}) {}
+};
 } // namespace cadcam

@@ -5,8 +5,7 @@
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidExtractor.h"
 #include "tools/qdTool.h"
-#include "tools/revolved/qdCuttingPartValidation.h"
-#include "tools/revolved/qdNonCuttingPartValidation.h"
+#include "tools/revolved/qdToolPartProfileValidation.h"
 
 #include <algorithm>
 

@@ -91,11 +91,6 @@ qdTypedRevolvedTool::qdTypedRevolvedTool(double toolDiameter, const Holder& hold
         kShoulderBaseOutsideShaft);
 }
 
-bool qdTypedRevolvedTool::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(m_toolDiameter);
-}
-
 bool qdTypedRevolvedTool::IsShoulderDiameterOtherThan(double diameter) const
 {
     return std::abs(m_shoulder.GetShoulderDiameter() - diameter) > kDerivedTolerance;

@@ -42,7 +42,7 @@ public:
     const Shoulder& GetShoulderDefinition() const { return m_shoulder; }
 
     /// Whether the shaft differs from the top of the cutting part.
-    virtual bool HasDistinctShoulder() const;
+    virtual bool HasDistinctShoulder() const { return IsShoulderDiameterOtherThan(m_toolDiameter); }
 
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 

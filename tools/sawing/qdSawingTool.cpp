@@ -1,14 +1,12 @@
 #include "tools/sawing/qdSawingTool.h"
 
-#include "tools/qdToolBranchVisitor.h"
 #include "tools/qdToolChecks.h"
-#include "tools/qdToolVisitor.h"
 #include "tools/revolved/qdRevolvedTool.h"
 
 namespace cadcam
 {
 qdSawingTool::qdSawingTool(const qdHolderDefinition<double>& holder, double thickness, Units units)
-    : qdHeldTool(holder, qdArborDefinition<double>(holder.GetUnits()), units), m_thickness(thickness)
+    : qdToolFamily(holder, qdArborDefinition<double>(holder.GetUnits()), units), m_thickness(thickness)
 {
     CheckTool(2300,
         [&]
@@ -16,16 +14,6 @@ qdSawingTool::qdSawingTool(const qdHolderDefinition<double>& holder, double thic
             qdRevolvedTool::ValidateHolder(holder);
             CheckToolValue(thickness > 1e-12, 2302);
         });
-}
-
-void qdSawingTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
-{
-    visitor.Visit(*this);
-}
-
-void qdSawingTool::AcceptVisitor(qdToolVisitor& visitor) const
-{
-    visitor.Visit(static_cast<const qdTool&>(*this));
 }
 
 void qdSawingTool::Scale(Units newUnits, const double& factor)

@@ -1,18 +1,15 @@
 #pragma once
 
 #include "tools/qdHeldTool.h"
+#include "tools/qdToolFamily.h"
 
 namespace cadcam
 {
 /// A flat blade in a holder, without an arbor.
-class QD_API qdSawingTool : public qdHeldTool
+class QD_API qdSawingTool : public qdToolFamily<qdSawingTool, qdHeldTool>
 {
 public:
     double GetThickness() const { return m_thickness; }
-
-    using qdTool::AcceptVisitor;
-    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
-    void AcceptVisitor(qdToolVisitor& visitor) const override;
 
 protected:
     /// Throws `qdcadcamException` 2300 around a bad holder profile or thickness.

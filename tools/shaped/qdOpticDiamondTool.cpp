@@ -1,6 +1,5 @@
 #include "tools/shaped/qdOpticDiamondTool.h"
 
-#include "tools/qdToolBranchVisitor.h"
 #include "tools/qdToolChecks.h"
 #include "tools/shaped/OpticDiamondGeometry.h"
 
@@ -69,11 +68,6 @@ qd3dBoundingBox<double> qdOpticDiamondTool::GetBoundingBox(std::uint32_t partMas
     const qd3dBoundingBox<double> body(
         {-m_shape.width / 2, 0, 0}, {m_shape.width / 2, m_shape.thickness, m_shape.length});
     return GetBoundingBoxOnBody(body, partMask);
-}
-
-void qdOpticDiamondTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
-{
-    visitor.Visit(*this);
 }
 
 void qdOpticDiamondTool::ScaleLengths(double factor)

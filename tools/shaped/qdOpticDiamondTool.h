@@ -1,12 +1,13 @@
 #pragma once
 
 #include "tools/qdHeldTool.h"
+#include "tools/qdToolFamily.h"
 #include "tools/qdToolKind.h"
 
 namespace cadcam
 {
 /// A diamond insert for optics: a round cutting edge between a rake face and a conical or cylindrical clearance.
-class QD_API qdOpticDiamondTool : public qdToolKind<qdOpticDiamondTool, qdHeldTool>
+class QD_API qdOpticDiamondTool : public qdToolKind<qdOpticDiamondTool, qdToolFamily<qdOpticDiamondTool, qdHeldTool>>
 {
 public:
     enum ClearanceType : std::uint32_t
@@ -53,8 +54,6 @@ public:
     double GetThickness() const { return m_shape.thickness; }
 
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
-    using qdToolKind::AcceptVisitor;
-    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
 
 protected:
     void ScaleLengths(double factor) override;

@@ -1,7 +1,6 @@
 #include "tools/shaped/qdSpeedShapeTool.h"
 
 #include "qdverifiermath/MATH.h"
-#include "tools/qdToolBranchVisitor.h"
 
 namespace cadcam
 {
@@ -18,11 +17,6 @@ qd3dBoundingBox<double> qdSpeedShapeTool::GetBoundingBox(std::uint32_t partMask)
     const qd3dBoundingBox<double> body(
         {-MATH::CosDeg(m_shape.rampAngle) * m_shape.width, -halfWidth, 0}, {0, halfWidth, m_shape.conicLength});
     return GetBoundingBoxOnBody(body, partMask);
-}
-
-void qdSpeedShapeTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
-{
-    visitor.Visit(*this);
 }
 
 void qdSpeedShapeTool::ScaleLengths(double factor)

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "tools/qdHeldTool.h"
+#include "tools/qdToolFamily.h"
 #include "tools/qdToolKind.h"
 
 namespace cadcam
 {
 /// A blade whose corner arc opens into a cone. The host answers for its values: they aren't checked.
-class QD_API qdSpeedShapeTool : public qdToolKind<qdSpeedShapeTool, qdHeldTool>
+class QD_API qdSpeedShapeTool : public qdToolKind<qdSpeedShapeTool, qdToolFamily<qdSpeedShapeTool, qdHeldTool>>
 {
 public:
     /// Angles are in degrees.
@@ -41,8 +42,6 @@ public:
     void SetDepth(double depth) { m_shape.depth = depth; }
 
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
-    using qdToolKind::AcceptVisitor;
-    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
 
 protected:
     explicit qdSpeedShapeTool(Units units) : qdToolKind(units) {}

@@ -1,19 +1,15 @@
 #pragma once
 
 #include "tools/qdHeldTool.h"
+#include "tools/qdToolFamily.h"
 
 namespace cadcam
 {
 /// A tool whose cutting part is a flat shape with a thickness, such as a turning insert.
-class QD_API qdExtrudedTool : public qdHeldTool
+class QD_API qdExtrudedTool : public qdToolFamily<qdExtrudedTool, qdHeldTool>
 {
-public:
-    using qdTool::AcceptVisitor;
-    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
-    void AcceptVisitor(qdToolVisitor& visitor) const override;
-
 protected:
     /// Arbor and holder may be of any shape.
-    using qdHeldTool::qdHeldTool;
+    using qdToolFamily::qdToolFamily;
 };
 } // namespace cadcam

@@ -1,15 +1,12 @@
 #include "tools/turning/qdTypedExtrudedTool.h"
 
 #include "tools/parts/qdTurningSolidDefinition.h"
-#include "tools/qdToolChecks.h"
 #include "tools/turning/qdTurningToolHelper.h"
 
 namespace cadcam
 {
 namespace
 {
-constexpr double kTolerance = 1e-12;
-
 double GetDefaultThickness(measures::qdMeasurable::Units units)
 {
     return units == measures::qdMeasurable::Units::Metric ? 3 : 0.11;
@@ -41,39 +38,9 @@ qdHolderDefinition<double> qdTypedExtrudedTool::MakeDefaultHolder(Units units, I
     return qdHolderDefinition<double>(qdTurningSolidDefinition<double>(units, insertType));
 }
 
-void qdTypedExtrudedTool::ValidateThickness(double thickness)
-{
-    CheckToolValue(thickness > kTolerance, 2338);
-}
-
-void qdTypedExtrudedTool::ValidateCornerRadius(double cornerRadius)
-{
-    CheckToolValue(cornerRadius > kTolerance, 2342);
-}
-
-void qdTypedExtrudedTool::ValidateInscribedCircleDiameter(double diameter)
-{
-    CheckToolValue(diameter > kTolerance, 2343);
-}
-
 void qdTypedExtrudedTool::ValidateCornerRadiusAgainstDiameter(double cornerRadius, double inscribedCircleDiameter)
 {
     CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(cornerRadius, inscribedCircleDiameter), 2344);
-}
-
-void qdTypedExtrudedTool::ValidateWidth(double width)
-{
-    CheckToolValue(width > kTolerance, 2347);
-}
-
-void qdTypedExtrudedTool::ValidateCuttingEdgeDistance(double distance)
-{
-    CheckToolValue(distance > kTolerance, 2348);
-}
-
-void qdTypedExtrudedTool::ValidateFormAngle(double degrees)
-{
-    CheckToolValue(degrees > kTolerance && degrees <= 90 + kTolerance, 2346);
 }
 
 void qdTypedExtrudedTool::ValidateHolder(InsertType insertType) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tools/parts/qdTurningSolidDefinition.h"
+#include "tools/qdToolChecks.h"
 #include "tools/turning/qdExtrudedTool.h"
 
 namespace cadcam
@@ -27,13 +28,17 @@ protected:
     static qdHolderDefinition<double> MakeDefaultHolder(Units units, InsertType insertType);
 
     /// What several inserts demand of their parameters. Each throws a `qdcadcamException` of its own.
-    static void ValidateThickness(double thickness);
-    static void ValidateCornerRadius(double cornerRadius);
-    static void ValidateInscribedCircleDiameter(double diameter);
+    static constexpr double kTolerance = 1e-12;
+    static void ValidateThickness(double thickness) { CheckToolValue(thickness > kTolerance, 2338); }
+    static void ValidateCornerRadius(double cornerRadius) { CheckToolValue(cornerRadius > kTolerance, 2342); }
+    static void ValidateInscribedCircleDiameter(double diameter) { CheckToolValue(diameter > kTolerance, 2343); }
     static void ValidateCornerRadiusAgainstDiameter(double cornerRadius, double inscribedCircleDiameter);
-    static void ValidateWidth(double width);
-    static void ValidateCuttingEdgeDistance(double distance);
-    static void ValidateFormAngle(double degrees); ///< above 0, up to 90
+    static void ValidateWidth(double width) { CheckToolValue(width > kTolerance, 2347); }
+    static void ValidateCuttingEdgeDistance(double distance) { CheckToolValue(distance > kTolerance, 2348); }
+    static void ValidateFormAngle(double degrees)
+    {
+        CheckToolValue(degrees > kTolerance && degrees <= 90 + kTolerance, 2346);
+    }
 
     /// The holder must be made for inserts of this type.
     void ValidateHolder(InsertType insertType) const;

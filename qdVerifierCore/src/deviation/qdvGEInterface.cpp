@@ -3,10 +3,11 @@
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/deviation/GougeReports.h"
 #include "qdVerifierCore/src/deviation/StockDeviations.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 #include <atomic>
@@ -15,11 +16,64 @@ namespace Verifier
 {
 namespace
 {
+using VerifierUtil::GougeExcessReportMode;
+using VerifierUtil::GougeReport;
+using Reports = std::vector<GougeReport>;
+
 /// Stocks go from engine to engine, so no two may use the same one.
 std::uint64_t CountMeasurement()
 {
     static std::atomic<std::uint64_t> count = 0;
     return ++count;
+}
+
+/// Throws for an unknown mode.
+void SortReport(Reports& reports, GougeExcessReportMode mode)
+{
+    const auto getMove = [](const GougeReport& report) { return static_cast<std::uint32_t>(report.move); };
+    switch (mode)
+    {
+    case GougeExcessReportMode::ByMove:
+        std::ranges::stable_sort(reports, {}, getMove);
+        return;
+    case GougeExcessReportMode::ByDeviation:
+        std::ranges::stable_sort(reports, std::less<>(), &GougeReport::deviation);
+        return;
+    case GougeExcessReportMode::ByDeviationReversed:
+        std::ranges::stable_sort(reports, std::greater<>(), &GougeReport::deviation);
+        return;
+    case GougeExcessReportMode::AsFound:
+        return;
+    }
+    misc::ThrowException("Verifier::ge::SortReport: invalid gouge/excess mode selected!");
+}
+
+void TruncateReport(Reports& reports, GougeExcessReportMode mode, std::int32_t size)
+{
+    if (mode == GougeExcessReportMode::AsFound || static_cast<std::size_t>(size) >= reports.size())
+        return;
+    LogLine() << "G&E output list is not displayed completely! " << size << " elements out of " << reports.size();
+    reports.resize(size);
+}
+
+/// Counts deviations from the offset, and replaces the index of each move by what the host knows of it.
+void FinishReport(Reports& reports, const qdvSimulationList& simulation, float deviationOffset)
+{
+    const qdvMoveList& moves = simulation.GetMoveList();
+    for (GougeReport& report : reports)
+    {
+        report.deviation -= deviationOffset;
+        if (report.move >= 0 && static_cast<std::uint64_t>(report.move) < moves.GetCount())
+        {
+            const qdvAdditionalMoveParameters& parameters = moves.GetMoveUnsafe(report.move).GetParameters();
+            report.description = parameters.description;
+            report.moveId = parameters.moveId;
+            report.move = static_cast<std::int32_t>(parameters.moveId);
+        }
+        const std::wstring move = report.move == -1 ? L"none - unmachined area" : std::to_wstring(report.move);
+        LogLine() << "G&E entry, size: " << report.deviation << " move: " << move
+                  << " desc: " << report.description.ToWString();
+    }
 }
 } // namespace
 
@@ -206,15 +260,15 @@ const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiec
             {m_targets, m_settings.m_deviationOffset, isGouge}, list.points);
         list.changeCount = workpiece.GetChangeCount();
         Reports reports = ge::FindRegions(list.points, !workpiece.IsExtendedModel(), isGouge);
-        ge::SortReport(reports, mode);
-        ge::TruncateReport(reports, mode, size);
-        ge::FinishReport(reports, m_simulation, m_settings.m_deviationOffset);
+        SortReport(reports, mode);
+        TruncateReport(reports, mode, size);
+        FinishReport(reports, m_simulation, m_settings.m_deviationOffset);
         constexpr std::size_t kMostKept = 100000; // it takes longer to join more than to find them
         if (std::ranges::any_of(list.points, [](const auto& ofTarget) { return ofTarget.size() > kMostKept; }))
             list = {};
         list.reports = std::move(reports);
     }
-    ge::TruncateReport(*list.reports, mode, size);
+    TruncateReport(*list.reports, mode, size);
     return *list.reports;
 }
 } // namespace Verifier

@@ -111,11 +111,6 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
         });
 }
 
-float qdvEngine::ExperimentalMethods::GetChunkVolume(std::int32_t id)
-{
-    return GetChunkInfo(id).volume;
-}
-
 void qdvEngine::ExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
 {
     if (id < 1)
@@ -340,11 +335,6 @@ void qdvEngine::ExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t 
         });
 }
 
-bool qdvEngine::ExperimentalMethods::IsTurningSpindleOn()
-{
-    return m_engine.m_stock && m_engine.m_stock->GetSpindleState().IsOn();
-}
-
 void qdvEngine::ExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
     const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
@@ -368,16 +358,6 @@ void qdvEngine::ExperimentalMethods::SetAllCustomToolIds(const std::vector<std::
         });
 }
 
-void qdvEngine::ExperimentalMethods::EnableStopOnCollision(bool enable)
-{
-    m_engine.m_parameters.m_stopOnCollision = enable;
-}
-
-bool qdvEngine::ExperimentalMethods::IsStopOnCollisionEnabled()
-{
-    return m_engine.m_parameters.GetStopOnCollision();
-}
-
 void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids)
 {
     volumes.clear();
@@ -397,23 +377,4 @@ void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<flo
         });
 }
 
-misc::qdstring qdvEngine::ExperimentalMethods::CreateRestorePoint()
-{
-    return m_engine.CreateRestorePoint();
-}
-
-void qdvEngine::ExperimentalMethods::Restore(const misc::qdstring& identifier)
-{
-    m_engine.Restore(identifier);
-}
-
-void qdvEngine::ExperimentalMethods::RemoveRestorePoint(const misc::qdstring& identifier)
-{
-    m_engine.RemoveRestorePoint(identifier);
-}
-
-void qdvEngine::ExperimentalMethods::RemoveAllRestorePoints()
-{
-    m_engine.RemoveAllRestorePoints();
-}
 } // namespace Verifier

@@ -14,7 +14,7 @@ public:
     void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override;
     void GetAllNails() override;
     VerifierUtil::qdvChunkInfo GetChunkInfo(std::int32_t id) override;
-    float GetChunkVolume(std::int32_t id) override;
+    float GetChunkVolume(std::int32_t id) override { return GetChunkInfo(id).volume; }
     void SetChunkVisible(std::int32_t id, bool visible) override;
     VerifierUtil::ChunkMovability GetChunkMovabilityInDirection(
         std::int32_t id, const cadcam::qdTPoint3d<float>& direction) override;
@@ -30,16 +30,16 @@ public:
     void GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids) override;
     std::vector<MeshPointer> GetInitialStockMeshes() override;
     void GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids) override;
-    bool IsTurningSpindleOn() override;
+    bool IsTurningSpindleOn() override { return m_engine.m_stock && m_engine.m_stock->GetSpindleState().IsOn(); }
     void GetAllCustomToolIds(std::vector<std::int32_t>& ids) override;
     void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) override;
-    void EnableStopOnCollision(bool enable) override;
-    bool IsStopOnCollisionEnabled() override;
+    void EnableStopOnCollision(bool enable) override { m_engine.m_parameters.m_stopOnCollision = enable; }
+    bool IsStopOnCollisionEnabled() override { return m_engine.m_parameters.GetStopOnCollision(); }
     void GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids) override;
-    misc::qdstring CreateRestorePoint() override;
-    void Restore(const misc::qdstring& identifier) override;
-    void RemoveRestorePoint(const misc::qdstring& identifier) override;
-    void RemoveAllRestorePoints() override;
+    misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
+    void Restore(const misc::qdstring& identifier) override { m_engine.Restore(identifier); }
+    void RemoveRestorePoint(const misc::qdstring& identifier) override { m_engine.RemoveRestorePoint(identifier); }
+    void RemoveAllRestorePoints() override { m_engine.RemoveAllRestorePoints(); }
 
 private:
     qdvExtFieldWorkpiece& GetStockWithGroups(const char* error) const;

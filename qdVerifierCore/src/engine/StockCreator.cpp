@@ -1,10 +1,11 @@
 #include "qdVerifierCore/src/engine/StockCreator.h"
 
 #include "foundation/qdException.h"
+#include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/log/LogMemoryStatus.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
@@ -18,6 +19,25 @@ bool IsFlat(const Box& box)
 {
     const auto size = box.GetMaximum() - box.GetMinimum();
     return size.x == 0 || size.y == 0 || size.z == 0;
+}
+
+/// How much memory the machine has, and how much of it is free.
+void LogMemoryStatus()
+{
+    constexpr int kToKilobytes = 10;
+    const platform::MemoryStatus status = platform::GetMemoryStatus();
+    const std::uint64_t used = status.GetTotal() - status.GetAvailable();
+    const std::uint64_t percent = status.GetTotal() == 0 ? 0 : 100 * used / status.GetTotal();
+    LogLine() << "Memorystatus:\n";
+    LogLine() << "Total used memory            = " << (used >> kToKilobytes) << " KBytes.\n\n";
+    LogLine() << percent << " percent of memory is in use.\n\n";
+    LogLine() << "TotalPhys            = " << (status.physicalTotal >> kToKilobytes)
+              << " total Kbytes of physical memory.\n";
+    LogLine() << "AvailPhys            = " << (status.physicalAvailable >> kToKilobytes)
+              << " free Kbytes of physical memory.\n\n";
+    LogLine() << "TotalPageFile        = " << (status.GetTotal() >> kToKilobytes) << " total Kbytes of paging file.\n";
+    LogLine() << "AvailPageFile        = " << (status.GetAvailable() >> kToKilobytes)
+              << " free Kbytes of paging file.\n\n";
 }
 } // namespace
 

@@ -50,16 +50,6 @@ std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvWorkpiece
 }
 } // namespace
 
-void StockDisplay::ChangeLook()
-{
-    m_change = Change::Look;
-}
-
-void StockDisplay::OnStockChanged()
-{
-    m_change = std::max(m_change, Change::Stock);
-}
-
 void StockDisplay::OnOtherStock()
 {
     m_picture.reset();

@@ -25,8 +25,8 @@ public:
     {
     }
 
-    void ChangeLook(); ///< the whole stock has to be drawn anew
-    void OnStockChanged();
+    void ChangeLook() { m_change = Change::Look; } ///< the whole stock has to be drawn anew
+    void OnStockChanged() { m_change = std::max(m_change, Change::Stock); }
     void OnOtherStock();
 
     /// Brings the picture up to date. There must be a stock.

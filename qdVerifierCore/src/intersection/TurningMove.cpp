@@ -95,6 +95,9 @@ protected:
     const Parameters& GetParameters() const { return m_parameters; }
     const qdvSpindleAxis& GetAxis() const { return m_axis; }
 
+    /// By which regions stray from what is passed: outlines do, and what unites them.
+    double GetTolerance() const { return 2 * m_tolerance; }
+
 private:
     virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
@@ -214,7 +217,7 @@ private:
     /// Edges towards larger x have the region above them.
     void ReachAxis(Region& region) const
     {
-        const double thinnest = 2 * m_tolerance; // that of the outlines and of what unites them
+        const double thinnest = GetTolerance();
         for (cadcam::qd2dPolygon& polygon : region)
         {
             cadcam::qd2dPolygon reaching;
@@ -298,7 +301,7 @@ private:
     void SetRegion(const Region& region) override
     {
         m_region = {};
-        m_region.Add(region);
+        m_region.Add(region, GetTolerance());
     }
     bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
     {

@@ -249,7 +249,14 @@ void ToolElementPasses::CheckCollisions()
     if (m_cuts) // who listens hears what it cuts
         pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
     pass.offset = GetCollisionOffset();
-    Look(pass, Results::Collided);
+    if (m_cuts && m_isRapid) // mostly that is all to be done
+    {
+        PassParameters any = pass;
+        any.collisionCheck = any.seesFilms = any.stopAtFirstHit = true;
+        m_isFree = !(Intersect(m_endOfCut, 1, any).flags & Result::Intersected);
+    }
+    if (!m_isFree)
+        Look(pass, Results::Collided);
 }
 
 float ToolElementPasses::GetCollisionOffset() const
@@ -284,7 +291,7 @@ bool ToolElementPasses::CutChecked()
     pass.collisionCheck = true;
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = GetCollisionOffset();
-    const Result result = Intersect(m_endOfCut, 1, pass);
+    const Result result = m_isFree ? Result() : Intersect(m_endOfCut, 1, pass);
     AddCutResult(result);
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that

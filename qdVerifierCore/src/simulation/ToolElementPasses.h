@@ -76,6 +76,7 @@ private:
     const Frame m_end;
     bool m_isCollisionChecked = false;
     float m_endOfCut = 0;                         ///< up to this share of the way a rapid move still counts as cut
+    bool m_isFree = false;                        ///< a rapid move, of all material
     bool m_touches = false;                       ///< what it has not hit deeper than nails can tell
     std::optional<SI::EarlierCuts> m_earlierCuts; ///< for the check at work, when other elements cut, too
     qdvToolMoveSimulationResults& m_results;

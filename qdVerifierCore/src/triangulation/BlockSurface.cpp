@@ -262,22 +262,13 @@ void BlockSurfaceBuilder::AddStep(const Place& cell, const Step& step, const Vec
 {
     std::array<float, 2> heights{};
     std::array<float, 2> counts{};
-    const auto isAbove = [&](const CellEdge& edge, const Crossing& crossing)
-    {
-        for (const int corner : {edge.lowCorner, edge.GetHighCorner()})
-            for (const CellEdge& nail : kCellEdges)
-                if (nail.axis == step.axis && (corner & ~(1 << step.axis)) == nail.lowCorner)
-                    if (const auto i = m_crossings.FindCrossing(nail.axis, cell + nail.offset); i != Crossing::kNone)
-                        return m_crossings.GetCrossings()[i].position[step.axis] > step.height;
-        return crossing.isExit;
-    };
     for (const CellEdge& edge : kCellEdges)
     {
         const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
         if (index == Crossing::kNone)
             continue;
         const Crossing& crossing = m_crossings.GetCrossings()[index];
-        const bool level = isAbove(edge, crossing);
+        const bool level = step.HasAbove(crossing.position);
         m_polygons[index].corners[edge.quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size()) + level;
         const float slope = crossing.normal[step.axis];
         if (edge.axis != step.axis || slope == 0)

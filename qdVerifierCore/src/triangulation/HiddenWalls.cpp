@@ -31,10 +31,11 @@ struct End
 struct Clue
 {
     float height;              ///< at which only the first one has material
+    Vector slope{0, 0, 1};     ///< the normal of the plane in which that is so all along the wall
     bool isCertain = true;     ///< else the sides of a film may meet before it
     float meetingPlace = 1;    ///< of these sides, on the way to the next nail
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
-    bool isStep = false;       ///< else the end of a wedge
+    const End* step = nullptr; ///< of which that is the higher level, if it has edges
 };
 
 /// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
@@ -81,10 +82,7 @@ public:
         const bool isFilm = a.ownCount == 2;
         if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
             return FindEndOfWedge(nail, next, isFilm);
-        constexpr float kLevel = 0.999f; // slopes have steps of their own, where tools have passed side by side
-        const auto isLevel = [](const Nail& each)
-        { return each.count == 1 && each.end && std::abs(each.end->normal.z) > kLevel; };
-        if (isLevel(a) && isLevel(b))
+        if (a.count == 1 && b.count == 1 && b.end)
             return FindStep(*a.end, *b.end);
         return std::nullopt;
     }
@@ -141,18 +139,30 @@ private:
             return Clue{.height = (nextLow + nextHigh) / 2, .wall = wall};
         if (!isFilm || thickness <= 0 || wall)
             return std::nullopt;
-        return Clue{(low + high) / 2, false, thickness / (thickness - std::min(left, 0.0f))};
+        return Clue{.height = (low + high) / 2,
+            .isCertain = false,
+            .meetingPlace = thickness / (thickness - std::min(left, 0.0f))};
     }
 
-    /// Surfaces that meet between two nails need no wall.
+    /// Surfaces that meet between two nails need no wall. Slopes have low steps of their own, where tools have passed
+    /// side by side or swung, and level ground may have scallops that are too smooth for edges.
     std::optional<Clue> FindStep(const End& a, const End& b) const
     {
+        constexpr float kSame = 0.999f;
+        constexpr float kSteepest = 0.7f;     // else nails along another axis know better
+        constexpr float kLeastOnSlope = 0.5f; // in nail distances
+        constexpr float kLeastWithEdges = 0.18f;
+        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < kSame)
+            return std::nullopt;
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
         const float atA = upwards * (a.position.z - b.GetHeight(a.position));
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
-        if (!(std::min(atA, atB) > GetLeast() + std::abs(atA - atB)))
+        const float spacing = m_high.z - m_low.z;
+        const float least = (std::abs(a.normal.z) > kSame ? kLeast : kLeastOnSlope) * spacing;
+        if (!(std::min(atA, atB) > least + std::abs(atA - atB)))
             return std::nullopt;
-        return Clue{.height = (a.position.z + b.position.z) / 2, .isStep = true};
+        const bool isStep = std::min(atA, atB) > kLeastWithEdges * spacing;
+        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .step = isStep ? &a : nullptr};
     }
 
     Vector m_low;
@@ -185,12 +195,15 @@ public:
         const auto hasMaterial = [&](GridPoint way) -> std::optional<bool>
         {
             const qdvNail* const other = FindNail(board, nail + way);
-            return other ? std::optional(NailOps::IsInsideMaterial(*other, clue.height - board.GetBase()))
+            const float rise = board.GetFirstAxis().spacing *
+                               (clue.slope.x * static_cast<float>(way.x) + clue.slope.y * static_cast<float>(way.y)) /
+                               clue.slope.z;
+            return other ? std::optional(NailOps::IsInsideMaterial(*other, clue.height - rise - board.GetBase()))
                          : std::nullopt;
         };
         if (hasMaterial({0, 0}) != true || hasMaterial(m_way) != false)
             return std::nullopt;
-        if (const std::optional<Wall> wall = FindAboveOrBelow())
+        if (const std::optional<Wall> wall = FindAboveOrBelow(clue.slope))
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
@@ -231,7 +244,7 @@ private:
     }
 
     /// Where a nail across it meets the same wall.
-    std::optional<Wall> FindAboveOrBelow()
+    std::optional<Wall> FindAboveOrBelow(const Vector& slope)
     {
         constexpr std::int32_t kNear = 2;
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
@@ -246,7 +259,7 @@ private:
                 Wall wall{GetPosition(place), util::FromNewZ(m_across, (*nail)[i].data.normal)};
                 wall.position[m_across] = (*nail)[i].height + board.GetBase();
                 const float share = GetShare(wall.position);
-                if (share >= 0 && share <= 1 && std::abs(wall.normal[m_axis]) < kUpright)
+                if (share >= 0 && share <= 1 && std::abs(Dot(wall.normal, util::FromNewZ(m_axis, slope))) < kUpright)
                     return wall;
             }
         }
@@ -287,8 +300,12 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
-                    if (clue->isStep)
-                        walls.step = {axis, clue->height};
+                    if (clue->step)
+                    {
+                        const Vector& top = clue->step->position;
+                        walls.step = {axis, util::FromNewZ(axis, Vector{top.x, top.y, clue->height}),
+                            util::FromNewZ(axis, clue->slope)};
+                    }
                     if (clue->wall)
                     {
                         planes.Add(util::FromNewZ(axis, clue->wall->position),

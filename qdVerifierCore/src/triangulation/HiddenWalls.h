@@ -8,11 +8,14 @@
 
 namespace Verifier::Dual
 {
-/// Two levels of the surface in one cell, and the axis across them.
+/// Two levels of the surface in one cell, with a plane between them.
 struct Step
 {
-    int axis;
-    float height; ///< between them
+    int axis; ///< across the levels
+    Vector place;
+    Vector normal;
+
+    bool HasAbove(const Vector& point) const { return Dot(point - place, normal) * normal[axis] > 0; }
 };
 
 struct HiddenWalls

@@ -108,7 +108,7 @@ private:
 
     float GetTolerance(const Leaf& leaf) const
     {
-        constexpr float kNear = 0.25f;
+        constexpr float kNear = 0.01f;
         const auto isThin = [this](std::uint32_t vertex) { return !m_fans.Knows(vertex) && m_isOfThinPart(vertex); };
         const bool isNear = m_tolerance.keepsApart && (isThin(leaf.next) || isThin(leaf.last));
         return isNear ? kNear * m_tolerance.surface : m_tolerance.surface;

@@ -3,6 +3,7 @@
 #include "geometry2d/qd2dContour.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/turning/IntersectRevolved.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 namespace Verifier
@@ -23,7 +24,10 @@ public:
 
     Solid& GetSolid() { return m_solid; }
 
-    void Apply(const SimulationEventContext& context) const override;
+    void Apply(const SimulationEventContext& context) const override
+    {
+        IntersectRevolved(context.workpiece, m_solid.profile, m_solid.axis, m_solid.stamp);
+    }
 
 private:
     Solid m_solid;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
@@ -8,6 +9,9 @@ namespace Verifier
 class ResetTurningSpindleModeEvent : public SimulationEvent
 {
 public:
-    void Apply(const SimulationEventContext& context) const override;
+    void Apply(const SimulationEventContext& context) const override
+    {
+        context.workpiece.GetSpindleState().ResetLastChangeWasTurning();
+    }
 };
 } // namespace Verifier

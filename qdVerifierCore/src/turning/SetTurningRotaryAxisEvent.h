@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/state/SimulationEvent.h"
-#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
@@ -15,7 +15,11 @@ public:
 
     Axis& GetAxis() { return m_axis; }
 
-    void Apply(const SimulationEventContext& context) const override;
+    void Apply(const SimulationEventContext& context) const override
+    {
+        context.workpiece.FlushChanges();
+        context.workpiece.GetSpindleState().SetTurningAxis(m_axis, context.workpiece);
+    }
 
 private:
     Axis m_axis;

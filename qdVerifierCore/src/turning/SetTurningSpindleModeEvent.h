@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/state/SimulationEvent.h"
-#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
@@ -15,7 +15,10 @@ public:
 
     Mode& GetMode() { return m_mode; }
 
-    void Apply(const SimulationEventContext& context) const override;
+    void Apply(const SimulationEventContext& context) const override
+    {
+        context.workpiece.GetSpindleState().SetMode(m_mode);
+    }
 
 private:
     Mode m_mode;

@@ -239,9 +239,8 @@ public:
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
 
-    // The same, whatever their height. The box around all of them isn't valid when there is none.
+    /// Around all of them, whatever their height; not valid when there is none.
     AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const;
-    bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
     // first.

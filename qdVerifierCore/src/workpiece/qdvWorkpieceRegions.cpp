@@ -189,13 +189,6 @@ AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
     return box;
 }
 
-bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
-{
-    const AlignedBox column{{box.min.x, box.min.y, -AlignedBox::kFar}, {box.max.x, box.max.y, AlignedBox::kFar}};
-    return std::ranges::any_of(
-        GetChangesSince(changeCount), [&](const AlignedBox& change) { return change.Overlaps(column); });
-}
-
 void qdvWorkpiece::DivideIntoChangeBlocks(
     std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY)
 {

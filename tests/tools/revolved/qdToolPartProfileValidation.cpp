@@ -1,9 +1,6 @@
+#include "tools/revolved/qdToolPartProfileValidation.h"
 #include "tests/tools/GetErrors.h"
 #include "tests/tools/profiles/ProfileTesting.h"
-#include "tools/revolved/qdArborValidation.h"
-#include "tools/revolved/qdCuttingPartValidation.h"
-#include "tools/revolved/qdHolderValidation.h"
-#include "tools/revolved/qdNonCuttingPartValidation.h"
 
 #include <gtest/gtest.h>
 

@@ -104,11 +104,6 @@ qdBarrelAdvancedMill::qdBarrelAdvancedMill(const BarrelProfilePositions& positio
 {
 }
 
-bool qdBarrelAdvancedMill::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(m_upperDiameter);
-}
-
 void qdBarrelAdvancedMill::Validate()
 {
     const double fullCornerRadius = GetFullCornerRadius(*this);

@@ -101,7 +101,7 @@ public:
     const AxialPositionDefinition& GetAxialPositionDefinition() const { return m_axialPosition; }
     const RadialPositionDefinition& GetRadialPositionDefinition() const { return m_radialPosition; }
 
-    bool HasDistinctShoulder() const override;
+    bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_upperDiameter); }
 
 protected:
     void Scale(Units newUnits, const double& factor) override;

@@ -52,11 +52,6 @@ double qdBarrelMill::GetHU() const
     return std::sqrt(std::max(0.0, m_profileRadius * m_profileRadius - x * x));
 }
 
-bool qdBarrelMill::HasDistinctShoulder() const
-{
-    return IsShoulderDiameterOtherThan(m_upperDiameter);
-}
-
 void qdBarrelMill::Validate() const
 {
     CheckToolValue(m_upperDiameter >= kEnteredTolerance, 2309);

@@ -32,7 +32,7 @@ public:
     double GetHU() const;                              ///< from the widest point up to the top of the flutes
     double GetHL() const { return GetH1() - GetHU(); } ///< from the tip up to the widest point
 
-    bool HasDistinctShoulder() const override;
+    bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_upperDiameter); }
 
 protected:
     void ScaleLengths(double factor) override

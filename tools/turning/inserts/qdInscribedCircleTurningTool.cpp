@@ -24,8 +24,4 @@ void qdInscribedCircleTurningTool::ValidateSize(InsertType insertType) const
     ValidateInscribedCircleDiameter(m_inscribedCircleDiameter);
 }
 
-void qdInscribedCircleTurningTool::ValidateCorners() const
-{
-    ValidateCornerRadiusAgainstDiameter(m_cornerRadius, m_inscribedCircleDiameter);
-}
 } // namespace cadcam

@@ -18,7 +18,7 @@ protected:
 
     /// What every such insert demands but for its corners: they must fit the circle too.
     void ValidateSize(InsertType insertType) const;
-    void ValidateCorners() const;
+    void ValidateCorners() const { ValidateCornerRadiusAgainstDiameter(m_cornerRadius, m_inscribedCircleDiameter); }
 
     void ScaleLengths(double factor) override
     {

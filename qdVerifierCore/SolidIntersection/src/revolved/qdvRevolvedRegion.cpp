@@ -72,14 +72,14 @@ void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<T>& outline)
     AddLoop(EdgeCollector::Collect(outline), true);
 }
 
-void qdvRevolvedRegion::Add(const cadcam::qd2dRegion& region)
+void qdvRevolvedRegion::Add(const cadcam::qd2dRegion& region, double tolerance)
 {
     for (const cadcam::qd2dPolygon& polygon : region)
     {
         std::vector<Edge> loop;
         for (std::size_t i = 0; i < polygon.size(); ++i)
             loop.push_back({.from = polygon[i], .to = polygon[(i + 1) % polygon.size()], .center = {}});
-        AddLoop(std::move(loop), cadcam::IsHole(polygon));
+        AddLoop(std::move(loop), cadcam::IsHole(polygon), tolerance);
     }
 }
 
@@ -101,7 +101,7 @@ bool qdvRevolvedRegion::IsPassedTwice(const std::vector<Edge>& loop)
     return turnCount == 2;
 }
 
-void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole)
+void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole, double tolerance)
 {
     double area = 0;
     const std::size_t count = loop.size();
@@ -134,11 +134,34 @@ void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole)
         if (isReversed)
             std::swap(edge.from, edge.to);
         if (edge.radius == 0)
-            edge.normal = Normalized(Point{edge.to.y - edge.from.y, edge.from.x - edge.to.x});
+            edge.fromNormal = edge.toNormal = Normalized(Point{edge.to.y - edge.from.y, edge.from.x - edge.to.x});
         Extend(m_lengths, edge.from.x);
         Extend(m_radii, edge.from.y);
     }
+    if (tolerance > 0)
+        RoundCorners(loop, tolerance);
     m_edges.insert(m_edges.end(), loop.begin(), loop.end());
+}
+
+/// Sides that are much longer than the next one are straight.
+void qdvRevolvedRegion::RoundCorners(std::vector<Edge>& loop, double tolerance)
+{
+    constexpr double kStraight = 3;
+    const std::vector<Edge> sides = loop;
+    for (std::size_t i = 0; i < sides.size(); ++i)
+    {
+        const std::size_t next = (i + 1) % sides.size();
+        const Point& normal = sides[i].fromNormal;
+        const Point& nextNormal = sides[next].fromNormal;
+        const double length = Length(sides[i].to - sides[i].from);
+        const double nextLength = Length(sides[next].to - sides[next].from);
+        const double shortest = std::min(length, nextLength);
+        if (Dot(normal, nextNormal) <= 0 || shortest * std::abs(Cross(normal, nextNormal)) > 8 * tolerance)
+            continue;
+        loop[i].toNormal = loop[next].fromNormal = length > kStraight * nextLength   ? normal
+                                                   : nextLength > kStraight * length ? nextNormal
+                                                                                     : Normalized(normal + nextNormal);
+    }
 }
 
 qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Point& place)
@@ -149,7 +172,11 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Po
         const bool isRound = Cross(edge.from - edge.center, edge.to - edge.center) > 0;
         return Normalized(isRound ? outwards : -outwards);
     }
-    return edge.normal;
+    if (edge.fromNormal == edge.toNormal)
+        return edge.fromNormal;
+    const Point way = edge.to - edge.from;
+    const double share = std::clamp(Dot(place - edge.from, way) / Dot(way, way), 0.0, 1.0);
+    return Normalized(edge.fromNormal * (1 - share) + edge.toNormal * share);
 }
 
 /// Where a line across the region passes an edge.

@@ -23,7 +23,9 @@ public:
     template <class T>
     void Add(const cadcam::qd2dContour<T>& outline);
 
-    void Add(const cadcam::qd2dRegion& region);
+    /// Where corners of a polygon lie on a curve and its sides stray from that by the tolerance at most, the normals
+    /// are those of the curve.
+    void Add(const cadcam::qd2dRegion& region, double tolerance = 0);
 
     /// Takes a part out of an outline that surrounds it.
     template <class T>
@@ -57,8 +59,9 @@ private:
         Point from;
         Point to;
         Point center;
-        double radius = 0; ///< of a line
-        Point normal{};    ///< of a line
+        double radius = 0;  ///< of a line
+        Point fromNormal{}; ///< of a line
+        Point toNormal{};
     };
 
     /// An edge passes a line across the region there.
@@ -78,7 +81,8 @@ private:
 
     class EdgeCollector;
 
-    void AddLoop(std::vector<Edge> loop, bool isHole);
+    void AddLoop(std::vector<Edge> loop, bool isHole, double tolerance = 0);
+    static void RoundCorners(std::vector<Edge>& loop, double tolerance);
     static Point GetNormal(const Edge& edge, const Point& place);
     template <double Point::*Fixed, double Point::*Free>
     static Point GetPointAt(const Edge& edge, double place);

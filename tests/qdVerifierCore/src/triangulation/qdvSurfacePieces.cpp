@@ -76,7 +76,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         {
             const auto division = newPieces->GetDivision(i);
             const bool isDivided = division && std::exchange(divisions[i], division) != division;
-            if (isDivided || stock.HasChangedSince(pieces->GetSpace(i), lastChange))
+            if (isDivided || stock.GetBoxChangedSince(lastChange).Overlaps(pieces->GetSpace(i)))
             {
                 ++changedCount;
                 const bool isWhole = newPieces->DropChanged(i, known[i], stock.GetChangesSince(lastChange));

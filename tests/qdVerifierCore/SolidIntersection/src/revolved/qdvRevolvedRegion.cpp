@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace Verifier::SI
 {
@@ -114,5 +115,32 @@ TEST(qdvRevolvedRegion, HoldsItsBorderAndJoinsWhatTouches)
     }
     region.FindRadii(20.1, intervals);
     EXPECT_TRUE(intervals.empty());
+}
+
+/// A bar with a rounded end.
+TEST(qdvRevolvedRegion, HasTheNormalsOfTheCurveThatAPolygonStandsFor)
+{
+    constexpr double kRadius = 2;
+    constexpr int kSides = 8;
+    cadcam::qd2dPolygon bar{{-20, 0}, {kRadius, 0}};
+    for (int i = 1; i <= kSides; ++i)
+    {
+        const double angle = std::numbers::pi / 2 * i / kSides;
+        bar.push_back({kRadius * std::cos(angle), kRadius * std::sin(angle)});
+    }
+    bar.push_back({-20, kRadius});
+    Region region;
+    region.Add({bar}, 0.01);
+    std::vector<Region::Interval> intervals;
+    for (double x = -19; x < 1.9; x += 0.1)
+    {
+        region.FindRadii(x, intervals);
+        ASSERT_EQ(intervals.size(), 1u) << x;
+        const Point& normal = intervals[0].high.normal;
+        if (x < 0)
+            EXPECT_EQ(normal.x, 0) << x;
+        else
+            EXPECT_NEAR(Cross(normal, Point{x, intervals[0].high.place}) / kRadius, 0, 0.05) << x;
+    }
 }
 } // namespace Verifier::SI
