@@ -56,7 +56,7 @@ public:
         for (int i = 0; i < kMostSteps; ++i)
         {
             looksFar |= !m_near.Contain(end.place.z);
-            const std::optional<End> next = FindNext(end, step, [&](const End& each) { return IsNarrow(end, each); });
+            const std::optional<End> next = FindNext(end, step);
             if (!next)
                 return std::nullopt;
             if (Dot(next->normal, end.normal) > kSame)
@@ -74,25 +74,26 @@ public:
         Vector normal;
         bool isFlat;
     };
-    std::optional<Neighbour> FindNeighbour(const End& end, GridPoint way) const
+    std::optional<Neighbour> FindNeighbour(GridPoint nail, const qdvSurfaceElement& end, GridPoint way)
     {
         constexpr int kMostSteps = 2;
-        constexpr double kSharp = 0.9; // the cosine at edges
-        const auto getSlope = [&](const End& each)
-        { return -(each.normal.x * way.x + each.normal.y * way.y) / each.normal.z * m_spacing; };
-        const auto isSameSide = [&](const End& each) { return each.normal.z * end.normal.z > 0; };
-        std::optional<End> next = end;
+        constexpr float kSharp = 0.9f; // the cosine at edges
         for (int i = 1; i <= kMostSteps; ++i)
         {
-            next = FindNext(*next, way, isSameSide);
+            const qdvSurfaceElement* const next = FindEnd(nail + way * i, end);
             if (!next)
                 return std::nullopt;
-            if (Dot(next->normal, end.normal) > kSharp)
+            if (Dot(next->data.normal, end.data.normal) > kSharp)
                 continue;
-            const double height = next->place.z - i * getSlope(*next);
-            const std::optional<End> beyond = FindNext(*next, way, isSameSide);
-            return Neighbour{(end.place.z - height) / (getSlope(*next) - getSlope(end)), height, next->normal,
-                beyond && Dot(beyond->normal, next->normal) > kSame};
+            const qdvSurfaceElement* const beyond = FindEnd(nail + way * (i + 1), *next);
+            looksFar |= !m_near.Contain(next->height);
+            const auto getSlope = [&](const Vector& normal)
+            { return -(normal.x * way.x + normal.y * way.y) / normal.z * m_spacing; };
+            const Vector normal(next->data.normal);
+            const double slope = getSlope(normal);
+            const double height = next->height - i * slope;
+            return Neighbour{(end.height - height) / (slope - getSlope(Vector(end.data.normal))), height, normal,
+                beyond && Dot(beyond->data.normal, next->data.normal) > kSame};
         }
         return std::nullopt;
     }
@@ -100,17 +101,33 @@ public:
     bool looksFar = false; ///< whether it went on from an end that isn't near
 
 private:
-    template <class Test>
-    std::optional<End> FindNext(const End& end, GridPoint step, const Test& test) const
+    std::span<const qdvSurfaceElement> GetEnds(GridPoint nail) const
     {
-        const GridPoint nail = end.nail + step;
         if (std::min(nail.x, nail.y) < 0 || nail.x >= m_board.GetFirstAxis().count ||
             nail.y >= m_board.GetSecondAxis().count)
-            return std::nullopt;
-        const qdvNail& points = m_board.GetNail(nail.x, nail.y);
-        for (std::size_t i = m_isExit ? 1 : 0; i < points.size(); i += 2)
-            if (std::abs(points[i].height - end.place.z) <= SharpNails::kFarthest * m_spacing)
-                if (const End next = MakeEnd(nail, points[i]); test(next))
+            return {};
+        const qdvNail& ends = m_board.GetNail(nail.x, nail.y);
+        return {ends.begin(), ends.end()};
+    }
+
+    /// Beside another one, and on the same side of the material.
+    const qdvSurfaceElement* FindEnd(GridPoint nail, const qdvSurfaceElement& other) const
+    {
+        const auto ends = GetEnds(nail);
+        const float reach = SharpNails::kFarthest * m_board.GetFirstAxis().spacing;
+        for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
+            if (std::abs(ends[i].height - other.height) <= reach && ends[i].data.normal.z * other.data.normal.z > 0)
+                return &ends[i];
+        return nullptr;
+    }
+
+    std::optional<End> FindNext(const End& end, GridPoint step) const
+    {
+        const GridPoint nail = end.nail + step;
+        const auto ends = GetEnds(nail);
+        for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
+            if (std::abs(ends[i].height - end.place.z) <= SharpNails::kFarthest * m_spacing)
+                if (const End next = MakeEnd(nail, ends[i]); IsNarrow(end, next))
                     return next;
         return std::nullopt;
     }
@@ -156,19 +173,19 @@ std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
     constexpr double kNarrow = 0.9;              // in nail distances
     constexpr double kNarrowBetweenPlanes = 1.5; // else it may be a fillet
     constexpr double kNoStep = 0.02;
-    const Walker walker(board, isExit, near);
-    const End end = walker.MakeEnd(nail, point);
+    Walker walker(board, isExit, near);
     for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
     {
-        auto one = walker.FindNeighbour(end, step);
-        const auto other = one ? walker.FindNeighbour(end, step * -1) : std::nullopt;
+        auto one = walker.FindNeighbour(nail, point, step);
+        const auto other = one ? walker.FindNeighbour(nail, point, step * -1) : std::nullopt;
+        m_looksFar |= walker.looksFar;
         const double widest = other && one->isFlat && other->isFlat ? kNarrowBetweenPlanes : kNarrow;
         if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < widest))
             continue;
-        const auto [low, high] = std::minmax({one->height - end.place.z, other->height - end.place.z});
+        const auto [low, high] = std::minmax({one->height - point.height, other->height - point.height});
         if (std::min(-low, high) > kNoStep * board.GetFirstAxis().spacing) // it leads from one to the other
             continue;
-        if (std::abs(other->height - end.place.z) < std::abs(one->height - end.place.z))
+        if (std::abs(other->height - point.height) < std::abs(one->height - point.height))
             one = other;
         return Floor{cadcam::qdTPoint3d<float>(one->normal), static_cast<float>(one->height)};
     }

@@ -9,8 +9,9 @@
 
 namespace Verifier::Dual
 {
-/// The nails of a stock as pictures need them: fillets that are narrower than the nails' distance are met by some nails
-/// and missed by others, so they are shown as the corners that they round.
+/// The nails of a stock as pictures need them: what is narrower than the nails' distance is met by some nails and
+/// missed by others, so fillets are shown as the corners that they round, and the floors of engraved lines as their
+/// edges.
 class SharpNails
 {
 public:
@@ -43,7 +44,7 @@ private:
     std::optional<Floor> FindFloorUnderFillet(
         const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
 
-    static std::optional<Floor> FindBesideNarrow(
+    std::optional<Floor> FindBesideNarrow(
         const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
 
     const qdvExtFieldWorkpiece& m_stock;
