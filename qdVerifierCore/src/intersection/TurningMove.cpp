@@ -34,7 +34,7 @@ class TurningMove
 {
 public:
     TurningMove(const qdvSpindleAxis& axis, const Parameters& parameters)
-        : m_workpiece(dynamic_cast<qdvExtFieldWorkpiece&>(*parameters.workpiece)),
+        : m_workpiece(*parameters.workpiece->FindExtended()),
           m_parameters(parameters),
           m_axis(axis),
           m_tolerance(0.01 * m_workpiece.GetPrecision()),
