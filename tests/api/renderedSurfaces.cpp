@@ -570,7 +570,7 @@ TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
 }
 
 /// Some nails end in the fillet below, others on the floor beside it.
-TEST(RenderedHeightFields, HaveRoundRimsAboveNarrowFillets)
+TEST(RenderedHeightFields, HaveRoundWallsAboveNarrowFillets)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     for (const float depth : {1.0f, 3.0f})
@@ -588,12 +588,12 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveNarrowFillets)
         for (const auto& [group, lines] : renderer.lines)
             for (const qdvRenderLine& line : lines)
                 if (const float radius = std::hypot(line.start.x - 25.3f, line.start.y - 25.1f);
-                    line.start.z == 10 && radius < 15)
+                    line.start.z > 5 && radius < 15)
                 {
                     length += Length(line.end - line.start);
                     EXPECT_NEAR(radius, radius < 8 ? 4 : 12, 0.1f);
                 }
-        EXPECT_NEAR(length, 2 * 3.14159265f * (12 + 4), 1);
+        EXPECT_NEAR(length, 2 * 2 * 3.14159265f * (12 + 4), 2) << "at the top and at the bottom";
     }
 }
 
@@ -652,6 +652,32 @@ TEST(RenderedHeightFields, HaveNoEdgesAcrossACountersink)
     host.engine->Render(&renderer);
     const auto isBetweenRims = [](const auto& p) { return p.z > 11.2f && p.z < 11.8f; };
     EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isBetweenRims) + renderer.MeasureLines({0, 1, 0}, isBetweenRims), 0.1f);
+}
+
+/// They are hardly wider than a nail.
+TEST(RenderedHeightFields, HaveStraightEdgesAlongShallowFlanks)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRim = 1 + 0.4f * 1.7320508f;
+    MillingHost host({0, 0, 0}, {40, 20, 12}, 0.5f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 60, 10, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut(host.At(5, 8, 11.6f), host.At(35, 11, 11.6f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const MillingHost::Point along = Normalized(MillingHost::Point{10, 1, 0});
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.x > 8 && line.start.x < 32 && line.start.y > 1 && line.start.y < 19 && line.start.z > 11)
+            {
+                const float aside = std::abs(Cross(line.start - MillingHost::Point{5, 8, 0}, along).z);
+                EXPECT_NEAR(aside, line.start.z > 11.8f ? kRim : 1, 0.05f) << line.start.x;
+                length += Length(line.end - line.start);
+            }
+    EXPECT_NEAR(length, 4 * 24, 4);
 }
 
 /// Its floor is as narrow as a nail, and gets steeper towards the flanks as the depth changes.

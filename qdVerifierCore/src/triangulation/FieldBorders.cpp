@@ -20,11 +20,13 @@ constexpr std::array<GridPoint, 8> kWaysAround{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}
 constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
 } // namespace
 
-FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds)
+FieldBorders::FieldBorders(
+    const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const GridPart<float>* heights)
     : m_field(field),
       m_start(field.GetAxisX().start, field.GetAxisY().start, field.GetBase()),
       m_spacing(field.GetAxisX().spacing, field.GetAxisY().spacing, 0),
       m_kinds(kinds),
+      m_heights(heights),
       m_leastHeight(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
@@ -109,13 +111,13 @@ float FieldBorders::Measure(const End& a, const End& b) const
 }
 
 /// How much a round surface turns on the way from another nail. Seen from above, it does so evenly up to its end.
-FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to, float tolerance) const
+FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to) const
 {
     if (!IsInField(from) || GetHeight(from) == 0 || GetKnownNormal(from) == GetKnownNormal(to.nail))
         return {};
     const End before{from, GetNormal(from)};
     const Point turn = to.normal - before.normal;
-    return CanBeRound(before, to) && Measure(before, to) <= tolerance ? Point{turn.x, turn.y, 0} : Point();
+    return CanBeRound(before, to) && Measure(before, to) <= m_exact ? Point{turn.x, turn.y, 0} : Point();
 }
 
 float FieldBorders::Fillet::GetWidth(float height) const
@@ -124,29 +126,38 @@ float FieldBorders::Fillet::GetWidth(float height) const
     return std::sqrt(radius * radius - left * left);
 }
 
-FieldBorders::Line::End FieldBorders::Fillet::GetEnd(float height, const Point& wallNormal) const
+float FieldBorders::FindHeightInPicture(GridPoint nail) const
 {
-    const float rise = std::min(height - floor, radius);
-    return {{0, 0, floor + rise}, wallNormal * (GetWidth(height) / radius) + Point{0, 0, 1 - rise / radius}};
+    constexpr float kNarrow = 1.7f;
+    const std::optional<Fillet> fillet = FindFillet(nail, kNarrow);
+    return fillet ? fillet->floor : GetHeight(nail);
 }
 
-bool FieldBorders::IsLevel(GridPoint nail) const
+/// Whether a slope gets level at a nail below, or turns on the way there. Wider fillets than that need no special care.
+bool FieldBorders::TurnsBeside(GridPoint nail) const
 {
-    constexpr float kSteepest = 1e-3f;
+    constexpr float kLeastTurn = 0.01f;
     const Point& normal = GetKnownNormal(nail);
-    return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
+    const auto turnsTo = [&](GridPoint next)
+    {
+        const Point& other = GetKnownNormal(next);
+        const float cosine = Dot(normal, other);
+        return IsLevel(next) || cosine * cosine < (1 - kLeastTurn) * Dot(normal, normal) * Dot(other, other);
+    };
+    const GridPoint side = nail + GridPoint{normal.x > 0 ? 1 : -1, normal.y > 0 ? 1 : -1};
+    return !IsLevel(nail) && IsInField(side) && (turnsTo({side.x, nail.y}) || turnsTo({nail.x, side.y}));
 }
 
 /// If a nail ends in one. How far it has risen from the floor, and turned, tells the radius, even where no other nail
 /// ends in it.
-std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail) const
+std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail, float widest) const
 {
     constexpr float kAside = 0.38f; // sine of half the angle between two of eight ways
-    if (IsLevel(nail))
+    if (!TurnsBeside(nail))
         return std::nullopt;
     const End end = GetKnownEnd(nail);
     const Point& normal = end.normal;
-    const float slant = std::hypot(normal.x, normal.y);
+    const float slant = std::sqrt(normal.x * normal.x + normal.y * normal.y);
     const Point down = Point{normal.x, normal.y, 0} / slant;
     const auto toStep = [](float share) { return (share > kAside) - (share < -kAside); };
     const GridPoint foot = nail + GridPoint{toStep(down.x), toStep(down.y)};
@@ -159,6 +170,8 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail) con
     if (turn <= 0 || rise <= m_lowestWall * turn)
         return std::nullopt;
     const float radius = rise / turn;
+    if (radius > widest * m_spacing.x)
+        return std::nullopt;
     const Fillet fillet{down, GetHeight(nail) - radius * (1 - normal.z), radius, radius * slant};
     const float left = Dot(GetWay(foot - nail), down) - radius * (slant - Dot(below, down)); // before it turns
     const bool isOnFloor =
@@ -207,7 +220,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
     const GridPoint behind = end.nail - way;
-    const Point turn = GetTurn(behind, end, m_lowestWall);
+    const Point turn = GetTurn(behind, end);
     const Steps steps = GetSteps(end.nail, way);
     const float length = Length(GetWay(way));
     if (turn == Point() && std::abs(steps.behind) > kSteepest * length && steps.ahead * steps.behind > 0 &&
@@ -220,7 +233,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     const Flank flank(GetHeight(end.nail), end.normal, turn, GetWay(way));
     if (flank.GetEnd() >= 1)
         return flank;
-    const float share = Dot(GetTurn(behind - way, {behind, GetNormal(behind)}, m_exact), turn) / Dot(turn, turn);
+    const float share = Dot(GetTurn(behind - way, {behind, GetNormal(behind)}), turn) / Dot(turn, turn);
     return share > kBegun && share < kEven ? Flank(GetHeight(end.nail), end.normal, {}, GetWay(way)) : flank;
 }
 
@@ -246,12 +259,9 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     }
     if (std::min(above, below) > (isFilled ? m_lowestWall : 0))
     {
-        const auto [passage, fillet] = FollowWall(upper, lower);
-        const auto& [place, normal] = passage;
-        const Line::End end{{0, 0, high.GetHeight(place)}, high.GetNormal(place)};
-        return MakeLine(upper, lower, place, normal, end,
-            fillet ? fillet->GetEnd(end.position.z, normal)
-                   : Line::End{{0, 0, low.GetHeight(1 - place)}, low.GetNormal(1 - place)});
+        const auto [place, normal] = FollowWall(upper, lower);
+        return MakeLine(upper, lower, place, normal, {{0, 0, high.GetHeight(place)}, high.GetNormal(place)},
+            {{0, 0, low.GetHeight(1 - place)}, low.GetNormal(1 - place)});
     }
     return FindMeeting(upper, lower, high, low);
 }
@@ -305,9 +315,8 @@ FieldBorders::Line FieldBorders::MakeLine(
 }
 
 /// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it; it begins
-/// behind the lower nail.
-std::pair<WallPassage, std::optional<FieldBorders::Fillet>> FieldBorders::FollowWall(
-    GridPoint upper, GridPoint lower) const
+/// behind all others.
+WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const Point slope = (GetSlope(upper) + GetSlope(lower)) / 2;
     const GridPoint next = lower - upper;
@@ -321,33 +330,32 @@ std::pair<WallPassage, std::optional<FieldBorders::Fillet>> FieldBorders::Follow
         const float level = getLevel(way);
         return level > middle && (level >= top || !FindFillet(upper + way));
     };
-    std::optional<Fillet> fillet;
+    const FieldBorders cut = AsCut();
+    float width = 0;
     std::int32_t nearest = std::numeric_limits<std::int32_t>::max();
     const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
     {
-        const std::optional<Fillet> own = FindFillet(upper + from + way);
-        if (!own)
+        const std::optional<Fillet> fillet = cut.FindFillet(upper + from + way);
+        if (!fillet)
             return std::nullopt;
-        const float left = own->GetWidth(GetHeight(upper + from)) - own->distance;
-        const float across = Dot(GetWay(way), own->down);
-        if (left < 0 || left >= across)
+        const float own = fillet->GetWidth(GetHeight(upper + from));
+        const float place = 1 - (own - fillet->distance) / Dot(GetWay(way), fillet->down);
+        if (place <= 0 || place > 1)
             return std::nullopt;
         if (const std::int32_t distance = std::abs(from.x) + std::abs(from.y);
-            distance < nearest && std::abs(own->floor - GetHeight(lower)) <= m_exact)
+            distance < nearest && std::abs(fillet->floor - GetHeight(lower)) <= m_exact)
         {
             nearest = distance;
-            fillet = own;
+            width = own;
         }
-        return 1 - left / across;
+        return place;
     };
+    if (const std::optional<float> place = IsLevel(lower) ? findPlace({}, next) : std::nullopt)
+        return {*place, cut.FindFillet(lower)->down};
     WallPassage passage = Verifier::FollowWall(next, std::ref(isUpper), WallPassage::kFarSight, 1, findPlace);
-    if (fillet)
-    {
-        const float width = fillet->GetWidth(GetHeight(upper));
-        const float across = Dot(GetWay(next), passage.normal);
-        passage.place = width < across ? std::min(passage.place, 1 - width / across) : 0;
-    }
-    return {passage, fillet};
+    if (width > 0)
+        passage.place = std::clamp(1 - width / Dot(GetWay(next), passage.normal), 0.0f, passage.place);
+    return passage;
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const

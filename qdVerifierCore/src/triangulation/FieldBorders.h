@@ -37,13 +37,26 @@ public:
         bool IsWall() const { return top.position.z != foot.position.z; }
     };
 
-    /// Without kinds all of the surface is alike.
-    FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds);
+    /// Without kinds all of the surface is alike. Without heights the nails end where they do.
+    FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds,
+        const GridPart<float>* heights = nullptr);
+
+    /// With the nails as they end.
+    FieldBorders AsCut() const
+    {
+        FieldBorders cut = *this;
+        cut.m_heights = nullptr;
+        return cut;
+    }
+
+    /// Fillets that are met by some nails and missed by others look best as the corners that they round: what ends in
+    /// one belongs to its floor.
+    float FindHeightInPicture(GridPoint nail) const;
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
     float GetHeight(GridPoint nail) const
     {
-        const float height = m_field.GetHeight(m_field.GetIndex(nail.x, nail.y));
+        const float height = m_heights ? (*m_heights)[nail] : GetCutHeight(nail);
         return height > m_leastHeight ? height : 0;
     }
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
@@ -99,9 +112,6 @@ private:
 
         /// As far as it rises up to a height.
         float GetWidth(float height) const;
-
-        /// Where it meets a wall, or a surface at that height.
-        Line::End GetEnd(float height, const Point& wallNormal) const;
     };
 
     /// How much nails rise along a line, before and behind one of them.
@@ -124,16 +134,20 @@ private:
     }
     bool Bends(GridPoint nail, GridPoint way) const
     {
-        const std::size_t index = m_field.GetIndex(nail.x, nail.y);
-        const auto step = static_cast<std::ptrdiff_t>(m_field.GetIndex(nail.x + way.x, nail.y + way.y) - index);
-        const float* const height = &m_field.GetHeights()[index];
         return IsInField(nail + way) && IsInField(nail - way) &&
-               std::abs(height[-step] - 2 * *height + height[step]) > m_leastBend;
+               std::abs(GetHeight(nail - way) - 2 * GetHeight(nail) + GetHeight(nail + way)) > m_leastBend;
     }
     Steps GetSteps(GridPoint nail, GridPoint way) const;
 
-    /// As the last cut has left it.
-    const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)); }
+    float GetCutHeight(GridPoint nail) const { return m_field.GetHeight(m_field.GetIndex(nail.x, nail.y)); }
+
+    /// As the last cut has left it, unless the nail belongs to the floor beside.
+    const Point& GetKnownNormal(GridPoint nail) const
+    {
+        return m_heights && (*m_heights)[nail] != GetCutHeight(nail)
+                   ? kUp
+                   : m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
+    }
     End GetKnownEnd(GridPoint nail) const
     {
         const Point& normal = GetKnownNormal(nail);
@@ -154,9 +168,18 @@ private:
         return Dot(a.normal, b.normal) > kSharpest;
     }
     bool GoesOn(const End& a, const End& b) const;
-    Point GetTurn(GridPoint from, const End& to, float tolerance) const;
-    bool IsLevel(GridPoint nail) const;
-    std::optional<Fillet> FindFillet(GridPoint nail) const;
+    Point GetTurn(GridPoint from, const End& to) const;
+    bool IsLevel(GridPoint nail) const
+    {
+        constexpr float kSteepest = 1e-3f;
+        const Point& normal = GetKnownNormal(nail);
+        return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
+    }
+    bool TurnsBeside(GridPoint nail) const;
+
+    /// The widest is given in nail distances. Wider ones need no special care, and nails so far away may be unknown.
+    std::optional<Fillet> FindFillet(GridPoint nail, float widest = 10) const;
+
     bool HasFloor(GridPoint nail, const Fillet& fillet) const;
     bool IsInPlane(GridPoint nail, float rise) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
@@ -164,7 +187,7 @@ private:
     Line MakeLine(
         GridPoint upper, GridPoint lower, float place, const Point& normal, Line::End top, Line::End foot) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
-    std::pair<WallPassage, std::optional<Fillet>> FollowWall(GridPoint upper, GridPoint lower) const;
+    WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     float FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
@@ -173,10 +196,13 @@ private:
         return GetWay(to - from) + Point{0, 0, GetHeight(to) - GetHeight(from)};
     }
 
+    static constexpr Point kUp{0, 0, 1};
+
     const qdvHeightField2d& m_field;
     Point m_start; ///< of the grid's lines
     Point m_spacing;
     const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails
+    const GridPart<float>* m_heights;           ///< of the nails
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
     float m_lowestWall;

@@ -120,7 +120,8 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
       m_kinds(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
-      m_borders(field, m_kinds),
+      m_heights(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
+      m_borders(field, m_kinds, findKind ? &m_heights : nullptr),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_marks(GetFirstNail(kWay + kBeyond), GetLastNail(kWay + kBeyond))
@@ -154,10 +155,12 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
     };
     const std::int32_t endX = findEnd(first.x, m_last.x);
     const std::int32_t endY = findEnd(first.y, m_last.y);
+    const FieldBorders cut = m_borders.AsCut();
     for (GridPoint nail = first; nail.y < endY; ++nail.y)
     {
         for (nail.x = first.x; nail.x < endX; ++nail.x)
         {
+            m_heights[nail] = cut.FindHeightInPicture(nail);
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
             Dual::SurfaceKind* const kind = &m_kinds[nail];
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&

@@ -73,6 +73,7 @@ private:
     GridPoint m_first;                   ///< of the part
     GridPoint m_end;                     ///< the last one of the part
     GridPart<Dual::SurfaceKind> m_kinds; ///< of the nails
+    GridPart<float> m_heights;           ///< of the nails, in pictures
     FieldBorders m_borders;
     qdvROAMPatchGrid m_top;
     qdvROAMPatchGrid m_bottom;
