@@ -549,6 +549,23 @@ TEST(Collisions, TiltingToolsAreCheckedAtAnyDistance)
             }
 }
 
+/// A lying tool goes ahead with its holder, which cuts what the flute would cut later. Neither end is the upper one.
+TEST(Collisions, CountForThePartThatComesFirst)
+{
+    for (const float lean : {-1e-5f, 0.f, 1e-5f})
+    {
+        MillingHost host = MakeHost(QDV_FM_FIELD);
+        host.engine->SetTool(host.MakeEndMill(6, 10, 30, 5, 4, 5), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Holder.RemovesMaterial = true;
+        behavior.Holder.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        const auto lying = MATH::Quaternion<float>::FromDirection({1, 0, lean});
+        host.engine->Cut({{-70, 30, 36}, lying}, {{100, 30, 36}, lying});
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::HolderCollision) << lean;
+    }
+}
+
 /// A mill goes down into the floor of a wide hole. Its arbor, which cuts as well, stays above the floor.
 TEST(Collisions, SeeTheFloorBelowPartsThatCutFurtherUp)
 {

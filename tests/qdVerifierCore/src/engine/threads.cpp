@@ -124,7 +124,7 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
 /// turn.
 TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
 {
-    for (const unsigned number : {163, 516, 614, 740, 3011693})
+    for (const unsigned number : {163, 516, 614, 740, 3011693, 8110107})
     {
         Programs::Program program = Programs::DrawProgram(number);
         program.isBuffered = true;
