@@ -490,6 +490,23 @@ TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
         }
 }
 
+TEST(Collisions, AHolderIsTooCloseToWhatOnlyAWiderArborCovers)
+{
+    using enum Verifier::qdvToolElementType;
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsSafetyDistanceChecked = true;
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetSafetyDistance(2);
+        host.engine->SetTool(
+            GenericToolBuilder().Add(Flute, 2, 0, 3).Add(Arbor, 4, 3, 5).Add(Holder, 2, 5, 20).Build(), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(
+            *host.engine, {{"down into the top", false, {50, 30, 50}, {50, 30, 36.5f}, Result::HolderProximity}});
+    }
+}
+
 /// The rim of a holder passes the upper edge of the stock, as far aside as above.
 TEST(Collisions, DistancesAreMeasuredStraightFromRimToEdge)
 {
