@@ -138,7 +138,7 @@ template <class Sweep>
 bool CutNails(qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context,
     const Sweep& sweep, AlignedBox& changedBox)
 {
-    SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
+    SI::ListSurfaceWriter writer(board, parameters.moveInfo, context);
     return sweep(SI::NailCrossings::Ends::All,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {

@@ -151,6 +151,9 @@ public:
     const Box& GetWorkspace() const { return m_workspace; }
     void ResetWorkspace() { m_workspace = {}; }
 
+    /// Where material can be. Outer nails may lie beyond it.
+    const Box& GetSpace() const { return m_workspace.IsInitialized() ? m_workspace : m_stockBox; }
+
     float GetMaterialVolume();
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
 

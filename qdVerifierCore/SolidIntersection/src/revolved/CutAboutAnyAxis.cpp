@@ -275,7 +275,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
 
     const bool showsEnds = qdDebugSettings::GetDebugEccentricPoints();
     const BoardView view(board, axis);
-    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
+    ListSurfaceWriter writer(board, stamp, context);
     StretchFinder finder(margin);
     std::vector<Stretch> stretches;
     bool changed = false;

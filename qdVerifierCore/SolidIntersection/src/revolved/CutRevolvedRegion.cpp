@@ -30,7 +30,7 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
     qdvTurnedReach& reach = board.GetScratch().GetStructures(slice).turnedReach;
     qdvRevolvedNails nails(region, axis, board);
     nails.Restrict(reach, slice);
-    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
+    ListSurfaceWriter writer(board, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
     const auto cutRow = [&](std::int32_t j, const Range<std::int32_t>& columns)
@@ -71,7 +71,7 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     const qdvRevolvedNails nails(region, axis, board);
-    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
+    ListSurfaceWriter writer(board, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
     ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, {0, board.GetSecondAxis().count - 1},
