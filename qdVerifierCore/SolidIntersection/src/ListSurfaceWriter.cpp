@@ -22,7 +22,7 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
           m_removed.GetNails() ? &m_removed : nullptr},
       m_play(context.checks ? board.GetNailTolerance() : 0),
-      m_thinnest(std::max(context.thinnest, m_play)),
+      m_thinnest(context.thinnest),
       m_completes(stamp.completes),
       m_cuts(context.cuts),
       m_adds(context.adds)

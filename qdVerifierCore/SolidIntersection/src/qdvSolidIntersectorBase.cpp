@@ -416,8 +416,10 @@ void qdvSolidIntersectorBase::FlushUnlessGoingOn(
 {
     const bool goesOn =
         context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
-    if (!goesOn)
-        Flush();
+    if (goesOn)
+        return;
+    Flush();
+    m_waitingVolume.LetCount();
 }
 
 bool qdvSolidIntersectorBase::Flush()

@@ -11,6 +11,7 @@
 #include <span>
 #include <string>
 #include <tuple>
+#include <utility>
 
 namespace Verifier
 {
@@ -128,7 +129,10 @@ geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
     constexpr float kFar = 1e30f;
     const geom::TAlignedBox3<float> all{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
-    geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
+    workpiece.FlushChanges();
+    geom::TAlignedBox3<float> changed;
+    for (const auto& change : workpiece.GetChangesSince(std::exchange(m_lastChange, workpiece.GetChangeCount())))
+        changed.Extend(change);
     if (m_blocks.empty())
     {
         m_grid = std::make_unique<MaterialBlocks>(workpiece);

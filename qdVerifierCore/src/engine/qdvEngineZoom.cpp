@@ -45,8 +45,8 @@ void RemoveLostChunks(
     {
         const PartSimulation simulation(*boards, current.GetList(), current.GetPlayer().GetNextMoveToSimulate());
         if (simulation.HasLostChunks())
-            simulation.RemoveLostChunks(dynamic_cast<qdvExtFieldWorkpiece&>(part), box,
-                simulation.ReadMaterial(*boards, box), [] { return true; });
+            simulation.RemoveLostChunks(
+                *part.FindExtended(), box, simulation.ReadMaterial(*boards, box), [] { return true; });
         return;
     }
     RemoveMissingChunks(part, *whole);

@@ -89,7 +89,7 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
             ReportStep(interval, piece, caller);
         const SI::SurfaceSweep sweep(surface, step, fineness);
         AlignedBox box = sweep.GetBox();
-        box.Intersect(material);
+        box.Intersect(fineness.nails);
         if (!box.IsValid())
             continue;
         // Walls of a screw are off by as much along the way as across it.

@@ -40,6 +40,7 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
     options.m_offset = parameters.offset;
     options.m_radialOffset = segment.deviation;
     options.m_cuttingTolerance = GetCuttingTolerance(parameters);
+    options.m_contourTolerance = parameters.settings.contourTolerance;
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: " << options.m_cuttingTolerance;
     options.m_clipBox = parameters.workpiece->GetWorkspace();

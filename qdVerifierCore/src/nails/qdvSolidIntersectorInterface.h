@@ -41,6 +41,7 @@ struct qdvSolidIntersectorStaticOptions
     float m_offset = 0;       ///< grows the solid, or shrinks it when negative
     float m_radialOffset = 0; ///< grows it sideways only
     float m_cuttingTolerance = 0;
+    double m_contourTolerance = 0.1;          ///< of the walls that stand for concave arcs, in nail distances
     bool m_applyImmediately = false;          ///< removed material is not collected over several calls
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
 };

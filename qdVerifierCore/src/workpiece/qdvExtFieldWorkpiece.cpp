@@ -94,10 +94,6 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
               << "), given: " << precision;
     LogLine() << "5x-Model Size       : [" << x.length << "," << y.length << "," << z.length << "], Position: ["
               << x.start << "," << y.start << "," << z.start << "]";
-
-    constexpr std::int32_t kBlockSize = 16;
-    const auto count = [](const Scaling& axis) { return (axis.count + 2 + kBlockSize - 1) / kBlockSize; };
-    DivideIntoChangeBlocks(kBlockSize, -1, count(x), count(y));
 }
 
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::MakeEmpty(const qdvWorkpiece& stock)
@@ -234,8 +230,8 @@ void qdvExtFieldWorkpiece::RemoveAllRestorePoints()
 
 qdvExtFieldWorkpiece& RequireExtended(qdvWorkpiece& stock, const char* error)
 {
-    if (!stock.IsExtendedModel())
-        misc::ThrowException(error);
-    return dynamic_cast<qdvExtFieldWorkpiece&>(stock);
+    if (qdvExtFieldWorkpiece* const extended = stock.FindExtended())
+        return *extended;
+    misc::ThrowException(error);
 }
 } // namespace Verifier

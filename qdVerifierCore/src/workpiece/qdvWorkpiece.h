@@ -13,7 +13,6 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <array>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -42,17 +41,8 @@ class qdvInitStockRevolved;
 namespace Verifier
 {
 class qdvBoard;
+class qdvExtFieldWorkpiece;
 struct qdvVertexData;
-
-/// The nails [x0, x1) by [y0, y1) of the stock, and the number of their last change.
-struct qdvChangeBlock
-{
-    std::int32_t x0;
-    std::int32_t y0;
-    std::int32_t x1;
-    std::int32_t y1;
-    std::uint64_t lastChange = 0;
-};
 
 /// What moves leave with a stock for the moves that follow. Only those who simulate them know what it is.
 class qdvMoveMemory
@@ -85,7 +75,10 @@ public:
 
     virtual ~qdvWorkpiece();
 
-    virtual bool IsExtendedModel() const = 0;
+    /// This stock for work that needs nails with several stretches of material. Height fields have none: null.
+    virtual qdvExtFieldWorkpiece* FindExtended() { return nullptr; }
+    const qdvExtFieldWorkpiece* FindExtended() const { return const_cast<qdvWorkpiece*>(this)->FindExtended(); }
+    bool IsExtendedModel() const { return FindExtended() != nullptr; }
     VerifierUtil::WorkpieceRepresentations GetRepresentation() const { return m_representation; }
 
     /// The nails, one board for each direction in which there are some. Those along Z are always there and come last.
@@ -205,9 +198,6 @@ public:
     /// flushed.
     void MarkChangedInBox(const Box& box);
 
-    /// What was marked since the last call; not valid when that is nothing.
-    AlignedBox TakeChangedSpace();
-
     /// What is kept of a region and no longer true when its nails change; the flags combine.
     enum InvalidateFlags : std::uint32_t
     {
@@ -235,7 +225,8 @@ public:
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
-    /// Counts all changes, so that one can ask where there were any since then.
+    /// Counts all changes, so that one can ask where there were any since then. The answer may hold places that had
+    /// changed before, when many have changed since.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
 
@@ -292,9 +283,6 @@ protected:
     /// To be called when building a grid begins: until it is done, there is none.
     void ForgetGrid() { m_isInitialized = false; }
 
-    /// Sub-volumes with that many nails a side. The first one begins with a nail that needn't exist.
-    void DivideIntoChangeBlocks(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
-
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
     virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;
@@ -303,7 +291,6 @@ protected:
     std::vector<qdvBoard*> m_boards;
     qdvTurningSpindleState m_spindleState;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
-    std::vector<qdvChangeBlock> m_changeBlocks;
 
 private:
     class GeoDispatcher;
@@ -316,6 +303,12 @@ private:
     void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
     void CountChange(const AlignedBox& box);
+
+    struct Change
+    {
+        AlignedBox space;
+        std::uint64_t number; ///< of the last one there
+    };
 
     /// Of a slice's material, once somebody has asked.
     struct Bounds
@@ -331,14 +324,10 @@ private:
     Filling m_filling;
     std::array<Scaling, 3> m_axes;
     NailVolumes m_nailVolumes;
-    std::int32_t m_changeBlockSize = 1;
-    std::int32_t m_changeBlocksAlongX = 0;
-    std::int32_t m_changeBlocksAlongY = 0;
     qdvSlices<Bounds> m_bounds;
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
-    AlignedBox m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
-    std::deque<AlignedBox> m_latestChanges; ///< exactly; of earlier ones the sub-volumes tell
+    std::vector<Change> m_changes; ///< one after another; earlier neighbours were joined
     MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;
