@@ -17,7 +17,7 @@ ListSurfaceWriter::ListSurfaceWriter(
     : m_board(board),
       m_earlierCuts(context.earlierCuts),
       m_waiting(context.cuts ? nullptr : context.waiting),
-      m_workspace(board.ToBoard(context.options.m_clipBox)),
+      m_workspace(board.ToBoard(context.workspace)),
       m_removed(stamp),
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
           m_removed.GetNails() ? &m_removed : nullptr},

@@ -25,15 +25,6 @@ using Box = cadcam::qd3dBoundingBox<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
 
-/// The surface is exact, so only what bounds added material is left to choose.
-IntersectorCallContext MakeContext(
-    const LinearSegment& segment, const Parameters& parameters, qdvBoard& board, const AlignedBox& material)
-{
-    qdvSolidIntersectorStaticOptions options;
-    options.m_clipBox = parameters.workpiece->GetWorkspace();
-    return MakeContext(segment.interval, parameters, options, board, material);
-}
-
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
     const qdvNailCallbackCaller& caller)
 {
@@ -164,7 +155,7 @@ bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, co
     if (!material.IsValid())
         return false;
 
-    const IntersectorCallContext context = MakeContext(segment, parameters, board, material);
+    const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
     const auto sweep = [&](SI::NailCrossings::Ends ends, const auto& use)
     {

@@ -268,13 +268,11 @@ private:
             return false;
 
         SetRegion(region);
-        qdvSolidIntersectorStaticOptions options;
-        options.m_interleaving = parameters.interleaving;
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
             IntersectorCallContext context =
-                MakeContext(interval, parameters, options, board, board.ToBoard(m_workpiece.GetStockBox()));
+                MakeContext(interval, parameters, board, board.ToBoard(m_workpiece.GetStockBox()));
             context.earlierCuts = nullptr; // the region is without them
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)

@@ -279,8 +279,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
     StretchFinder finder(margin);
     std::vector<Stretch> stretches;
     bool changed = false;
-    ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving,
-        findLines(board.GetSecondAxis(), box.min.y, box.max.y),
+    ForRowsOfSlice(board.GetSecondAxis(), context.interleaving, findLines(board.GetSecondAxis(), box.min.y, box.max.y),
         [&](std::int32_t j, float)
         {
             for (std::int32_t i = columns.first; i <= columns.last; ++i)

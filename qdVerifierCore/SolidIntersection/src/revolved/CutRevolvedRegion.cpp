@@ -26,7 +26,7 @@ bool Change(ListSurfaceWriter& writer, std::int32_t i, std::int32_t j, float low
 bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    const qdvFieldInterleaving& slice = context.options.m_interleaving;
+    const qdvFieldInterleaving& slice = context.interleaving;
     qdvTurnedReach& reach = board.GetScratch().GetStructures(slice).turnedReach;
     qdvRevolvedNails nails(region, axis, board);
     nails.Restrict(reach, slice);
@@ -74,7 +74,7 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
     ListSurfaceWriter writer(board, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
-    ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, {0, board.GetSecondAxis().count - 1},
+    ForRowsOfSlice(board.GetSecondAxis(), context.interleaving, {0, board.GetSecondAxis().count - 1},
         [&](std::int32_t j, float)
         {
             for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
