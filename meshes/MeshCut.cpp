@@ -99,7 +99,7 @@ MeshCut::Passage MeshCut::FindPassage(const std::array<std::uint32_t, 3>& corner
 Point MeshCut::GetCrossing(const Edge& edge) const
 {
     const auto& [below, above] = edge;
-    const double share = std::clamp((m_level - m_heights[below]) / (m_heights[above] - m_heights[below]), 0.0, 1.0);
+    const double share = std::max(0.0, (m_level - m_heights[below]) / (m_heights[above] - m_heights[below]));
     const Point crossing = m_points[below] + (m_points[above] - m_points[below]) * share;
     return crossing - m_normal * (Dot(crossing, m_normal) - m_level); // without what rounding has added
 }

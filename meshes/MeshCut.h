@@ -22,8 +22,7 @@ public:
     MeshCut(const qdTMesh<double>& mesh, const Point& normal);
 
     /// The plane holds the points whose product with the normal is the level. What lies no farther above it than the
-    /// tolerance is in the plane, too, so that it doesn't cut a flat side to pieces. With a negative tolerance, what is
-    /// that near counts as above.
+    /// tolerance is in the plane, too, so that it doesn't cut a flat side to pieces.
     void SetLevel(double level, double tolerance = 0)
     {
         m_level = level / m_length;

@@ -11,7 +11,6 @@
 #include <span>
 #include <string>
 #include <tuple>
-#include <utility>
 
 namespace Verifier
 {
@@ -129,10 +128,7 @@ geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
     constexpr float kFar = 1e30f;
     const geom::TAlignedBox3<float> all{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
-    workpiece.FlushChanges();
-    geom::TAlignedBox3<float> changed;
-    for (const auto& change : workpiece.GetChangesSince(std::exchange(m_lastChange, workpiece.GetChangeCount())))
-        changed.Extend(change);
+    geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
     if (m_blocks.empty())
     {
         m_grid = std::make_unique<MaterialBlocks>(workpiece);

@@ -73,7 +73,6 @@ private:
 
     std::unique_ptr<const MaterialBlocks> m_grid;
     std::vector<Block> m_blocks;
-    std::uint64_t m_lastChange = 0;           ///< of the stock that has been noted
     std::set<std::size_t> m_changedBlocks;    ///< since they were read
     std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other
     std::vector<std::uint32_t> m_wholePieces; ///< the piece of the stock that each of them belongs to

@@ -100,7 +100,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
             return qdvSolidIntersectorFactory::CreateIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const IntersectorCallContext context = MakeContext(segment.interval, parameters, options, board, material);
+    const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     std::uint32_t flags = 0;
     if (traces.size() == 1)
         flags = GetFlags(intersector->Intersect(board.ToBoard(traces.front()), parameters.moveInfo, context));

@@ -80,7 +80,7 @@ public:
             {
                 if (steps.size() > 1)
                     region = cadcam::Simplify(region, m_tolerance / 2);
-                if (m_parameters.collisionCheck)
+                if (m_parameters.collisionCheck && !m_parameters.cutting && !m_parameters.seesFilms)
                     region = GetSurelyPassed(region);
             }
             steps.clear();
@@ -268,13 +268,11 @@ private:
             return false;
 
         SetRegion(region);
-        qdvSolidIntersectorStaticOptions options;
-        options.m_interleaving = parameters.interleaving;
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
             IntersectorCallContext context =
-                MakeContext(interval, parameters, options, board, board.ToBoard(m_workpiece.GetStockBox()));
+                MakeContext(interval, parameters, board, board.ToBoard(m_workpiece.GetStockBox()));
             context.earlierCuts = nullptr; // the region is without them
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)

@@ -53,7 +53,7 @@ bool AreOptionsCompatible(
 /// What every call of an intersector gets.
 struct IntersectorCallContext
 {
-    qdvSolidIntersectorStaticOptions options;
+    qdvFieldInterleaving interleaving;
     bool reportsNails = false; ///< somebody wants every change at once, so nothing may be collected
     qdvNailCallbackCaller caller;
 
@@ -69,6 +69,8 @@ struct IntersectorCallContext
     const SI::EarlierCuts* earlierCuts = nullptr;
     const qdvIntersectorCache* waiting = nullptr;
     float thinnest = 0;
+
+    cadcam::qd3dBoundingBox<float> workspace{}; ///< bounds added material
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};

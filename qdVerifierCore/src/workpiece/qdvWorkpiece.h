@@ -13,6 +13,7 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <array>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -43,6 +44,16 @@ namespace Verifier
 class qdvBoard;
 class qdvExtFieldWorkpiece;
 struct qdvVertexData;
+
+/// The nails [x0, x1) by [y0, y1) of the stock, and the number of their last change.
+struct qdvChangeBlock
+{
+    std::int32_t x0;
+    std::int32_t y0;
+    std::int32_t x1;
+    std::int32_t y1;
+    std::uint64_t lastChange = 0;
+};
 
 /// What moves leave with a stock for the moves that follow. Only those who simulate them know what it is.
 class qdvMoveMemory
@@ -140,6 +151,9 @@ public:
     const Box& GetWorkspace() const { return m_workspace; }
     void ResetWorkspace() { m_workspace = {}; }
 
+    /// Where material can be. Outer nails may lie beyond it.
+    const Box& GetSpace() const { return m_workspace.IsInitialized() ? m_workspace : m_stockBox; }
+
     float GetMaterialVolume();
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
 
@@ -198,6 +212,9 @@ public:
     /// flushed.
     void MarkChangedInBox(const Box& box);
 
+    /// What was marked since the last call; not valid when that is nothing.
+    AlignedBox TakeChangedSpace();
+
     /// What is kept of a region and no longer true when its nails change; the flags combine.
     enum InvalidateFlags : std::uint32_t
     {
@@ -225,8 +242,7 @@ public:
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
-    /// Counts all changes, so that one can ask where there were any since then. The answer may hold places that had
-    /// changed before, when many have changed since.
+    /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
 
@@ -283,6 +299,9 @@ protected:
     /// To be called when building a grid begins: until it is done, there is none.
     void ForgetGrid() { m_isInitialized = false; }
 
+    /// Sub-volumes with that many nails a side. The first one begins with a nail that needn't exist.
+    void DivideIntoChangeBlocks(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
+
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
     virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;
@@ -291,6 +310,7 @@ protected:
     std::vector<qdvBoard*> m_boards;
     qdvTurningSpindleState m_spindleState;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
+    std::vector<qdvChangeBlock> m_changeBlocks;
 
 private:
     class GeoDispatcher;
@@ -303,12 +323,6 @@ private:
     void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
     void CountChange(const AlignedBox& box);
-
-    struct Change
-    {
-        AlignedBox space;
-        std::uint64_t number; ///< of the last one there
-    };
 
     /// Of a slice's material, once somebody has asked.
     struct Bounds
@@ -324,10 +338,14 @@ private:
     Filling m_filling;
     std::array<Scaling, 3> m_axes;
     NailVolumes m_nailVolumes;
+    std::int32_t m_changeBlockSize = 1;
+    std::int32_t m_changeBlocksAlongX = 0;
+    std::int32_t m_changeBlocksAlongY = 0;
     qdvSlices<Bounds> m_bounds;
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
+    AlignedBox m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
-    std::vector<Change> m_changes; ///< one after another; earlier neighbours were joined
+    std::deque<AlignedBox> m_latestChanges; ///< exactly; of earlier ones the sub-volumes tell
     MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;

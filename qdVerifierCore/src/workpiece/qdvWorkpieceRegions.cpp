@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace Verifier
 {
@@ -65,8 +67,9 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
     constexpr float kFar = 1e30f;
     InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
     m_pieceMemory.reset();
-    m_changes.clear();
     CountChange({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
+    for (qdvChangeBlock& block : m_changeBlocks)
+        block.lastChange = m_changeCount;
 }
 
 void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
@@ -159,28 +162,22 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
 
 void qdvWorkpiece::CountChange(const AlignedBox& box)
 {
-    constexpr std::size_t kMostKept = 128;
-    constexpr std::size_t kExact = 64; // whoever asks after more changes asks seldom
-    m_changes.push_back({box.Grown(GetMinNailDistance() / 10), ++m_changeCount}); // rounding counts
-    if (m_changes.size() <= kMostKept)
-        return;
-    const auto getSizeWithNext = [](const Change& change)
-    {
-        AlignedBox both = change.space;
-        both.Extend((&change + 1)->space);
-        return both.GetSize().x + both.GetSize().y + both.GetSize().z;
-    };
-    const auto nearest = std::ranges::min_element(m_changes.begin(), m_changes.end() - kExact, {}, getSizeWithNext);
-    nearest[1].space.Extend(nearest->space);
-    m_changes.erase(nearest);
+    constexpr std::size_t kMostKept = 64; // whoever asks after more changes asks seldom
+    ++m_changeCount;
+    if (m_latestChanges.size() == kMostKept)
+        m_latestChanges.pop_front();
+    m_latestChanges.push_back(box.Grown(GetMinNailDistance() / 10)); // rounding counts
 }
 
 std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
 {
+    if (const std::uint64_t count = m_changeCount - changeCount; count <= m_latestChanges.size())
+        return {m_latestChanges.end() - static_cast<std::ptrdiff_t>(count), m_latestChanges.end()};
     std::vector<AlignedBox> changes;
-    for (const Change& change : m_changes)
-        if (change.number > changeCount)
-            changes.push_back(change.space);
+    for (const qdvChangeBlock& block : m_changeBlocks)
+        if (block.lastChange > changeCount)
+            changes.push_back({{m_axes[0].GetLine(block.x0), m_axes[1].GetLine(block.y0), -AlignedBox::kFar},
+                {m_axes[0].GetLine(block.x1), m_axes[1].GetLine(block.y1), AlignedBox::kFar}});
     return changes;
 }
 
@@ -192,6 +189,28 @@ AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
     return box;
 }
 
+void qdvWorkpiece::DivideIntoChangeBlocks(
+    std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY)
+{
+    m_changeBlockSize = size;
+    m_changeBlocksAlongX = countX;
+    m_changeBlocksAlongY = countY;
+    m_changeBlocks.clear();
+    for (std::int32_t b = 0; b < countY; ++b)
+        for (std::int32_t a = 0; a < countX; ++a)
+        {
+            const std::int32_t x = firstNail + a * size;
+            const std::int32_t y = firstNail + b * size;
+            m_changeBlocks.push_back({x, y, x + size, y + size});
+        }
+}
+
+AlignedBox qdvWorkpiece::TakeChangedSpace()
+{
+    FlushChanges();
+    return std::exchange(m_changedSpace, {});
+}
+
 void qdvWorkpiece::MarkChangedInBox(const Box& box)
 {
     AlignedBox space = box;
@@ -200,6 +219,27 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
         return;
     ExtendCachedRegions(space);
     m_cutSinceFlush.Extend(space);
+    m_changedSpace.Extend(space);
     CountChange(space);
+
+    // The triangles of a block reach from its first nails to those after its last ones.
+    const auto findRange = [this](
+                               const Scaling& axis, std::int32_t firstNail, float low, float high, std::int32_t count)
+    {
+        const float size = axis.spacing * static_cast<float>(m_changeBlockSize);
+        const float start = axis.GetLine(firstNail);
+        const float last = static_cast<float>(count - 1);
+        const float first = std::clamp(std::ceil((low - start) / size) - 1, 0.0f, last);
+        const float end = std::clamp(std::floor((high - start) / size), 0.0f, last);
+        return std::pair(static_cast<std::int32_t>(first), static_cast<std::int32_t>(end));
+    };
+    const qdvChangeBlock& corner = m_changeBlocks.front();
+    const auto [x0, x1] = findRange(m_axes[0], corner.x0, space.min.x, space.max.x, m_changeBlocksAlongX);
+    const auto [y0, y1] = findRange(m_axes[1], corner.y0, space.min.y, space.max.y, m_changeBlocksAlongY);
+    for (std::int32_t y = y0; y <= y1; ++y)
+        for (std::int32_t x = x0; x <= x1; ++x)
+        {
+            m_changeBlocks[y * m_changeBlocksAlongX + x].lastChange = m_changeCount;
+        }
 }
 } // namespace Verifier

@@ -178,6 +178,32 @@ TEST(TurningTool, TakesTheSameWhetherOrNotItIsAMesh)
     EXPECT_NEAR(volumes[0], volumes[1], 5);
 }
 
+/// Only reports of collisions leave out what may be rounding.
+TEST(TurningTool, TakesAllThatItPassesInRapidMovesToo)
+{
+    float volumes[2];
+    for (const bool isRapid : {false, true})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+        engine.SetPrecision(0.5f);
+        engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+        engine.SetNoCutHistory(true);
+        engine.SetTool(Mill().Arc({0, 1}, {1, 1}, false).Line({1, 6}).Line({0, 6}).Make(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = true, .IsCollisionChecked = true};
+        behavior.EccentricMode = 1;
+        behavior.EccentricPosition = {1, 15, 3};
+        behavior.EccentricDirection = {1, 0, 0};
+        engine.SetToolBehavior(behavior, false);
+        engine.SetRapidMode(isRapid);
+        engine.Cut({{6, 13, 7}, {}}, {{4, 5, 3}, {}});
+        engine.OnSimulationEnded();
+        volumes[isRapid] = engine.GetCurrentStockVolume();
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 0.01);
+}
+
 /// A leaning mill cuts a hole whose walls run nearly along the axis of the stock where they reach it.
 TEST(TurningStock, KeepsNoSplintersOnItsAxis)
 {

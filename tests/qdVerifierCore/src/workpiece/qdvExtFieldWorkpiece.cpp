@@ -171,16 +171,15 @@ TEST(qdvExtFieldWorkpiece, TellsWhereItHasChangedHoweverLongAgo)
         stock->MarkChangedInBox(changes.back());
     }
     const Box untouched{{40, 40, 0}, {60, 60, 10}};
-    const Box below{{0, 0, 0}, {100, 100, 7}};
     for (const int count : {0, 1, 50, 300, kCount})
     {
         const std::vector<Box> told = stock->GetChangesSince(stock->GetChangeCount() - count);
         EXPECT_EQ(told.empty(), count == 0);
         for (const Box& place : told)
-            EXPECT_FALSE(place.Overlaps(untouched) || place.Overlaps(below)) << count;
+            EXPECT_FALSE(place.Overlaps(untouched)) << count;
         for (int i = kCount - count; i < kCount; ++i)
-            EXPECT_TRUE(std::ranges::any_of(told,
-                [&](const Box& place) { return place.Contains(changes[i].min) && place.Contains(changes[i].max); }))
+            EXPECT_TRUE(
+                std::ranges::any_of(told, [&](const Box& place) { return place.Contains(changes[i].GetCenter()); }))
                 << i;
     }
 }
