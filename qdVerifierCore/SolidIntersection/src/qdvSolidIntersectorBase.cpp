@@ -114,7 +114,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_columnCount(firstAxis.count),
       m_sweep(m_solid),
       m_last(m_solid),
-      m_lastContext{options, false, {{}, NailDirection(2, 0)}}
+      m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
 {
     m_solid.SetSpacing(m_spacing);
 }

@@ -34,7 +34,7 @@ class TurningMove
 {
 public:
     TurningMove(const qdvSpindleAxis& axis, const Parameters& parameters)
-        : m_workpiece(dynamic_cast<qdvExtFieldWorkpiece&>(*parameters.workpiece)),
+        : m_workpiece(*parameters.workpiece->FindExtended()),
           m_parameters(parameters),
           m_axis(axis),
           m_tolerance(0.01 * m_workpiece.GetPrecision()),
@@ -268,13 +268,11 @@ private:
             return false;
 
         SetRegion(region);
-        qdvSolidIntersectorStaticOptions options;
-        options.m_interleaving = parameters.interleaving;
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
             IntersectorCallContext context =
-                MakeContext(interval, parameters, options, board, board.ToBoard(m_workpiece.GetStockBox()));
+                MakeContext(interval, parameters, board, board.ToBoard(m_workpiece.GetStockBox()));
             context.earlierCuts = nullptr; // the region is without them
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)

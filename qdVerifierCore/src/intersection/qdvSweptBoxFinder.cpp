@@ -29,8 +29,8 @@ void qdvSweptBoxFinder::DescribeTool(const qdvTool& tool, const qdvAdditionalToo
 const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::Find(
     const Move& move, const qdvWorkpiece& workpiece, bool includeInactiveElements)
 {
-    const qdvMoveSpindle spindle =
-        FindMoveSpindle(move.trace, move.parameters, move.tool, move.behavior, workpiece, move.turningAxis);
+    const qdvMoveSpindle spindle = FindMoveSpindle(
+        move.trace, move.parameters, move.tool, move.behavior, workpiece, move.turningAxis, move.eccentric);
     qdSweepBBox::Compute(m_boxes, move.trace, move.parameters, m_elements,
         {workpiece, move.behavior, move.safetyDistances, spindle}, includeInactiveElements);
     return m_boxes.elementBoxes;

@@ -18,6 +18,7 @@ public:
         const VerifierUtil::qdvToolBehavior& behavior;
         const qdvCollisionHandling::SafetyDistances& safetyDistances;
         VerifierUtil::TurningRotaryAxis turningAxis;
+        EccentricSettings eccentric{};
     };
 
     /// Without the empty ones; they stay as they are until the next call.

@@ -40,7 +40,7 @@ std::vector<std::vector<NailPoint>> GetNails(qdvWorkpiece& stock)
         for (std::size_t i = 0; i < field->GetHeightField().GetNailCount(); ++i)
             nails.push_back({toPoint(field->GetHeightField().GetNail(i))});
     else
-        for (const qdvListSurface& board : dynamic_cast<qdvExtFieldWorkpiece&>(stock).GetSurfaces())
+        for (const qdvListSurface& board : stock.FindExtended()->GetSurfaces())
             for (const qdvNail& nail : board.GetNails())
             {
                 nails.emplace_back();
