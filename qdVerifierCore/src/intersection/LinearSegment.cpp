@@ -104,7 +104,7 @@ IntersectorCallContext MakeContext(
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
         .waiting = &board.GetScratch().GetStructures(parameters.interleaving),
-        .thinnest = parameters.cutting || parameters.seesFilms ? 0 : film,
+        .thinnest = parameters.cutting || parameters.seesAll ? 0 : film,
         .workspace = parameters.workpiece->GetWorkspace(),
         .material = material,
     };

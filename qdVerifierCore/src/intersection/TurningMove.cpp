@@ -80,7 +80,7 @@ public:
             {
                 if (steps.size() > 1)
                     region = cadcam::Simplify(region, m_tolerance / 2);
-                if (m_parameters.collisionCheck && !m_parameters.cutting && !m_parameters.seesFilms)
+                if (m_parameters.collisionCheck && !m_parameters.cutting)
                     region = GetSurelyPassed(region);
             }
             steps.clear();

@@ -265,7 +265,7 @@ void FinishWaysFirst(float deviation, const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
     {
-        if (AnyCallbackNeedsNails(*parameters.callbacks))
+        if (parameters.seesAll || AnyCallbackNeedsNails(*parameters.callbacks))
             FinishWays(parameters);
         return;
     }

@@ -253,7 +253,7 @@ void ToolElementPasses::CheckCollisions()
     if (m_cuts && m_isRapid) // mostly that is all to be done
     {
         PassParameters any = pass;
-        any.collisionCheck = any.seesFilms = any.stopAtFirstHit = true;
+        any.closedCaps = any.seesAll = any.stopAtFirstHit = true;
         m_isFree = !(Intersect(m_endOfCut, 1, any).flags & Result::Intersected);
     }
     if (!m_isFree)

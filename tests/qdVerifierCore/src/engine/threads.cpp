@@ -124,7 +124,7 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
 /// turn.
 TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
 {
-    for (const unsigned number : {163, 516, 614, 740, 3011693, 8110107})
+    for (const unsigned number : {163, 516, 614, 740, 3011693, 8110107, 11101307})
     {
         Programs::Program program = Programs::DrawProgram(number);
         program.isBuffered = true;
