@@ -92,15 +92,14 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precisio
     const auto create = [&engine](const VerifierUtil::qdvInitStockGeometry& geometry) -> qdvExtFieldWorkpiece&
     {
         engine.CreateStock(geometry, std::numeric_limits<float>::max());
-        return dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece());
+        return *engine.GetActiveWorkpiece().FindExtended();
     };
     if (m_offset > 0)
         CombineWithMesh(create(VerifierUtil::qdvInitStockOffsettedMesh(grown)), *m_targetMesh, MeshBoolean::Unite);
     else
         CombineWithMesh(create(VerifierUtil::qdvInitStockMesh(m_targetMesh)), *grown, MeshBoolean::Subtract);
-    const MeshPointer surface = m_offsetMode == kRefine
-                                    ? CreateFineMesh(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()))
-                                    : engine.GetMesh(nullptr, 0, false);
+    const MeshPointer surface = m_offsetMode == kRefine ? CreateFineMesh(*engine.GetActiveWorkpiece().FindExtended())
+                                                        : engine.GetMesh(nullptr, 0, false);
     surface->SetUnits(m_targetMesh->GetUnits(), true);
     return TakeOuterShells(*surface);
 }
