@@ -23,19 +23,40 @@ using Corners = std::array<Dual::Vector, 3>;
 class Refiner
 {
 public:
-    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance,
+    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance, bool mayFold,
         qdKinetraVerifierProgressHandler* progressHandler)
         : m_surface(Dual::ToSurface(mesh)),
           m_offset(offset),
           m_tolerance(kMargin * tolerance),
+          m_mayFold(mayFold),
           m_progressHandler(progressHandler)
     {
     }
 
-    void MovePoints()
+    /// Those from some on go to the surface. What lies beyond a sharp edge goes right there, in any order, and may fold
+    /// the mesh. Unless it may, the point that has moved farthest goes half its way back where triangles cut each
+    /// other, and strays only if there is another chance for it.
+    void MovePoints(std::size_t begin = 0, bool mayStray = true)
     {
         auto& vertices = m_surface.vertices;
-        ForAll(vertices.size(), [&](std::size_t i) { vertices[i] = FindPlace(vertices[i]); });
+        const std::vector<Dual::Vector> before = vertices;
+        ForAll(vertices.size() - begin, [&](std::size_t i) { vertices[begin + i] = FindPlace(vertices[begin + i]); });
+        const auto getLength = [&](std::uint32_t corner) { return Length(vertices[corner] - before[corner]); };
+        const auto goBack = [&](std::uint32_t corner)
+        { return getLength(corner) < kNear * m_tolerance ? before[corner] : (vertices[corner] + before[corner]) / 2; };
+        const auto getWay = [&](std::uint32_t corner)
+        { return mayStray || !Strays(goBack(corner)) ? getLength(corner) : 0; };
+        for (bool isAnyBack = !m_mayFold; std::exchange(isAnyBack, false);)
+            for (const auto& [first, second] : Dual::FindCuts(m_surface))
+            {
+                const std::uint32_t farthest =
+                    std::ranges::max({first[0], first[1], first[2], second[0], second[1], second[2]}, {}, getWay);
+                if (getWay(farthest) > 0 && Dual::CutEachOther(vertices, first, second))
+                {
+                    vertices[farthest] = goBack(farthest);
+                    isAnyBack = true;
+                }
+            }
     }
 
     /// Halves the longest sides of triangles that stray, in both triangles at the side. It doesn't help where a corner
@@ -43,11 +64,7 @@ public:
     void AddPoints(int rounds)
     {
         std::vector<char> isDone;
-        const auto strays = [&](std::uint32_t corner)
-        {
-            const Dual::Vector& place = m_surface.vertices[corner];
-            return GetError({place, place, place}) > m_tolerance * kNearly;
-        };
+        const auto strays = [&](std::uint32_t corner) { return Strays(m_surface.vertices[corner]); };
         for (int round = 0; round < rounds; ++round)
         {
             isDone.resize(m_surface.triangles.size(), false);
@@ -63,11 +80,12 @@ public:
                     middles.emplace(GetSide(i, FindLongestSide(i, [](const Side&) { return true; })), 0);
             if (middles.empty())
                 break;
+            const std::size_t first = m_surface.vertices.size();
             for (auto& [side, middle] : middles)
             {
                 middle = static_cast<std::uint32_t>(m_surface.vertices.size());
                 const auto [a, b] = side;
-                m_surface.vertices.push_back(FindPlace((m_surface.vertices[a] + m_surface.vertices[b]) / 2));
+                m_surface.vertices.push_back((m_surface.vertices[a] + m_surface.vertices[b]) / 2);
             }
             const auto isHalved = [&](const Side& side) { return middles.contains(side); };
             for (std::size_t i = 0; i < m_surface.triangles.size(); ++i) // also those that are added
@@ -81,6 +99,7 @@ public:
                     if (i < isDone.size())
                         isDone[i] = false;
                 }
+            MovePoints(first);
         }
     }
 
@@ -108,7 +127,7 @@ public:
         return errors.empty() ? std::numeric_limits<double>::max() : std::ranges::max(errors);
     }
 
-    std::size_t CountCuts() const { return Dual::CountCuts(m_surface); }
+    std::size_t CountCuts() const { return Dual::FindCuts(m_surface).size(); }
 
     misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh() const
     {
@@ -139,6 +158,8 @@ private:
     {
         return Dual::Vector(m_offset.FindNearest(Point(vertex)));
     }
+
+    bool Strays(const Dual::Vector& place) const { return GetError({place, place, place}) > m_tolerance * kNearly; }
 
     double GetError(std::size_t triangle) const
     {
@@ -175,23 +196,27 @@ private:
         return longest;
     }
 
+    static constexpr double kNear = 0.1;    ///< of the tolerance: too little to halve
     static constexpr double kMargin = 0.95; ///< for rounding, and what errors are told too high
     static constexpr double kNearly = 1.001;
 
     Dual::Surface m_surface;
     const OffsetSurface& m_offset;
     double m_tolerance;
+    bool m_mayFold;
     qdKinetraVerifierProgressHandler* m_progressHandler;
 };
 } // namespace
 
 RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
-    int halvings, qdKinetraVerifierProgressHandler* progressHandler)
+    int halvings, bool mayFold, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    Refiner refiner(mesh, surface, tolerance, progressHandler);
+    Refiner refiner(mesh, surface, tolerance, mayFold, progressHandler);
     refiner.MovePoints();
     refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns
     refiner.Reduce();
+    if (!mayFold)
+        refiner.MovePoints(0, false); // where there was no room before
     refiner.KeepPartsApart();
     const auto refined = refiner.CreateMesh();
     refined->SetUnits(mesh.GetUnits(), true);

@@ -17,7 +17,8 @@ struct RefinedOffsetMesh
 
 /// Moves the points of a closed mesh onto an offset surface, and leaves out those that the tolerance doesn't need. Only
 /// points that lie on its edges and tips, or nearer to the target, find these. Where they don't lie close enough
-/// together, the distances between them are halved up to so many times. The host may stop it, see `WorkWatch`.
+/// together, the distances between them are halved up to so many times. Unless the mesh may fold, points stay back
+/// where it would cut itself, even if that misses the tolerance. The host may stop it, see `WorkWatch`.
 RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
-    int halvings, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
+    int halvings, bool mayFold, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
 } // namespace Verifier

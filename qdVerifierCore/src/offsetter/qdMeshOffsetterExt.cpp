@@ -133,7 +133,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWo
 }
 
 /// Where the stock's surface misses a tip, one of a stock that ends a little nearer to the target reaches beyond it.
-/// But what lies beyond a sharp tip gets tangled there, so that comes last.
+/// But what lies beyond a sharp tip gets tangled there, so that comes late. Where nothing else helps, points stay back.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr double kNearly = 1.05; // the error is rather told too high
@@ -144,6 +144,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     {
         float finer;
         float margin; ///< in nail distances
+        bool mayFold; ///< unless points stay back where there is no room for them
     };
     const float distance = std::abs(m_offset);
     // A piece of the round parts that is one nail distance long strays by an eighth of the tolerance.
@@ -155,13 +156,15 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
         misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits()), std::numeric_limits<double>::max(), 0};
     const auto getRank = [&](const RefinedOffsetMesh& refined)
     { return std::tuple(std::max(refined.error, kNearly * m_tolerance), refined.cuts); };
-    for (const auto& [finer, margin] : {Attempt{1, 0}, Attempt{0.7f, 0.05f}, Attempt{0.7f, 0.15f}, Attempt{1, 0.3f}})
+    for (const auto& [finer, margin, mayFold] : {Attempt{1, 0, true}, Attempt{0.7f, 0.05f, true},
+             Attempt{0.7f, 0.15f, true}, Attempt{1, 0.3f, true}, Attempt{0.7f, 0, false}})
     {
         const float nails = finer * precision;
         const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
             break;
-        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance, halvings, m_progressHandler);
+        const RefinedOffsetMesh refined =
+            RefineOffsetMesh(*mesh, surface, m_tolerance, halvings, mayFold, m_progressHandler);
         if (getRank(refined) < getRank(best))
             best = refined;
         if (best.error <= kNearly * m_tolerance && best.cuts == 0)

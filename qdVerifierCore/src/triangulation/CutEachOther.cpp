@@ -4,8 +4,8 @@
 #include "qdVerifierCore/src/triangulation/TriangleFinder.h"
 
 #include <algorithm>
-#include <atomic>
 #include <numeric>
+#include <ranges>
 
 namespace Verifier::Dual
 {
@@ -71,25 +71,28 @@ bool CutEachOther(std::span<const Vector> vertices, const Corners& first, const 
     return cuts(first, ofFirst, aboveSecond, second, ofSecond) || cuts(second, ofSecond, aboveFirst, first, ofFirst);
 }
 
-std::size_t CountCuts(const Surface& surface)
+std::vector<std::pair<Corners, Corners>> FindCuts(const Surface& surface)
 {
     const auto getHull = [&](std::uint32_t triangle)
     { return TriangleFinder::GetHull(surface.vertices, surface.triangles[triangle].corners); };
     std::vector<std::uint32_t> all(surface.triangles.size());
     std::iota(all.begin(), all.end(), 0);
     const TriangleFinder finder(all, getHull);
-    std::atomic<std::size_t> count = 0;
+    std::vector<std::vector<std::pair<Corners, Corners>>> cuts(all.size());
     misc::ParallelFor(static_cast<std::int32_t>(all.size()),
         [&](std::uint32_t triangle)
         {
+            const Corners& corners = surface.triangles[triangle].corners;
             finder.AnyNear(getHull(triangle).box,
                 [&](std::uint32_t other, const auto&)
                 {
-                    count += other > triangle && CutEachOther(surface.vertices, surface.triangles[triangle].corners,
-                                                     surface.triangles[other].corners);
+                    if (const Corners& others = surface.triangles[other].corners;
+                        other > triangle && CutEachOther(surface.vertices, corners, others))
+                        cuts[triangle].emplace_back(corners, others);
                     return false;
                 });
         });
-    return count;
+    const auto joined = cuts | std::views::join;
+    return {joined.begin(), joined.end()};
 }
 } // namespace Verifier::Dual
