@@ -67,7 +67,8 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
     if (const std::optional<Fillet> fillet = FindFillet(steep.nail))
     {
         const Point turn = flat.normal - fillet->up;
-        const bool isBeside = Dot(turn, fillet->down) >= kSameWay * std::hypot(turn.x, turn.y) - kLevel;
+        const bool isBeside =
+            Dot(turn, fillet->down) >= kSameWay * std::sqrt(turn.x * turn.x + turn.y * turn.y) - kLevel;
         if (const bool goesOn = isBeside && Holds(*fillet, flat); goesOn || IsLevel(flat.nail))
             return goesOn;
     }
@@ -179,12 +180,12 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail, flo
     const float turn = below.normal.z - end.normal.z;
     if (turn <= 0 || rise <= m_lowestWall * turn || rise > widest * m_spacing.x * turn)
         return std::nullopt;
-    const float slant = std::hypot(end.normal.x, end.normal.y);
+    const float slant = std::sqrt(end.normal.x * end.normal.x + end.normal.y * end.normal.y);
     const auto toStep = [&](float share, float spacing)
     { return static_cast<std::int32_t>(std::lround(share * (rise / turn / spacing + 1 / slant))); };
     const GridPoint floor =
         IsLevel(foot) ? foot : nail + GridPoint{toStep(end.normal.x, m_spacing.x), toStep(end.normal.y, m_spacing.y)};
-    if (!IsInField(floor) || GetHeight(floor) == 0 || FindFlankAtTip(floor))
+    if (!IsInField(floor) || GetHeight(floor) == 0)
         return std::nullopt;
     const Fillet fillet = MakeFillet(end, GetKnownEnd(floor));
     const float left = Dot(GetWay(floor - nail), fillet.down) - fillet.distance; // before it turns
@@ -193,8 +194,10 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail, flo
                                   : left >= m_spacing.x / 2 && fillet.radius < kWidestOnSlope * m_spacing.x &&
                                         GetHeight(above) > fillet.floor + fillet.radius &&
                                         Dot(GetKnownEnd(above).normal, end.normal) < kSameSurface;
-    return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !IsInPlane(nail, fillet) ? std::optional(fillet)
-                                                                                                 : std::nullopt;
+    return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !FindFlankAtTip(floor) &&
+                   !IsInPlane(nail, fillet)
+               ? std::optional(fillet)
+               : std::nullopt;
 }
 
 FieldBorders::Fillet FieldBorders::MakeFillet(const End& end, const End& floor) const
