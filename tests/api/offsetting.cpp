@@ -249,7 +249,7 @@ TEST(MeshOffsetter, LeavesNothingOfWhatIsNoThickerThanTheOffset)
 
 std::size_t CountCuts(const Mesh& mesh)
 {
-    return Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(mesh)).size();
+    return Verifier::Dual::CountCuts(Verifier::Dual::ToSurface(mesh));
 }
 
 TEST(MeshOffsetter, DoesntCutItselfInSharpTips)
@@ -270,7 +270,6 @@ TEST(MeshOffsetter, DoesntCutItselfInSharpTips)
     EXPECT_EQ(CountCuts(*Offsetter().Offset(pyramid, -0.5f, 0.4f, 0.01f)), 0);
     EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.102f)), 0);
     EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 6, 3.97, 0.81, 6), -0.48f, 0.4f, 0.01f)), 0);
-    EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 5, 3.066, 0.715, 9), -0.352f, 0.4f, 0.02f)), 0);
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

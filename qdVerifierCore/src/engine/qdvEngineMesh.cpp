@@ -55,7 +55,7 @@ struct VisibleStock
 VisibleStock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, const FineParts& parts)
 {
     const CurrentStock::Workpiece& shown = current.GetShown();
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(shown.Get());
+    const qdvExtFieldWorkpiece* const stock = shown->FindExtended();
     const auto section = GetTurningSection(*shown);
     const bool hasHiddenChunks = !chunks.GetHidden().empty();
     if (!stock || (!hasHiddenChunks && !section.IsValid()))

@@ -32,28 +32,10 @@ public:
     {
     }
 
-    /// Those from some on go to the surface. What lies beyond a sharp edge goes right there, in any order, and may fold
-    /// the surface. Where triangles go through each other, the one that has moved farthest goes half its way back.
-    void MovePoints(std::size_t begin = 0)
+    void MovePoints()
     {
         auto& vertices = m_surface.vertices;
-        const std::vector<Dual::Vector> before = vertices;
-        ForAll(vertices.size() - begin, [&](std::size_t i) { vertices[begin + i] = FindPlace(vertices[begin + i]); });
-        const double near = kNear * m_tolerance;
-        const auto getWay = [&](std::uint32_t corner) { return Length(vertices[corner] - before[corner]); };
-        for (bool isAnyBack = true; std::exchange(isAnyBack, false);)
-            for (const auto& [triangle, other] : Dual::FindCuts(m_surface))
-            {
-                const Dual::Corners& first = m_surface.triangles[triangle].corners;
-                const Dual::Corners& second = m_surface.triangles[other].corners;
-                const std::uint32_t farthest =
-                    std::ranges::max({first[0], first[1], first[2], second[0], second[1], second[2]}, {}, getWay);
-                if (const float way = getWay(farthest); way > 0 && Dual::CutEachOther(vertices, first, second))
-                {
-                    vertices[farthest] = way < near ? before[farthest] : (vertices[farthest] + before[farthest]) / 2;
-                    isAnyBack = true;
-                }
-            }
+        ForAll(vertices.size(), [&](std::size_t i) { vertices[i] = FindPlace(vertices[i]); });
     }
 
     /// Halves the longest sides of triangles that stray, in both triangles at the side. It doesn't help where a corner
@@ -81,12 +63,11 @@ public:
                     middles.emplace(GetSide(i, FindLongestSide(i, [](const Side&) { return true; })), 0);
             if (middles.empty())
                 break;
-            const std::size_t first = m_surface.vertices.size();
             for (auto& [side, middle] : middles)
             {
                 middle = static_cast<std::uint32_t>(m_surface.vertices.size());
                 const auto [a, b] = side;
-                m_surface.vertices.push_back((m_surface.vertices[a] + m_surface.vertices[b]) / 2);
+                m_surface.vertices.push_back(FindPlace((m_surface.vertices[a] + m_surface.vertices[b]) / 2));
             }
             const auto isHalved = [&](const Side& side) { return middles.contains(side); };
             for (std::size_t i = 0; i < m_surface.triangles.size(); ++i) // also those that are added
@@ -100,7 +81,6 @@ public:
                     if (i < isDone.size())
                         isDone[i] = false;
                 }
-            MovePoints(first);
         }
     }
 
@@ -127,6 +107,8 @@ public:
         ForAll(errors.size(), [&](std::size_t i) { errors[i] = GetError(i); });
         return errors.empty() ? std::numeric_limits<double>::max() : std::ranges::max(errors);
     }
+
+    std::size_t CountCuts() const { return Dual::CountCuts(m_surface); }
 
     misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh() const
     {
@@ -193,7 +175,6 @@ private:
         return longest;
     }
 
-    static constexpr double kNear = 0.1;    ///< of the tolerance: too little to halve
     static constexpr double kMargin = 0.95; ///< for rounding, and what errors are told too high
     static constexpr double kNearly = 1.001;
 
@@ -211,10 +192,9 @@ RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const Off
     refiner.MovePoints();
     refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns
     refiner.Reduce();
-    refiner.MovePoints(); // where there was no room before
     refiner.KeepPartsApart();
     const auto refined = refiner.CreateMesh();
     refined->SetUnits(mesh.GetUnits(), true);
-    return {refined, refiner.GetLargestError()};
+    return {refined, refiner.GetLargestError(), refiner.CountCuts()};
 }
 } // namespace Verifier

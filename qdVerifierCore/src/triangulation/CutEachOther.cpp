@@ -4,8 +4,8 @@
 #include "qdVerifierCore/src/triangulation/TriangleFinder.h"
 
 #include <algorithm>
+#include <atomic>
 #include <numeric>
-#include <ranges>
 
 namespace Verifier::Dual
 {
@@ -71,27 +71,25 @@ bool CutEachOther(std::span<const Vector> vertices, const Corners& first, const 
     return cuts(first, ofFirst, aboveSecond, second, ofSecond) || cuts(second, ofSecond, aboveFirst, first, ofFirst);
 }
 
-std::vector<std::pair<std::uint32_t, std::uint32_t>> FindCuts(const Surface& surface)
+std::size_t CountCuts(const Surface& surface)
 {
     const auto getHull = [&](std::uint32_t triangle)
     { return TriangleFinder::GetHull(surface.vertices, surface.triangles[triangle].corners); };
     std::vector<std::uint32_t> all(surface.triangles.size());
     std::iota(all.begin(), all.end(), 0);
     const TriangleFinder finder(all, getHull);
-    std::vector<std::vector<std::pair<std::uint32_t, std::uint32_t>>> cuts(all.size());
+    std::atomic<std::size_t> count = 0;
     misc::ParallelFor(static_cast<std::int32_t>(all.size()),
         [&](std::uint32_t triangle)
         {
             finder.AnyNear(getHull(triangle).box,
                 [&](std::uint32_t other, const auto&)
                 {
-                    if (other > triangle && CutEachOther(surface.vertices, surface.triangles[triangle].corners,
-                                                surface.triangles[other].corners))
-                        cuts[triangle].emplace_back(triangle, other);
+                    count += other > triangle && CutEachOther(surface.vertices, surface.triangles[triangle].corners,
+                                                     surface.triangles[other].corners);
                     return false;
                 });
         });
-    const auto joined = cuts | std::views::join;
-    return {joined.begin(), joined.end()};
+    return count;
 }
 } // namespace Verifier::Dual
