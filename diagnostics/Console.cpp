@@ -68,7 +68,7 @@ void ShowMemory(const std::string&, OverlayState& state)
     Say("Memory Usage:");
     if (!state.engine.HasWorkpiece())
         return;
-    if (const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&state.engine.GetActiveWorkpiece()))
+    if (const auto* const stock = state.engine.GetActiveWorkpiece().FindExtended())
     {
         for (const qdvListSurface& board : stock->GetSurfaces())
             SayNails(board);

@@ -9,14 +9,14 @@ namespace Verifier
 /// How far a tool element reaches at the joints with its neighbours.
 struct qdvToolElementJoints
 {
-    /// How low the element reaches beside a wider neighbour when it grows by a distance.
+    /// How low the element reaches beside a wider flute when it grows by a distance.
     float GetLowestGrowth(float distance) const;
 
     float m_lowerHeight = 0;
     float m_lowerRadius = 0;
     float m_upperHeight = 0;
     float m_upperRadius = 0;
-    float m_ledge = 0; ///< how much wider the neighbour below is
+    float m_ledge = 0; ///< how much wider the flute below is
 };
 
 /// The profile of a revolved tool element, radius in x and height in y, with the measures that every move asks for.
@@ -40,7 +40,7 @@ public:
     bool HasHole() const { return m_hasHole; }
     bool HasArcs() const { return m_hasArcs; }
 
-    /// How low the element reaches when it grows by a distance. Farther down a wider neighbour keeps everything away.
+    /// How low the element reaches when it grows by a distance. Farther down a wider flute has taken everything.
     float GetLowestGrowth(float distance) const;
 
     /// The largest radius among the ends of the profile's elements and the extreme points of its arcs, as far as they

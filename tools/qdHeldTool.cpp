@@ -25,6 +25,6 @@ void qdHeldTool::Scale(Units newUnits, const double& factor)
     const bool keepValues = factor == 1.0;
     m_arbor.SetUnits(newUnits, keepValues);
     m_holder.SetUnits(newUnits, keepValues);
-    ScaleLengths(factor);
+    ScaleParameters(newUnits, factor);
 }
 } // namespace cadcam

@@ -20,7 +20,7 @@ protected:
     qdHeldTool(const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units);
 
     void Scale(Units newUnits, const double& factor) override;
-    virtual void ScaleLengths(double) {} ///< that only the kind has
+    virtual void ScaleParameters(Units, double) {} ///< that only the kind has
 
     /// What the parts in the mask take up when the body is one piece, at once cutting part and shaft, and arbor and
     /// holder stand on it.

@@ -93,7 +93,7 @@ void FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresenta
         state.PauseTiming();
         const std::size_t moves = results.size();
         results = std::vector<VerifierUtil::VerificationResult>();
-        if (auto* boards = dynamic_cast<qdvExtFieldWorkpiece*>(&engine.GetActiveWorkpiece()))
+        if (auto* boards = engine.GetActiveWorkpiece().FindExtended())
         {
             std::size_t nails = 0;
             for (const qdvListSurface& board : boards->GetSurfaces())

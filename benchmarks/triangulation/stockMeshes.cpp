@@ -77,7 +77,7 @@ const qdvExtFieldWorkpiece& GetFinishedBoards()
         result->SimulateBufferedCuts(results);
         return result;
     }();
-    return dynamic_cast<const qdvExtFieldWorkpiece&>(engine->GetActiveWorkpiece());
+    return *engine->GetActiveWorkpiece().FindExtended();
 }
 
 /// As a host gets it, for the tolerance.

@@ -477,6 +477,24 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
         GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "nothing thrown");
 }
 
+/// Behind the turned groove a disc is left, of which the upright nails of the whole stock meet less than half.
+TEST(Chunks, KeepWhatOnlyRefinedPartsKnow)
+{
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    auto& engine = *host.engine;
+    engine.SetStockCylinder(22, 8.5f, {0, 0, 0}, {0, 1, 0}, {}, {});
+    engine.SetTool(MillingHost::MakeEndMill(7, 60), 0);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.Cut(host.At(-7, 19, 0), host.At(2, 15.5f, 0));
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    engine.Refine({{{-10, 8, -10}, {10, 28, 10}, 2, 0}});
+    Ids ids;
+    ASSERT_EQ(engine.GetChunks(ids), 2u);
+    const auto getVolume = [](const auto& mesh) { return cadcam::GetVolume(*mesh); };
+    EXPECT_NEAR(getVolume(engine.GetChunkMesh(ids[0], nullptr, 0)) + getVolume(engine.GetChunkMesh(ids[1], nullptr, 0)),
+        getVolume(engine.GetMesh(nullptr, 0, false)), 1);
+}
+
 TEST(Chunks, AreFoundWhereTheyPassWhileTheStockTurns)
 {
     for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

@@ -490,6 +490,23 @@ TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
         }
 }
 
+TEST(Collisions, AHolderIsTooCloseToWhatOnlyAWiderArborCovers)
+{
+    using enum Verifier::qdvToolElementType;
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsSafetyDistanceChecked = true;
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetSafetyDistance(2);
+        host.engine->SetTool(
+            GenericToolBuilder().Add(Flute, 2, 0, 3).Add(Arbor, 4, 3, 5).Add(Holder, 2, 5, 20).Build(), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(
+            *host.engine, {{"down into the top", false, {50, 30, 50}, {50, 30, 36.5f}, Result::HolderProximity}});
+    }
+}
+
 /// The rim of a holder passes the upper edge of the stock, as far aside as above.
 TEST(Collisions, DistancesAreMeasuredStraightFromRimToEdge)
 {
@@ -530,6 +547,23 @@ TEST(Collisions, TiltingToolsAreCheckedAtAnyDistance)
                 host.engine->Cut(host.At(20, 30, 50), {{60, 30, 50}, tilted}); // the shaft stays 20 above the stock
                 EXPECT_EQ(host.engine->GetVerificationResult(), flags) << model << ' ' << distance;
             }
+}
+
+/// A lying tool goes ahead with its holder, which cuts what the flute would cut later. Neither end is the upper one.
+TEST(Collisions, CountForThePartThatComesFirst)
+{
+    for (const float lean : {-1e-5f, 0.f, 1e-5f})
+    {
+        MillingHost host = MakeHost(QDV_FM_FIELD);
+        host.engine->SetTool(host.MakeEndMill(6, 10, 30, 5, 4, 5), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Holder.RemovesMaterial = true;
+        behavior.Holder.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        const auto lying = MATH::Quaternion<float>::FromDirection({1, 0, lean});
+        host.engine->Cut({{-70, 30, 36}, lying}, {{100, 30, 36}, lying});
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::HolderCollision) << lean;
+    }
 }
 
 /// A mill goes down into the floor of a wide hole. Its arbor, which cuts as well, stays above the floor.

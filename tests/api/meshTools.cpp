@@ -165,6 +165,20 @@ TEST(MeshTools, LeaveHeightFieldsAloneThatTheyOnlyTouchFromBelow)
             EXPECT_EQ(Cut(tool, kField, {{lie(10, top), lie(40, top)}}).front(), 0) << top;
 }
 
+/// It stands a little inside the face of the stock.
+TEST(MeshTools, TakeALastRowOfNailsThatIsAllThatIsLeft)
+{
+    const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-4, -20, 0}, {4, 20, 40}));
+    MillingHost host({0, 0, 0}, {16, 16, 16}, 0.2f, kField);
+    host.engine->SetTool(MakeTool(box), 0);
+    for (const float edge : {15.9f, 15.9997f})
+    {
+        EXPECT_GT(host.engine->GetCurrentStockVolume(), 0);
+        host.engine->Cut(host.At(-10, edge - 20, -1), host.At(26, edge - 20, -1));
+    }
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);
+}
+
 TEST(MeshTools, FollowTheirSettings)
 {
     const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30}));

@@ -264,7 +264,7 @@ TEST(StockMesh, StaysWithinTheStockAndNeverCutsItself)
     host.engine->Cut({{15.8f, 7.8f, 2.2f}, tilt}, {{3.5f, 15.25f, 8.6f}, tilt});
     const auto mesh = host.engine->GetMesh(nullptr, 0, false);
     EXPECT_EQ(mesh->GetBoundingBox().GetMaximum().z, 10);
-    EXPECT_EQ(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).size(), 0);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
 TEST(StockMesh, DoesNotCutItselfBesideThinParts)
@@ -276,7 +276,7 @@ TEST(StockMesh, DoesNotCutItselfBesideThinParts)
     host.engine->Cut(host.At(4.16205f, 13.2373f, 2.3303f), host.At(18.04f, 3.47117f, 2.3303f));
     host.engine->Cut(host.At(18.04f, 3.47117f, 2.3303f), host.At(15.2971f, 14.1383f, 3.31836f));
     const auto mesh = host.engine->GetMesh(nullptr, 0, false);
-    EXPECT_EQ(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).size(), 0);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
 TEST(StockMesh, DoesNotCutItselfWhereAnEdgeIsBent)
@@ -293,7 +293,7 @@ TEST(StockMesh, DoesNotCutItselfWhereAnEdgeIsBent)
     for (int i = 0; i < 3; ++i)
         host.engine->Cut({places[i].first, places[i].second}, {places[i + 1].first, places[i].second});
     const auto mesh = host.engine->GetMesh(nullptr, 0, false);
-    EXPECT_EQ(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).size(), 0);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
 /// Only far away it passes the next line of nails.

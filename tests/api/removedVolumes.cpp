@@ -144,6 +144,25 @@ TEST(RemovedVolumes, BelongToTheirMoveWhereverTheNextOneGoes)
         }
 }
 
+/// An arc takes the end of the straight way before it, which nobody has looked at yet.
+TEST(RemovedVolumes, BelongToTheirMoveBeforeAnArc)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(testing::Message() << "model " << model);
+        const MillingHost host({0, 0, 0}, {40, 40, 20}, 1, model);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+        host.engine->Cut(host.At(-10, 10, 12), host.At(20, 10, 10));
+        host.engine->CircularSweepCut(host.At(20, 10, 10), 180, {20, 20, 10}, {0, 0, 1}, 0, 0);
+        host.engine->Cut(host.At(20, 30, 10), host.At(-10, 30, 10));
+        std::vector<float> volumes;
+        std::vector<float> ids;
+        host.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);
+        EXPECT_NEAR(volumes.front(), 9.33 * 6 * 20 + 10 * std::numbers::pi * 9 / 2, 20);
+    }
+}
+
 /// A flute that is checked for collisions removes its material only when it has left.
 TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
 {

@@ -393,7 +393,7 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kFloor = 8;
     constexpr float kIsland = 7.5f;
-    for (const double radius : {0.3, 0.5, 0.8})
+    for (const double radius : {0.3, 0.5, 0.8, 1.0})
     {
         SCOPED_TRACE(radius);
         MillingHost host({-25, -25, 0}, {25, 25, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -594,6 +594,35 @@ TEST(RenderedHeightFields, HaveRoundWallsAboveNarrowFillets)
                     EXPECT_NEAR(radius, radius < 8 ? 4 : 12, 0.1f);
                 }
         EXPECT_NEAR(length, 2 * 2 * 3.14159265f * (12 + 4), 2) << "at the top and at the bottom";
+    }
+}
+
+/// The fillet is one or two nails wide, and its floor isn't level.
+TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float precision : {0.5f, 1.0f})
+    {
+        SCOPED_TRACE(precision);
+        MillingHost host({0, 0, 0}, {80, 24, 20}, precision);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 1, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+            0);
+        host.engine->Cut(host.At(10, 10, 19), host.At(70, 12, 12));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 19.9f && line.end.z > 19.9f && line.start.x > 20 && line.start.x < 60 &&
+                    std::abs(line.start.y - 11) < 8)
+                {
+                    length += Length(line.end - line.start);
+                    const float aside = std::abs(line.start.y - 10 - (line.start.x - 10) / 30);
+                    EXPECT_NEAR(aside, 5, 0.2f * precision) << line.start.x;
+                }
+        EXPECT_NEAR(length, 80, 4);
     }
 }
 

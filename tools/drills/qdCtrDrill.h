@@ -23,7 +23,7 @@ public:
     double GetPilotLength() const { return m_pilotLength; } ///< from the tip to the top of the pilot
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         m_pilotDiameter *= factor;
         m_pilotLength *= factor;

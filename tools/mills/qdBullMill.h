@@ -16,7 +16,7 @@ public:
     qdCornerRadiusType GetCornerRadiusType() const { return qdCornerRadiusType::Corner; }
 
 protected:
-    void ScaleLengths(double factor) override { m_cornerRadius *= factor; }
+    void ScaleParameters(Units newUnits, double factor) override { m_cornerRadius *= factor; }
 
 private:
     double m_cornerRadius = 2;

@@ -23,9 +23,9 @@ public:
     bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
-        qdTaperedTool::ScaleLengths(factor);
+        qdTaperedTool::ScaleParameters(newUnits, factor);
         m_outsideDiameter *= factor;
     }
 

@@ -19,7 +19,7 @@ public:
     double GetFlatnessRadius() const { return m_flatnessRadius; }   ///< of the flat centre
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         m_cornerRadius *= factor;
         m_convexTipRadius *= factor;

@@ -16,9 +16,9 @@ public:
     double GetOutsideDiameter() const { return m_outsideDiameter; }
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
-        qdTaperedTool::ScaleLengths(factor);
+        qdTaperedTool::ScaleParameters(newUnits, factor);
         m_outsideDiameter *= factor;
     }
 

@@ -28,7 +28,7 @@ public:
     bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
-    void ScaleLengths(double factor) override { m_outsideDiameter *= factor; }
+    void ScaleParameters(Units newUnits, double factor) override { m_outsideDiameter *= factor; }
 
 private:
     double m_outsideDiameter = 6;

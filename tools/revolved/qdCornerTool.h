@@ -14,7 +14,7 @@ public:
 protected:
     using qdTypedRevolvedTool::qdTypedRevolvedTool;
 
-    void ScaleLengths(double factor) override { m_cornerRadius *= factor; }
+    void ScaleParameters(Units newUnits, double factor) override { m_cornerRadius *= factor; }
 
     double m_cornerRadius = 0;
     qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;

@@ -36,7 +36,7 @@ public:
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         for (double* length :
             {&m_cornerRadius, &m_bladeWidth, &m_bladeLength, &m_straightBladeLength, &m_bladeUpperWidth})

@@ -70,7 +70,7 @@ qd3dBoundingBox<double> qdOpticDiamondTool::GetBoundingBox(std::uint32_t partMas
     return GetBoundingBoxOnBody(body, partMask);
 }
 
-void qdOpticDiamondTool::ScaleLengths(double factor)
+void qdOpticDiamondTool::ScaleParameters(Units newUnits, double factor)
 {
     for (double Shape::*length : {&Shape::radius, &Shape::length, &Shape::width, &Shape::thickness})
         m_shape.*length *= factor;

@@ -56,7 +56,7 @@ public:
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:
-    void ScaleLengths(double factor) override;
+    void ScaleParameters(Units newUnits, double factor) override;
 
 private:
     void ValidateValues() const;

@@ -19,7 +19,7 @@ qd3dBoundingBox<double> qdSpeedShapeTool::GetBoundingBox(std::uint32_t partMask)
     return GetBoundingBoxOnBody(body, partMask);
 }
 
-void qdSpeedShapeTool::ScaleLengths(double factor)
+void qdSpeedShapeTool::ScaleParameters(Units newUnits, double factor)
 {
     for (double Shape::*length :
         {&Shape::width, &Shape::length, &Shape::cornerRadius, &Shape::conicLength, &Shape::arcRadius, &Shape::depth})

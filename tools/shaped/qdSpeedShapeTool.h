@@ -45,7 +45,7 @@ public:
 
 protected:
     explicit qdSpeedShapeTool(Units units) : qdToolKind(units) {}
-    void ScaleLengths(double factor) override;
+    void ScaleParameters(Units newUnits, double factor) override;
 
 private:
     Shape m_shape;

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
 
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -114,14 +113,15 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
 } // namespace
 
 EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
-    std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing)
+    std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing, double contourTolerance)
     : m_part(part),
       m_offset(offset),
       m_cutters(std::move(cutters)),
       m_way(std::move(way)),
       m_countBefore(countBefore),
       m_toolData(toolData),
-      m_spacing(spacing)
+      m_spacing(spacing),
+      m_contourTolerance(contourTolerance)
 {
 }
 
@@ -134,8 +134,8 @@ EarlierCuts::Shape EarlierCuts::MakeShape(const qdvToolElement& part, float offs
     if (!m_toolData.HasToolElementProfileData(part.GetId()))
         return {part.GetClosedSurface(offset), {}, space};
     return {nullptr,
-        MakeSolidsOfElement(m_toolData.GetToolElementProfileData(part.GetId()), m_way.deviation, offset,
-            qdvSolidIntersectorFactory::GetContourTolerance(m_spacing, 0)),
+        MakeSolidsOfElement(
+            m_toolData.GetToolElementProfileData(part.GetId()), m_way.deviation, offset, m_contourTolerance),
         space};
 }
 

@@ -30,7 +30,7 @@ public:
     /// The part may have grown or shrunk by an offset. What the cutters have taken on the first pieces of the way was
     /// gone before the part set out. The tools must outlive this, which makes nothing before it is asked.
     EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
-        std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing);
+        std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing, double contourTolerance);
 
     const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters; }
     /// Where the cutters went before the part set out.
@@ -75,7 +75,8 @@ private:
     Way m_way;
     std::size_t m_countBefore;
     const qdvAdditionalToolData& m_toolData;
-    float m_spacing; ///< of the nails
+    float m_spacing;           ///< of the nails
+    double m_contourTolerance; ///< of the walls that stand for concave arcs
 
     mutable std::vector<Shape> m_shapes; ///< of the part, and then of the cutters
     mutable std::vector<Step> m_steps;

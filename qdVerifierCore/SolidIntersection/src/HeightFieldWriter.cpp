@@ -19,7 +19,7 @@ HeightFieldWriter::HeightFieldWriter(
     {
         m_waiting = context->waiting;
         m_adds = context->adds;
-        m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
+        m_ceiling = context->workspace.GetMaximum().z - field.GetBase();
     }
 }
 

@@ -12,12 +12,12 @@ namespace
 constexpr float kSameNormal = 0.999f; ///< the cosine of the angle up to which normals count as the same
 } // namespace
 
-ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBoundingBox<float>& workspace,
-    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+ListSurfaceWriter::ListSurfaceWriter(
+    qdvListSurface& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
     : m_board(board),
       m_earlierCuts(context.earlierCuts),
       m_waiting(context.cuts ? nullptr : context.waiting),
-      m_workspace(board.ToBoard(workspace)),
+      m_workspace(board.ToBoard(context.workspace)),
       m_removed(stamp),
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
           m_removed.GetNails() ? &m_removed : nullptr},

@@ -18,8 +18,8 @@ public:
     using Vector = cadcam::qdTPoint3d<float>;
 
     /// Added material stays within the workspace.
-    ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBoundingBox<float>& workspace,
-        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+    ListSurfaceWriter(
+        qdvListSurface& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
     /// Whether the pass adds material, so that it doesn't matter what the nails have.
     bool IsFilling() const { return m_adds && !m_cuts; }

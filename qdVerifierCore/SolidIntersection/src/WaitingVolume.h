@@ -35,7 +35,7 @@ public:
             stamp.removed->Add(stamp.move - i, growth / moves);
     }
 
-    /// The next way is one of many parts.
+    /// The next way is one of many parts, or the first one there: then all that waits is new.
     void LetCount() { m_isDue = true; }
 
     /// Nothing waits any more.

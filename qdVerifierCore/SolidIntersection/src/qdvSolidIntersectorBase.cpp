@@ -114,7 +114,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_columnCount(firstAxis.count),
       m_sweep(m_solid),
       m_last(m_solid),
-      m_lastContext{options, false, {{}, NailDirection(2, 0)}}
+      m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
 {
     m_solid.SetSpacing(m_spacing);
 }
@@ -416,8 +416,10 @@ void qdvSolidIntersectorBase::FlushUnlessGoingOn(
 {
     const bool goesOn =
         context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
-    if (!goesOn)
-        Flush();
+    if (goesOn)
+        return;
+    Flush();
+    m_waitingVolume.LetCount();
 }
 
 bool qdvSolidIntersectorBase::Flush()

@@ -68,7 +68,9 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
 {
     const auto collection = misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options);
     const float spacing = std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
-    const double tolerance = GetContourTolerance(spacing, options.m_cuttingTolerance);
+    double tolerance = options.m_contourTolerance * spacing;
+    if (options.m_cuttingTolerance > 0)
+        tolerance = std::min(tolerance, options.m_cuttingTolerance * 0.5);
     SI::ConvexSolids solids = SI::MakeSolidsOfElement(profile, options.m_radialOffset, options.m_offset, tolerance);
     if (qdDebugSettings::GetExportToolProfiles() && options.m_interleaving.GetDivisionNumber() == 0)
         Export(solids, options.m_offset);
@@ -85,12 +87,5 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
         line << ", offset " << options.m_offset;
     }
     return collection;
-}
-
-double GetContourTolerance(float spacing, float cuttingTolerance)
-{
-    constexpr double kSmallestShare = 1e-4; // the setting comes unchecked
-    const double tolerance = std::max(qdDebugSettings::GetToolContourToleranceMultiplier(), kSmallestShare) * spacing;
-    return cuttingTolerance > 0 ? std::min(tolerance, cuttingTolerance * 0.5) : tolerance;
 }
 } // namespace Verifier::qdvSolidIntersectorFactory

@@ -14,8 +14,5 @@ namespace qdvSolidIntersectorFactory
 /// One intersector for every convex solid of the element. The options' offset grows or shrinks them.
 misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
     const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, qdvBoard& board);
-
-/// How far walls may be from the concave arcs that they stand for, on a grid of that spacing.
-double GetContourTolerance(float spacing, float cuttingTolerance);
 } // namespace qdvSolidIntersectorFactory
 } // namespace Verifier

@@ -18,7 +18,7 @@ qdvSolidIntersectorTwoSides::qdvSolidIntersectorTwoSides(
 void qdvSolidIntersectorTwoSides::BeginPass(
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    m_writer.emplace(m_board, m_options.m_clipBox, stamp, context);
+    m_writer.emplace(m_board, stamp, context);
 }
 
 void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan)

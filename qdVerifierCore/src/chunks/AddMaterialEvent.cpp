@@ -24,7 +24,7 @@ bool AddMaterialEvent::Adds(const qdvExtFieldWorkpiece& material) const
         return a.height == b.height && data == b.data;
     };
     const auto isSameNail = [&](const qdvNail& a, const qdvNail& b) { return std::ranges::equal(a, b, isSamePoint); };
-    const auto* own = dynamic_cast<const qdvExtFieldWorkpiece*>(m_material.Get());
+    const auto* own = m_material ? m_material->FindExtended() : nullptr;
     return own && HaveSameGrid(*own, material) &&
            std::ranges::equal(own->GetSurfaces(), material.GetSurfaces(),
                [&](const qdvListSurface& a, const qdvListSurface& b)
@@ -33,8 +33,8 @@ bool AddMaterialEvent::Adds(const qdvExtFieldWorkpiece& material) const
 
 void AddMaterialEvent::Apply(const SimulationEventContext& context) const
 {
-    auto* workpiece = dynamic_cast<qdvExtFieldWorkpiece*>(&context.workpiece);
-    const auto* material = dynamic_cast<const qdvExtFieldWorkpiece*>(m_material.Get());
+    auto* workpiece = context.workpiece.FindExtended();
+    const auto* material = m_material ? m_material->FindExtended() : nullptr;
     if (!workpiece || !material)
         misc::ThrowException("Chunk Moving: Nailtransfer requires the size of nail-fields to match");
     if (HaveSameGrid(*workpiece, *material))

@@ -162,8 +162,10 @@ bool HasMaterial(const std::vector<qdvMaterialBoard>& boards, const Point& place
         });
 }
 
-/// Most of each chunk must be in the whole stock, too, as far as its nails tell.
-std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
+/// Most of each chunk must be in the whole stock, too, as far as its nails tell. What others have may be known: then
+/// what nobody has says nothing.
+std::set<std::int32_t> FindMissingChunks(
+    qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::vector<qdvMaterialBoard>* all = nullptr)
 {
     qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
     std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
@@ -174,13 +176,14 @@ std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<q
                 {
                     const Point middle{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j),
                         (interval.low + interval.high) / 2};
-                    const bool isThere = HasMaterial(whole, util::FromNewZ(board.direction, middle));
-                    balance[interval.chunkId] += (isThere ? 1 : -1) * (interval.high - interval.low);
+                    const Point place = util::FromNewZ(board.direction, middle);
+                    const float share = HasMaterial(whole, place) ? 1.0f : !all || HasMaterial(*all, place) ? -1.0f : 0;
+                    balance[interval.chunkId] += share * (interval.high - interval.low);
                 }
 
     std::set<std::int32_t> missing;
     for (const auto& [id, length] : balance)
-        if (length < 0)
+        if (length <= 0)
             missing.insert(id);
     return missing;
 }
@@ -292,15 +295,16 @@ double MeasureRing(qdvWorkpiece& stock, std::int32_t id)
     return swept.IsValid() ? std::numbers::pi * (high.y * high.y - low.y * low.y) * (high.x - low.x) : 0;
 }
 
-void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
+void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole, const std::vector<qdvMaterialBoard>* all)
 {
     const qdvWorkpiece::Box& space = part.GetStockBox();
-    RemoveMissingChunks(part, ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()}));
+    RemoveMissingChunks(part, ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()}), all);
 }
 
-void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
+void RemoveMissingChunks(
+    qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::vector<qdvMaterialBoard>* all)
 {
-    if (const std::set<std::int32_t> missing = FindMissingChunks(part, whole); !missing.empty())
+    if (const std::set<std::int32_t> missing = FindMissingChunks(part, whole, all); !missing.empty())
         RemoveChunks(part, missing, ChunkSelection::These);
 }
 

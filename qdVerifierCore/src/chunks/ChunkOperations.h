@@ -30,8 +30,10 @@ bool HaveSameGrid(const qdvExtFieldWorkpiece& a, const qdvExtFieldWorkpiece& b);
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source);
 
 /// Takes away the chunks of a part of the stock that the whole one has no longer. Its material, at least there, tells.
-void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole);
-void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
+/// If it's known what other chunks have, too, those that nails hardly meet go by what is met.
+void RemoveMissingChunks(
+    qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::vector<qdvMaterialBoard>* all = nullptr);
+void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole, const std::vector<qdvMaterialBoard>* all = nullptr);
 
 /// The same for what a finer grid finds to be held by something thin, which the whole stock doesn't see. The coarse
 /// part shows what has gone: it is the same part with the grid of the whole stock, as the moves alone have left it.

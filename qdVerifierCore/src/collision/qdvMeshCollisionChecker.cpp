@@ -145,7 +145,7 @@ std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece,
 {
     if (mesh.safetyDistances.empty())
         return {};
-    auto& stock = dynamic_cast<qdvExtFieldWorkpiece&>(workpiece);
+    auto& stock = *workpiece.FindExtended();
     const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
     // A round stock takes no more room when it turns.
     const qdvTurningSpindleState& spindle = stock.GetSpindleState();

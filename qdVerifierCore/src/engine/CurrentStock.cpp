@@ -17,7 +17,7 @@ qdvWorkpiece& CurrentStock::Require() const
 
 qdvExtFieldWorkpiece* CurrentStock::FindExtended() const
 {
-    return dynamic_cast<qdvExtFieldWorkpiece*>(m_whole.Get());
+    return m_whole ? m_whole->FindExtended() : nullptr;
 }
 
 qdvExtFieldWorkpiece& CurrentStock::RequireExtended(const char* error) const

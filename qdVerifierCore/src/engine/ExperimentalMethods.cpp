@@ -249,6 +249,7 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
             const float margin = workpiece.GetRelativeEpsilon();
             qdvSweptBoxFinder sweptBoxes;
+            const EccentricSettings eccentric;
             for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
             {
                 const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(index);
@@ -256,7 +257,7 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
                 const auto& tracked = simulation.GetParameterList().GetParametersAt(index);
                 const qdvSweptBoxFinder::Move swept{move.GetTrace(), move.GetParameters(), tool,
                     toolData.GetToolBehaviors().Get(tool.GetIndex(), index), tracked.safetyDistances,
-                    tracked.rotaryAxis};
+                    tracked.rotaryAxis, eccentric};
                 for (Box ofElement : sweptBoxes.FindForAllParts(swept, toolData, workpiece))
                 {
                     ofElement.Inflate(margin, margin, margin);

@@ -197,7 +197,7 @@ void qdvEngine::DrawDebugShapes()
     }
     if (qdDebugSettings::GetShowRefineLayout())
         AddRefineLayout(present, m_refinement.GetSchedule().GetCurrentBoxes());
-    if (auto* const shown = dynamic_cast<qdvExtFieldWorkpiece*>(GetShownWorkpiece().Get()))
+    if (auto* const shown = m_stock ? GetShownWorkpiece()->FindExtended() : nullptr)
     {
         shown->FlushChanges();
         AddNailShapes(present, *shown);

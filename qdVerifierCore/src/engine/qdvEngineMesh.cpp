@@ -1,12 +1,14 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
+#include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
@@ -50,12 +52,21 @@ struct VisibleStock
     FineParts parts;
 };
 
+/// Returns the finer parts without them, too.
+FineParts RemoveChunksOf(qdvExtFieldWorkpiece& stock, const FineParts& parts, const std::set<std::int32_t>& ids,
+    ChunkSelection selection, const geom::TAlignedBox3<float>& space)
+{
+    const auto all = parts.IsEmpty() ? std::vector<qdvMaterialBoard>() : ReadMaterial(stock);
+    RemoveChunks(stock, ids, selection);
+    return parts.CopyWith([&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, stock, &all); }, space);
+}
+
 /// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
 /// as a whole.
 VisibleStock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, const FineParts& parts)
 {
     const CurrentStock::Workpiece& shown = current.GetShown();
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(shown.Get());
+    const qdvExtFieldWorkpiece* const stock = shown->FindExtended();
     const auto section = GetTurningSection(*shown);
     const bool hasHiddenChunks = !chunks.GetHidden().empty();
     if (!stock || (!hasHiddenChunks && !section.IsValid()))
@@ -67,8 +78,7 @@ VisibleStock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, c
         RemoveBox(*visible, section);
     if (!hasHiddenChunks)
         return {visible, parts};
-    RemoveChunks(*visible, chunks.GetHidden(), ChunkSelection::These);
-    return {visible, parts.CopyWith([&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, *visible); })};
+    return {visible, RemoveChunksOf(*visible, parts, chunks.GetHidden(), ChunkSelection::These, kEverywhere)};
 }
 } // namespace
 
@@ -186,9 +196,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             box.Inflate(reach, reach, reach);
             const geom::TAlignedBox3<float> space = box;
             const auto chunk = CopyNails(stock, space);
-            Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
-            const auto removeOthers = [&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, *chunk); };
-            const FineParts parts = m_display.FindPartsForMeshes().CopyWith(removeOthers, space);
+            const FineParts parts =
+                RemoveChunksOf(*chunk, m_display.FindPartsForMeshes(), {chunkId}, ChunkSelection::AllOthers, space);
             const MeshPointer mesh =
                 ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality,
                                         {.tolerance = tolerance, .fineParts = parts, .space = space}});

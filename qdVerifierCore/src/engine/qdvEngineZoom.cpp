@@ -45,8 +45,8 @@ void RemoveLostChunks(
     {
         const PartSimulation simulation(*boards, current.GetList(), current.GetPlayer().GetNextMoveToSimulate());
         if (simulation.HasLostChunks())
-            simulation.RemoveLostChunks(dynamic_cast<qdvExtFieldWorkpiece&>(part), box,
-                simulation.ReadMaterial(*boards, box), [] { return true; });
+            simulation.RemoveLostChunks(
+                *part.FindExtended(), box, simulation.ReadMaterial(*boards, box), [] { return true; });
         return;
     }
     RemoveMissingChunks(part, *whole);
@@ -128,8 +128,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
                   << ") Unable to zoom to an inverted stock, or to what other engines have cut";
         return;
     }
-    const bool hasWorkspace = m_stock->GetWorkspace().IsInitialized(); // outer nails may lie beyond it
-    const AlignedBox stockBox = hasWorkspace ? m_stock->GetWorkspace() : m_stock->GetStockBox();
+    const AlignedBox stockBox = m_stock->GetSpace();
     const float wholePrecision = m_stock->GetPrecision();
     if (!stockBox.Overlaps(box) || !(GetLongestSide(box) > 0))
         return;

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "settings/qdDebugSettings.h"
+
+#include <algorithm>
 
 namespace Verifier
 {
@@ -16,10 +19,13 @@ struct CutSettings
     bool delayCollisionCuts = qdDebugSettings::GetDelayCollisionCuts();
 
     // How a part is swept.
+    EccentricSettings eccentric;
+    double contourTolerance = std::max(qdDebugSettings::GetToolContourToleranceMultiplier(), 1e-4); // comes unchecked
     int meshTools = qdDebugSettings::GetMeshTools();
     bool ignoreThreadingMeshHolder = qdDebugSettings::GetIgnoreThreadingMeshHolder();
     float generalMeshToolTolerance = qdDebugSettings::GetGeneralMeshToolTolerance();
     float solidStampingMaxError = qdDebugSettings::Get5xSolidStampingMaxError();
+    float solidStampingMaxAngle = qdDebugSettings::Get5xSolidStampingMaxAngle();
     int discrete5x = qdDebugSettings::GetDiscrete5x();
     bool newTurningFlute = qdDebugSettings::GetNewTurningFlute();
     bool newTurningHolder = qdDebugSettings::GetNewTurningHolder();
@@ -32,5 +38,12 @@ struct CutSettings
     int wireMaxStep = qdDebugSettings::GetWireMaxStep();
     int wireMinPartition = qdDebugSettings::GetWireMinPartition();
     int wireMaxPartition = qdDebugSettings::GetWireMaxPartition();
+
+    /// How far a tool may turn in one step, in degrees, when others want so much.
+    float GetStampingAngle(float wanted) const
+    {
+        return solidStampingMaxAngle > 0 && solidStampingMaxAngle < qdDebugSettings::kNotSet ? solidStampingMaxAngle
+                                                                                             : wanted;
+    }
 };
 } // namespace Verifier

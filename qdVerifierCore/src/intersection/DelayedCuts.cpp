@@ -30,9 +30,7 @@ bool IsEndless(const Box& box)
 /// The element as far as it can be over the stock, in the frame of its tool.
 Box ClipToStock(const Box& element, const qdvWorkpiece& workpiece, const MATH::Frame<float>& position)
 {
-    const Box& workspace = workpiece.GetWorkspace();
-    const Box& stock = workspace.IsInitialized() ? workspace : workpiece.GetStockBox();
-    Box region = qdSweepBBox::TransformBoxByFrame(position.Inverse(), stock);
+    Box region = qdSweepBBox::TransformBoxByFrame(position.Inverse(), workpiece.GetSpace());
     region.Intersect(element);
     return region;
 }

@@ -86,15 +86,15 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
     return material;
 }
 
-IntersectorCallContext MakeContext(const qdvInterpolationInterval& interval, const Parameters& parameters,
-    const qdvSolidIntersectorStaticOptions& options, qdvBoard& board, const AlignedBox& material)
+IntersectorCallContext MakeContext(
+    const qdvInterpolationInterval& interval, const Parameters& parameters, qdvBoard& board, const AlignedBox& material)
 {
     // A flute that stands a trifle askew leaves a film above it, which no other part collides with. What cuts takes it.
     constexpr float kThickestFilm = 0.05f; // in nail distances
     const float film = kThickestFilm * parameters.workpiece->GetMinNailDistance();
     const NailCallbacks& callbacks = *parameters.callbacks;
     return {
-        .options = options,
+        .interleaving = parameters.interleaving,
         .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
         .caller = {callbacks, board.GetNailDirection(), interval},
         .cuts = parameters.cutting,
@@ -104,7 +104,8 @@ IntersectorCallContext MakeContext(const qdvInterpolationInterval& interval, con
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
         .waiting = &board.GetScratch().GetStructures(parameters.interleaving),
-        .thinnest = parameters.cutting || parameters.seesFilms ? 0 : film,
+        .thinnest = parameters.cutting || parameters.seesAll ? 0 : film,
+        .workspace = parameters.workpiece->GetWorkspace(),
         .material = material,
     };
 }

@@ -10,7 +10,6 @@
 namespace Verifier
 {
 struct IntersectorCallContext;
-struct qdvSolidIntersectorStaticOptions;
 
 namespace qdvMoveIntersection
 {
@@ -36,7 +35,7 @@ geom::TAlignedBox3<float> FindReachableMaterial(
 
 /// For a stretch of the move. The material is what it can reach, in the frame of the nails.
 IntersectorCallContext MakeContext(const qdvInterpolationInterval& interval, const Parameters& parameters,
-    const qdvSolidIntersectorStaticOptions& options, qdvBoard& board, const geom::TAlignedBox3<float>& material);
+    qdvBoard& board, const geom::TAlignedBox3<float>& material);
 
 bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);
 } // namespace qdvMoveIntersection

@@ -25,15 +25,6 @@ using Box = cadcam::qd3dBoundingBox<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
 
-/// The surface is exact, so only what bounds added material is left to choose.
-IntersectorCallContext MakeContext(
-    const LinearSegment& segment, const Parameters& parameters, qdvBoard& board, const AlignedBox& material)
-{
-    qdvSolidIntersectorStaticOptions options;
-    options.m_clipBox = parameters.workpiece->GetWorkspace();
-    return MakeContext(segment.interval, parameters, options, board, material);
-}
-
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
     const qdvNailCallbackCaller& caller)
 {
@@ -89,7 +80,7 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
             ReportStep(interval, piece, caller);
         const SI::SurfaceSweep sweep(surface, step, fineness);
         AlignedBox box = sweep.GetBox();
-        box.Intersect(material);
+        box.Intersect(fineness.nails);
         if (!box.IsValid())
             continue;
         // Walls of a screw are off by as much along the way as across it.
@@ -138,7 +129,7 @@ template <class Sweep>
 bool CutNails(qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context,
     const Sweep& sweep, AlignedBox& changedBox)
 {
-    SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
+    SI::ListSurfaceWriter writer(board, parameters.moveInfo, context);
     return sweep(SI::NailCrossings::Ends::All,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
@@ -164,7 +155,7 @@ bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, co
     if (!material.IsValid())
         return false;
 
-    const IntersectorCallContext context = MakeContext(segment, parameters, board, material);
+    const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
     const auto sweep = [&](SI::NailCrossings::Ends ends, const auto& use)
     {

@@ -40,6 +40,7 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
     options.m_offset = parameters.offset;
     options.m_radialOffset = segment.deviation;
     options.m_cuttingTolerance = GetCuttingTolerance(parameters);
+    options.m_contourTolerance = parameters.settings.contourTolerance;
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: " << options.m_cuttingTolerance;
     options.m_clipBox = parameters.workpiece->GetWorkspace();
@@ -99,7 +100,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
             return qdvSolidIntersectorFactory::CreateIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const IntersectorCallContext context = MakeContext(segment.interval, parameters, options, board, material);
+    const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     std::uint32_t flags = 0;
     if (traces.size() == 1)
         flags = GetFlags(intersector->Intersect(board.ToBoard(traces.front()), parameters.moveInfo, context));

@@ -34,7 +34,7 @@ class TurningMove
 {
 public:
     TurningMove(const qdvSpindleAxis& axis, const Parameters& parameters)
-        : m_workpiece(dynamic_cast<qdvExtFieldWorkpiece&>(*parameters.workpiece)),
+        : m_workpiece(*parameters.workpiece->FindExtended()),
           m_parameters(parameters),
           m_axis(axis),
           m_tolerance(0.01 * m_workpiece.GetPrecision()),
@@ -76,11 +76,15 @@ public:
             if (isCutAtOnce && i + 1 < count)
                 continue;
             Region region = cadcam::Unite(steps);
-            if (steps.size() > 1 && !m_parameters.earlierCuts) // what is first met there differs between slices
-                region = cadcam::Simplify(region, m_tolerance / 2);
+            if (!m_parameters.earlierCuts) // what is first met there differs between slices
+            {
+                if (steps.size() > 1)
+                    region = cadcam::Simplify(region, m_tolerance / 2);
+                if (m_parameters.collisionCheck && !m_parameters.cutting)
+                    region = GetSurelyPassed(region);
+            }
             steps.clear();
-            const bool hasCut = (!m_parameters.collisionCheck || IsMet(region)) &&
-                                Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, m_parameters);
+            const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, m_parameters);
             if (hasCut)
                 flags |= Result::Intersected;
             ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
@@ -122,9 +126,9 @@ private:
         const Region cutAtEnd = AddCuts(cut, {&way, 1});
         if (IsMet(passed))
         {
-            Region left = Combine(passed, cutAtEnd, Difference);
+            const Region left = Combine(passed, cutAtEnd, Difference);
             if (IsMet(left))
-                met.push_back(std::move(left));
+                met.push_back(GetSurelyPassed(left));
             const Region both = Combine(passed, cutAtEnd, Intersection);
             if (!isTold() && Length(way.GetMoveVector()) > m_workpiece.GetPrecision() && IsMet(both))
             {
@@ -147,11 +151,13 @@ private:
         return cadcam::Unite(steps);
     }
 
-    /// Whether that is more than rounding. What is left was bounded by such a region, too, and each may be wrong by its
-    /// outlines and by what unites them.
+    /// Collisions are only what is more than rounding, and that on each nail, so that all slices agree. What is left
+    /// was bounded by such a region, too, and each may be wrong by its outlines and by what unites them.
+    Region GetSurelyPassed(const Region& region) const { return cadcam::Grow(region, -4 * m_tolerance, m_tolerance); }
+
     bool IsMet(const Region& region)
     {
-        Region surelyPassed = cadcam::Grow(region, -4 * m_tolerance, m_tolerance);
+        Region surelyPassed = GetSurelyPassed(region);
         Parameters look = m_parameters;
         look.cutting = false;
         look.callbacks = &kNoCallbacks;
@@ -262,13 +268,11 @@ private:
             return false;
 
         SetRegion(region);
-        qdvSolidIntersectorStaticOptions options;
-        options.m_interleaving = parameters.interleaving;
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
             IntersectorCallContext context =
-                MakeContext(interval, parameters, options, board, board.ToBoard(m_workpiece.GetStockBox()));
+                MakeContext(interval, parameters, board, board.ToBoard(m_workpiece.GetStockBox()));
             context.earlierCuts = nullptr; // the region is without them
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)

@@ -236,7 +236,7 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, d
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
     options.m_applyImmediately = true;
-    IntersectorCallContext context = MakeContext(segment.interval, parameters, options, board, material);
+    IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     context.reportsNails = true;
     bool changed = false;
     for (const WireStep& step : steps)

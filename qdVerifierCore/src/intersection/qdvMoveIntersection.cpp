@@ -261,17 +261,17 @@ void FinishWays(const Parameters& parameters)
 
 /// The same before a pass that must find them cut. That follows from the moves alone: each thread meets something else,
 /// and all must cut alike.
-void FinishWaysFirst(const Parameters& parameters)
+void FinishWaysFirst(float deviation, const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
     {
-        if (AnyCallbackNeedsNails(*parameters.callbacks))
+        if (parameters.seesAll || AnyCallbackNeedsNails(*parameters.callbacks))
             FinishWays(parameters);
         return;
     }
-    const std::tuple cutter(
-        parameters.toolElement->GetId().toolIndex, parameters.closedCaps, parameters.moveInfo.removed != nullptr);
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
+    const std::tuple cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps,
+        parameters.moveInfo.removed != nullptr, deviation);
     if (std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive)
         FinishWays(parameters);
 }
@@ -290,7 +290,7 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
-    FinishWaysFirst(parameters);
+    FinishWaysFirst(segments.deviation, parameters);
     const Result result = IntersectByMode(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)

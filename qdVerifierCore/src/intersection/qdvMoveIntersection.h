@@ -56,7 +56,7 @@ struct Parameters
     bool cutting = false;
     bool additive = false;
     bool collisionCheck = false;
-    bool seesFilms = false;  ///< so does what cuts, but nothing collides with them
+    bool seesAll = false;    ///< that a cut would take, films and rounding, too: nothing collides with those
     bool closedCaps = false; ///< the ends of the way count at once, not only when it goes on elsewhere
     float offset = 0;        ///< grows the element, or shrinks it when negative
     Frame previousFrame{};   ///< where the last pass ended

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
-#include "settings/qdDebugSettings.h"
 #include "tools/qdToolFamilyVisitor.h"
 
 namespace Verifier
@@ -25,7 +24,7 @@ bool DoesStockTurn(bool isThread, const qdvAdditionalMoveParameters& parameters,
 
 qdvMoveSpindle FindMoveSpindle(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
     const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece,
-    VerifierUtil::TurningRotaryAxis stockAxis)
+    VerifierUtil::TurningRotaryAxis stockAxis, const EccentricSettings& settings)
 {
     const bool isThread = ToolTraceUtil::IsHelixThreadCut(trace);
     if (DoesStockTurn(isThread, parameters, tool, behavior, workpiece))
@@ -35,15 +34,11 @@ qdvMoveSpindle FindMoveSpindle(const qdvToolTrace& trace, const qdvAdditionalMov
 
     constexpr std::int32_t kNever = 0;
     constexpr std::int32_t kAboutAxisOfSettings = 1;
-    const std::int32_t setting = qdDebugSettings::GetEccentricMode();
-    if (setting == kAboutAxisOfSettings)
-    {
-        const auto position = qdDebugSettings::GetEccentricPos();
-        const auto direction = qdDebugSettings::GetEccentricDir();
-        return {qdvMoveMode::EccentricTurning, stockAxis, {position[0], position[1], position[2]},
-            {direction[0], direction[1], direction[2]}};
-    }
-    if (setting != kNever && behavior.EccentricMode == 1)
+    const auto& [mode, position, direction] = settings;
+    if (mode == kAboutAxisOfSettings)
+        return {qdvMoveMode::EccentricTurning, stockAxis, {position.x, position.y, position.z},
+            {direction.x, direction.y, direction.z}};
+    if (mode != kNever && behavior.EccentricMode == 1)
         return {qdvMoveMode::EccentricTurning, stockAxis, behavior.EccentricPosition, behavior.EccentricDirection};
     return {.mode = qdvMoveMode::Milling, .stockAxis = stockAxis};
 }

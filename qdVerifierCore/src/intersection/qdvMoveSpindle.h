@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "settings/qdDebugSettings.h"
 
 #include <array>
 #include <cstdint>
@@ -34,9 +35,18 @@ struct qdvMoveSpindle
     std::array<float, 3> toolAxisDirection{};
 };
 
+/// They put an axis in the stock in place of the one that the host gives a tool. Read when this is made, as all that
+/// decides what a cut leaves.
+struct EccentricSettings
+{
+    int mode = qdDebugSettings::GetEccentricMode();
+    cadcam::qdTPoint3d<float> position = qdDebugSettings::GetEccentricPos();
+    cadcam::qdTPoint3d<float> direction = qdDebugSettings::GetEccentricDir();
+};
+
 /// Decides it for all who ask: the simulation, the search for collisions and the boxes around moves. The stock axis is
 /// the one that the host has chosen.
 qdvMoveSpindle FindMoveSpindle(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
     const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece,
-    VerifierUtil::TurningRotaryAxis stockAxis);
+    VerifierUtil::TurningRotaryAxis stockAxis, const EccentricSettings& settings);
 } // namespace Verifier

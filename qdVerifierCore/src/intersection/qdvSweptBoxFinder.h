@@ -18,22 +18,28 @@ public:
         const VerifierUtil::qdvToolBehavior& behavior;
         const qdvCollisionHandling::SafetyDistances& safetyDistances;
         VerifierUtil::TurningRotaryAxis turningAxis;
+        EccentricSettings eccentric{};
     };
 
     /// Without the empty ones; they stay as they are until the next call.
-    const Boxes& FindForAllParts(
-        const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece);
+    const Boxes& FindForAllParts(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece)
+    {
+        return Find(move, toolData, workpiece, true);
+    }
 
     /// The same without the parts that do nothing in the move.
     const Boxes& FindForSimulation(
-        const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece);
+        const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece)
+    {
+        return Find(move, toolData, workpiece, false);
+    }
 
     /// To be called when tools go: a new one may get the address of an old one.
     void ForgetTool() { m_tool = nullptr; }
 
 private:
-    void DescribeTool(const qdvTool& tool, const qdvAdditionalToolData& toolData);
-    const Boxes& Find(const Move& move, const qdvWorkpiece& workpiece, bool includeInactiveElements);
+    const Boxes& Find(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece,
+        bool includeInactiveElements);
 
     const qdvTool* m_tool = nullptr;
     std::vector<qdSweepBBox::SweptElement> m_elements; ///< of the tool

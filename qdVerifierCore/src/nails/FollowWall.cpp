@@ -72,7 +72,7 @@ struct Arc
 Arc FitArc(std::span<const Gap> gaps, const Point& normal, const Arc& before)
 {
     constexpr double kLeast = 0.003;
-    constexpr double kSingular = 1e-9;
+    constexpr double kSingular = 1e-9; // of what it would be if the sums didn't depend on each other
     Sums bends;
     Sums turns;
     Sums offsets;
@@ -90,7 +90,7 @@ Arc FitArc(std::span<const Gap> gaps, const Point& normal, const Arc& before)
         distances -= share * Dot(normal, middle);
     }
     const double determinant = Dot(bends, Cross(turns, offsets));
-    if (std::abs(determinant) < kSingular)
+    if (std::abs(determinant) <= kSingular * bends.x * turns.y * offsets.z)
         return {0, normal, distances.z / offsets.z};
     const double turn = Dot(bends, Cross(distances, offsets)) / determinant;
     return {Dot(distances, Cross(turns, offsets)) / determinant, normal + Point{-normal.y, normal.x} * turn,

@@ -42,7 +42,7 @@ constexpr float GetTolerance(float largestCoordinate, float spacing)
 
 /// An end that comes this near to a point takes it along. Slightly reversed heights count as equal. A solid that comes
 /// back to a surface that it has made takes nothing, however the heights were rounded.
-inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tolerance)
+inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, float low, float high, float tolerance)
 {
     if (!(low < high))
     {

@@ -13,6 +13,7 @@ bool AreOptionsCompatible(
     return (offered.m_offset == 0) == (wanted.m_offset == 0) &&
            std::abs(offered.m_offset - wanted.m_offset) <= kSameOffset &&
            offered.m_interleaving == wanted.m_interleaving && offered.m_cuttingTolerance == wanted.m_cuttingTolerance &&
+           offered.m_contourTolerance == wanted.m_contourTolerance &&
            (offered.m_applyImmediately || !wanted.m_applyImmediately);
 }
 

@@ -41,6 +41,7 @@ struct qdvSolidIntersectorStaticOptions
     float m_offset = 0;       ///< grows the solid, or shrinks it when negative
     float m_radialOffset = 0; ///< grows it sideways only
     float m_cuttingTolerance = 0;
+    double m_contourTolerance = 0.1;          ///< of the walls that stand for concave arcs, in nail distances
     bool m_applyImmediately = false;          ///< removed material is not collected over several calls
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
 };
@@ -52,7 +53,7 @@ bool AreOptionsCompatible(
 /// What every call of an intersector gets.
 struct IntersectorCallContext
 {
-    qdvSolidIntersectorStaticOptions options;
+    qdvFieldInterleaving interleaving;
     bool reportsNails = false; ///< somebody wants every change at once, so nothing may be collected
     qdvNailCallbackCaller caller;
 
@@ -68,6 +69,8 @@ struct IntersectorCallContext
     const SI::EarlierCuts* earlierCuts = nullptr;
     const qdvIntersectorCache* waiting = nullptr;
     float thinnest = 0;
+
+    cadcam::qd3dBoundingBox<float> workspace{}; ///< bounds added material
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};

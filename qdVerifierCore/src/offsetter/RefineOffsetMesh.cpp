@@ -23,34 +23,37 @@ using Corners = std::array<Dual::Vector, 3>;
 class Refiner
 {
 public:
-    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance,
+    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance, bool mayFold,
         qdKinetraVerifierProgressHandler* progressHandler)
         : m_surface(Dual::ToSurface(mesh)),
           m_offset(offset),
           m_tolerance(kMargin * tolerance),
+          m_mayFold(mayFold),
           m_progressHandler(progressHandler)
     {
     }
 
     /// Those from some on go to the surface. What lies beyond a sharp edge goes right there, in any order, and may fold
-    /// the surface. Where triangles go through each other, the one that has moved farthest goes half its way back.
-    void MovePoints(std::size_t begin = 0)
+    /// the mesh. Unless it may, the point that has moved farthest goes half its way back where triangles cut each
+    /// other, and strays only if there is another chance for it.
+    void MovePoints(std::size_t begin = 0, bool mayStray = true)
     {
         auto& vertices = m_surface.vertices;
         const std::vector<Dual::Vector> before = vertices;
         ForAll(vertices.size() - begin, [&](std::size_t i) { vertices[begin + i] = FindPlace(vertices[begin + i]); });
-        const double near = kNear * m_tolerance;
-        const auto getWay = [&](std::uint32_t corner) { return Length(vertices[corner] - before[corner]); };
-        for (bool isAnyBack = true; std::exchange(isAnyBack, false);)
-            for (const auto& [triangle, other] : Dual::FindCuts(m_surface))
+        const auto getLength = [&](std::uint32_t corner) { return Length(vertices[corner] - before[corner]); };
+        const auto goBack = [&](std::uint32_t corner)
+        { return getLength(corner) < kNear * m_tolerance ? before[corner] : (vertices[corner] + before[corner]) / 2; };
+        const auto getWay = [&](std::uint32_t corner)
+        { return mayStray || !Strays(goBack(corner)) ? getLength(corner) : 0; };
+        for (bool isAnyBack = !m_mayFold; std::exchange(isAnyBack, false);)
+            for (const auto& [first, second] : Dual::FindCuts(m_surface))
             {
-                const Dual::Corners& first = m_surface.triangles[triangle].corners;
-                const Dual::Corners& second = m_surface.triangles[other].corners;
                 const std::uint32_t farthest =
                     std::ranges::max({first[0], first[1], first[2], second[0], second[1], second[2]}, {}, getWay);
-                if (const float way = getWay(farthest); way > 0 && Dual::CutEachOther(vertices, first, second))
+                if (getWay(farthest) > 0 && Dual::CutEachOther(vertices, first, second))
                 {
-                    vertices[farthest] = way < near ? before[farthest] : (vertices[farthest] + before[farthest]) / 2;
+                    vertices[farthest] = goBack(farthest);
                     isAnyBack = true;
                 }
             }
@@ -61,11 +64,7 @@ public:
     void AddPoints(int rounds)
     {
         std::vector<char> isDone;
-        const auto strays = [&](std::uint32_t corner)
-        {
-            const Dual::Vector& place = m_surface.vertices[corner];
-            return GetError({place, place, place}) > m_tolerance * kNearly;
-        };
+        const auto strays = [&](std::uint32_t corner) { return Strays(m_surface.vertices[corner]); };
         for (int round = 0; round < rounds; ++round)
         {
             isDone.resize(m_surface.triangles.size(), false);
@@ -128,6 +127,8 @@ public:
         return errors.empty() ? std::numeric_limits<double>::max() : std::ranges::max(errors);
     }
 
+    std::size_t CountCuts() const { return Dual::FindCuts(m_surface).size(); }
+
     misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh() const
     {
         return qdvExtFieldTriangulator(m_surface).CreateMesh();
@@ -157,6 +158,8 @@ private:
     {
         return Dual::Vector(m_offset.FindNearest(Point(vertex)));
     }
+
+    bool Strays(const Dual::Vector& place) const { return GetError({place, place, place}) > m_tolerance * kNearly; }
 
     double GetError(std::size_t triangle) const
     {
@@ -200,21 +203,23 @@ private:
     Dual::Surface m_surface;
     const OffsetSurface& m_offset;
     double m_tolerance;
+    bool m_mayFold;
     qdKinetraVerifierProgressHandler* m_progressHandler;
 };
 } // namespace
 
 RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
-    int halvings, qdKinetraVerifierProgressHandler* progressHandler)
+    int halvings, bool mayFold, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    Refiner refiner(mesh, surface, tolerance, progressHandler);
+    Refiner refiner(mesh, surface, tolerance, mayFold, progressHandler);
     refiner.MovePoints();
     refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns
     refiner.Reduce();
-    refiner.MovePoints(); // where there was no room before
+    if (!mayFold)
+        refiner.MovePoints(0, false); // where there was no room before
     refiner.KeepPartsApart();
     const auto refined = refiner.CreateMesh();
     refined->SetUnits(mesh.GetUnits(), true);
-    return {refined, refiner.GetLargestError()};
+    return {refined, refiner.GetLargestError(), refiner.CountCuts()};
 }
 } // namespace Verifier

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace Verifier
 {
@@ -74,14 +75,14 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CalculateOffset()
         misc::ThrowException("Precision may not be zero or negative");
     if (m_offsetMode == kRefine && !(m_tolerance > 0))
         misc::ThrowException("Tolerance may not be zero or negative");
-    return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision);
+    return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision, std::abs(m_offset));
 }
 
-qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precision) const
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precision, float distance) const
 {
     const auto grown = misc::MakeAutoPointer<cadcam::qdTFractedMesh<float>>(precision, m_targetMesh->GetUnits());
     for (const auto& triangle : m_target->GetTriangles())
-        grown->AddTriangle({triangle.corners, std::abs(m_offset)});
+        grown->AddTriangle({triangle.corners, distance});
 
     qdvRecordedEngine engine;
     engine.SetProgressHandler(m_progressHandler);
@@ -91,15 +92,14 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precisio
     const auto create = [&engine](const VerifierUtil::qdvInitStockGeometry& geometry) -> qdvExtFieldWorkpiece&
     {
         engine.CreateStock(geometry, std::numeric_limits<float>::max());
-        return dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece());
+        return *engine.GetActiveWorkpiece().FindExtended();
     };
     if (m_offset > 0)
         CombineWithMesh(create(VerifierUtil::qdvInitStockOffsettedMesh(grown)), *m_targetMesh, MeshBoolean::Unite);
     else
         CombineWithMesh(create(VerifierUtil::qdvInitStockMesh(m_targetMesh)), *grown, MeshBoolean::Subtract);
-    const MeshPointer surface = m_offsetMode == kRefine
-                                    ? CreateFineMesh(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()))
-                                    : engine.GetMesh(nullptr, 0, false);
+    const MeshPointer surface = m_offsetMode == kRefine ? CreateFineMesh(*engine.GetActiveWorkpiece().FindExtended())
+                                                        : engine.GetMesh(nullptr, 0, false);
     surface->SetUnits(m_targetMesh->GetUnits(), true);
     return TakeOuterShells(*surface);
 }
@@ -118,51 +118,64 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::TakeOuterShells(const Mesh& 
     return result;
 }
 
-/// Without the points that the tolerance doesn't need: they would take time, and get into each other's way at sharp
-/// tips.
+/// What is left out at this stage is far below the tolerance, but saves most of the time of the refinement.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWorkpiece& stock) const
 {
     constexpr float kInBlocks = 0.1f; // of the tolerance
+    constexpr float kInAll = 0.3f;
     const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
     stock.FlushChanges();
-    Dual::Surface surface = std::move(Dual::StockSurface(stock, {.tolerance = kInBlocks * m_tolerance,
-                                                                    .threadCount = threadCount,
-                                                                    .progressHandler = m_progressHandler,
-                                                                    .keepsApart = true})
+    Dual::Surface surface = std::move(Dual::StockSurface(
+        stock, {.tolerance = kInBlocks * m_tolerance, .threadCount = threadCount, .progressHandler = m_progressHandler})
                                           .Get());
-    Dual::ReduceSurface(surface, {m_tolerance, stock.GetPrecision()}, threadCount, m_progressHandler);
+    Dual::ReduceSurface(surface, {kInAll * m_tolerance, stock.GetPrecision()}, threadCount, m_progressHandler);
     return qdvExtFieldTriangulator(std::move(surface)).CreateMesh();
 }
 
-/// Finer nails leave less to be moved to sharp tips, where there is little room.
+/// Where the stock's surface misses a tip, one of a stock that ends a little nearer to the target reaches beyond it.
+/// But what lies beyond a sharp tip gets tangled there, so that comes late. Where nothing else helps, points stay back.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr double kNearly = 1.05; // the error is rather told too high
     constexpr float kExtra = 0.5f;
     constexpr double kMostNails = 2e6; // unless the host wants more
     constexpr int kMore = 3;           // halvings, where triangles lie askew
+    struct Attempt
+    {
+        float finer;
+        float margin; ///< in nail distances
+        bool mayFold; ///< unless points stay back where there is no room for them
+    };
     const float distance = std::abs(m_offset);
     // A piece of the round parts that is one nail distance long strays by an eighth of the tolerance.
     const float wanted = std::sqrt(m_tolerance * distance) * (m_extraRefinement ? kExtra : 1);
     const float precision = std::min(m_precision, std::max(wanted, GetPrecision(kMostNails)));
     const int halvings = std::max(0, static_cast<int>(std::ceil(std::log2(precision / m_tolerance)))) + kMore;
     const OffsetSurface surface(*m_target, distance);
-    RefinedOffsetMesh best{misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits()), std::numeric_limits<double>::max()};
-    for (const float finer : {1.0f, 0.7f, 0.5f})
+    RefinedOffsetMesh best{
+        misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits()), std::numeric_limits<double>::max(), 0};
+    const auto getRank = [&](const RefinedOffsetMesh& refined)
+    { return std::tuple(std::max(refined.error, kNearly * m_tolerance), refined.cuts); };
+    for (const auto& [finer, margin, mayFold] : {Attempt{1, 0, true}, Attempt{0.7f, 0.05f, true},
+             Attempt{0.7f, 0.15f, true}, Attempt{1, 0.3f, true}, Attempt{0.7f, 0, false}})
     {
-        const MeshPointer mesh = CreateSurface(finer * precision);
+        const float nails = finer * precision;
+        const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
             break;
-        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance, halvings, m_progressHandler);
-        if (refined.error < best.error)
+        const RefinedOffsetMesh refined =
+            RefineOffsetMesh(*mesh, surface, m_tolerance, halvings, mayFold, m_progressHandler);
+        if (getRank(refined) < getRank(best))
             best = refined;
-        if (best.error <= kNearly * m_tolerance)
+        if (best.error <= kNearly * m_tolerance && best.cuts == 0)
             break;
     }
     if (best.mesh->GetTrianglesCount() == 0)
         return best.mesh;
     if (best.error > m_tolerance)
         LogLine() << "The offset mesh strays by " << best.error << " where its triangles leave no room for more.";
+    if (best.cuts > 0)
+        LogLine() << "The offset mesh cuts itself: " << best.cuts << " pairs of its triangles go through each other.";
     return best.mesh;
 }
 

@@ -30,7 +30,8 @@ private:
     /// Of a stock around the result with so many nails.
     float GetPrecision(double nailCount) const;
 
-    MeshPointer CreateSurface(float precision) const;
+    /// At some distance from the target.
+    MeshPointer CreateSurface(float precision, float distance) const;
     MeshPointer CreateFineMesh(qdvExtFieldWorkpiece& stock) const;
     MeshPointer CreateRefinedSurface() const;
 

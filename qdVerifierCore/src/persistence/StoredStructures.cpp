@@ -194,12 +194,6 @@ Structures& GetUndivided(qdvWorkpiece& workpiece)
     PrepareStock(workpiece, kUndivided);
     return FindCommonStructures(workpiece)->GetStructures({});
 }
-
-/// The boards whose structures are stored, in their order.
-std::span<qdvListSurface> GetBoards(qdvWorkpiece& workpiece)
-{
-    return dynamic_cast<qdvExtFieldWorkpiece&>(workpiece).GetSurfaces();
-}
 } // namespace
 } // namespace Verifier
 
@@ -283,8 +277,8 @@ void SaveIntersectionStructures(qdVerifierBOArchive& archive, qdvWorkpiece& work
     }
     archive << StoredStructures(ExtendedSlice{&workpiece});
     std::vector<StoredStructures<BoardSlice>> boards; // archives know objects by their addresses
-    for (const qdvListSurface& surface : GetBoards(workpiece))
-        boards.emplace_back(BoardSlice{archive.boards.at(&surface).get()});
+    for (const qdvBoard* const board : workpiece.GetBoards())
+        boards.emplace_back(BoardSlice{archive.boards.at(board).get()});
     for (const StoredStructures<BoardSlice>& board : boards)
         archive << board;
 }
@@ -303,7 +297,7 @@ void LoadIntersectionStructures(qdVerifierBIArchive& archive, qdvWorkpiece& work
     {
         StoredStructures<ExtendedSlice> unused;
         archive >> unused;
-        for ([[maybe_unused]] const qdvListSurface& surface : GetBoards(workpiece))
+        for ([[maybe_unused]] const qdvBoard* const board : workpiece.GetBoards())
         {
             StoredStructures<BoardSlice> unusedToo;
             archive >> unusedToo;

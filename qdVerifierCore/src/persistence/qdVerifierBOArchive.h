@@ -14,7 +14,7 @@ class StaticSimulationData;
 
 namespace Verifier
 {
-class qdvListSurface;
+class qdvBoard;
 class SimulationEvent;
 struct StoredBoard;
 
@@ -31,7 +31,7 @@ public:
     bool savesAddedMaterial = false;
 
     /// As they were saved: archives know objects by their addresses, and later ones name these.
-    std::map<const qdvListSurface*, std::shared_ptr<const StoredBoard>> boards;
+    std::map<const qdvBoard*, std::shared_ptr<const StoredBoard>> boards;
     std::vector<std::shared_ptr<const void>> kept;
 
     /// What stands for events that files have no class for.

@@ -21,7 +21,7 @@ PartSimulation::PartSimulation(const qdvExtFieldWorkpiece& whole, const qdvSimul
       m_epsilon(whole.GetEpsilon()),
       m_precision(whole.GetPrecision()),
       m_axes(whole.GetNailAxes()),
-      m_workspace(whole.GetWorkspace().IsInitialized() ? whole.GetWorkspace() : whole.GetStockBox()),
+      m_workspace(whole.GetSpace()),
       m_filling(whole.GetFilling()),
       m_geometry(whole.GetInitialGeometry().Clone())
 {

@@ -130,10 +130,7 @@ class BlockMap
 {
 public:
     explicit BlockMap(const qdvExtFieldWorkpiece& stock)
-        : m_places(stock),
-          m_axes(stock.GetNailAxes()),
-          m_space(stock.GetWorkspace().IsInitialized() ? stock.GetWorkspace() : stock.GetStockBox()),
-          m_blocks(m_places.GetCount())
+        : m_places(stock), m_axes(stock.GetNailAxes()), m_space(stock.GetSpace()), m_blocks(m_places.GetCount())
     {
     }
 

@@ -26,7 +26,7 @@ class TurnedPiece : public qdvSurfacePieces
 {
 public:
     TurnedPiece(const qdvWorkpiece& stock, const Dual::KindFinder& findKind, int refineFactor)
-        : m_stock(dynamic_cast<const qdvExtFieldWorkpiece&>(stock)), m_findKind(findKind), m_refineFactor(refineFactor)
+        : m_stock(*stock.FindExtended()), m_findKind(findKind), m_refineFactor(refineFactor)
     {
     }
 
@@ -143,11 +143,11 @@ void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, st
 {
     if (const auto section = GetTurningSection(stock); section.IsValid())
     {
-        m_cutOpen = dynamic_cast<const qdvExtFieldWorkpiece&>(stock).Clone();
+        m_cutOpen = stock.FindExtended()->Clone();
         RemoveBox(*m_cutOpen, section);
     }
     if (!fineParts.IsEmpty())
-        m_shares.emplace(dynamic_cast<qdvExtFieldWorkpiece&>(stock), fineParts, m_interruption);
+        m_shares.emplace(*stock.FindExtended(), fineParts, m_interruption);
     const auto add = [&](qdvWorkpiece& shown, const FineParts::Part& part)
     {
         const Dual::GridShare share{m_shares ? &*m_shares : nullptr, static_cast<std::int32_t>(m_shapes.size())};

@@ -150,8 +150,9 @@ const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
         return nullptr;
     Segments way = delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
     const std::size_t countBefore = way.segments.size() - m_context.segments.segments.size();
+    const float precision = m_batch.workpiece->GetPrecision();
     return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), std::move(way), countBefore, *m_batch.toolData,
-        m_batch.workpiece->GetPrecision());
+        precision, m_batch.settings.contourTolerance * precision);
 }
 
 ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKind kind) const
@@ -252,7 +253,7 @@ void ToolElementPasses::CheckCollisions()
     if (m_cuts && m_isRapid) // mostly that is all to be done
     {
         PassParameters any = pass;
-        any.collisionCheck = any.seesFilms = any.stopAtFirstHit = true;
+        any.closedCaps = any.seesAll = any.stopAtFirstHit = true;
         m_isFree = !(Intersect(m_endOfCut, 1, any).flags & Result::Intersected);
     }
     if (!m_isFree)

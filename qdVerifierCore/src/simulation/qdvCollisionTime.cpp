@@ -102,10 +102,11 @@ private:
         pass.workpiece = &m_workpiece;
         pass.toolElement = &element;
         pass.toolData = &m_toolData;
-        pass.spindle = FindMoveSpindle(m_trace, move, m_tool, ofTool, m_workpiece, m_parameters.rotaryAxis);
+        pass.spindle =
+            FindMoveSpindle(m_trace, move, m_tool, ofTool, m_workpiece, m_parameters.rotaryAxis, m_settings.eccentric);
         pass.behavior = ofTool;
         pass.cuttingTolerance = m_parameters.cuttingTolerance;
-        pass.stampingAngle = 1;
+        pass.stampingAngle = m_settings.GetStampingAngle(1);
         pass.snapDistance = m_parameters.epsilon;
         pass.moveInfo.move = move.moveNumber;
         pass.moveInfo.keepDistance = m_workpiece.GetNailTolerance();

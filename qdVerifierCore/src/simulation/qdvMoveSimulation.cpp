@@ -61,7 +61,7 @@ float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<c
     const VerifierUtil::qdvExperimentalSettings& settings = parameters.tracked.experimentalSettings;
     const float maxError = std::min(parameters.batch.settings.solidStampingMaxError, settings.m_solidStampingMaxError);
     const float largest = settings.m_solidStampingMaxAngle5x;
-    return maxError < largest * radius ? maxError / radius : largest;
+    return parameters.batch.settings.GetStampingAngle(maxError < largest * radius ? maxError / radius : largest);
 }
 
 void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
@@ -123,8 +123,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
             "Unexpected negative move-number in qdvMoveSimulation::PreProcessingForAdditionalFeatures!");
 
     const qdvToolBehavior& behavior = batch.toolData->GetToolBehaviors().Get(tool.GetIndex(), options.moveNumber);
-    const qdvMoveSpindle spindle =
-        FindMoveSpindle(trace, options, tool, behavior, *batch.workpiece, parameters.tracked.rotaryAxis);
+    const qdvMoveSpindle spindle = FindMoveSpindle(
+        trace, options, tool, behavior, *batch.workpiece, parameters.tracked.rotaryAxis, batch.settings.eccentric);
     for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
         callback->BeginMove(move, options, trace);
 

@@ -24,7 +24,7 @@ bool qdvRawNailAccess::IsOn() const
 
 void qdvRawNailAccess::SetStock(qdvWorkpiece& workpiece)
 {
-    m_stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece);
+    m_stock = workpiece.FindExtended();
     m_changedNails = {};
 }
 

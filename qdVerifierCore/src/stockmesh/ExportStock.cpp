@@ -52,8 +52,7 @@ std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wi
 {
     if (!isRound)
         return qdvTriangulator::Create(stock, wish);
-    return std::make_unique<qdvExtFieldTriangulator>(
-        MakeRoundSurface(dynamic_cast<const qdvExtFieldWorkpiece&>(stock), wish, refineFactor));
+    return std::make_unique<qdvExtFieldTriangulator>(MakeRoundSurface(*stock.FindExtended(), wish, refineFactor));
 }
 
 /// Besides the whole mesh, which needn't be in memory, this is all that a file needs.

@@ -38,14 +38,15 @@ struct Nearest
 class Sweep
 {
 public:
-    Sweep(const qdvToolMove& move, std::int64_t number, const qdvWorkpiece& stock, const qdvSimulationList& simulation)
+    Sweep(const qdvToolMove& move, std::int64_t number, const qdvWorkpiece& stock, const qdvSimulationList& simulation,
+        const EccentricSettings& settings)
         : m_trace(&move.GetTrace())
     {
         const auto& parameters = move.GetParameters();
         const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
         const qdvAdditionalToolData& data = simulation.GetAdditionalToolData();
         const auto& behavior = data.GetToolBehaviors().Get(tool.GetIndex(), number);
-        if (FindMoveSpindle(*m_trace, parameters, tool, behavior, stock, {}).mode != qdvMoveMode::Milling)
+        if (FindMoveSpindle(*m_trace, parameters, tool, behavior, stock, {}, settings).mode != qdvMoveMode::Milling)
             return;
         for (const qdvToolElement& element : tool.GetElements())
         {
@@ -231,6 +232,7 @@ private:
     /// Of all moves that made the surface, and of some before and after each.
     void AddSweeps(const qdvWorkpiece& stock, const qdvSimulationList& simulation)
     {
+        const EccentricSettings settings;
         const qdvMoveList& moves = simulation.GetMoveList();
         const auto last = static_cast<std::int64_t>(moves.GetCount()) - 1;
         m_range = std::clamp<std::int64_t>(qdDebugSettings::GetSweepDistMoveRange(), 0, last + 1);
@@ -239,7 +241,7 @@ private:
                 for (std::int64_t i = std::max<std::int64_t>(move - m_range, 0); i <= std::min(move + m_range, last);
                      ++i)
                     if (!m_sweeps.contains(i))
-                        m_sweeps.emplace(i, Sweep(moves.GetMoveUnsafe(i), i, stock, simulation));
+                        m_sweeps.emplace(i, Sweep(moves.GetMoveUnsafe(i), i, stock, simulation, settings));
     }
 
     /// One of the smooth parts of the surface that meet at a vertex.

@@ -138,7 +138,8 @@ std::vector<qdvToolElementJoints> FindToolJoints(const qdvTool& tool)
         const auto radius = static_cast<float>(std::min(lowerRadius, upperRadius));
         joints[upper.index].m_lowerHeight = height;
         joints[upper.index].m_lowerRadius = radius;
-        if (IsRevolved(lower)) // others may be narrower in some directions
+        // What lies under other parts is still there, and flutes that aren't round may be narrower in some directions.
+        if (lower.element->GetType() == qdvToolElementType::Flute && IsRevolved(lower))
             joints[upper.index].m_ledge = static_cast<float>(std::max(lowerRadius - upperRadius, 0.0));
         joints[lower.index].m_upperHeight = height;
         joints[lower.index].m_upperRadius = radius;

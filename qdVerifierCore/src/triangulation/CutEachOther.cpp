@@ -71,23 +71,24 @@ bool CutEachOther(std::span<const Vector> vertices, const Corners& first, const 
     return cuts(first, ofFirst, aboveSecond, second, ofSecond) || cuts(second, ofSecond, aboveFirst, first, ofFirst);
 }
 
-std::vector<std::pair<std::uint32_t, std::uint32_t>> FindCuts(const Surface& surface)
+std::vector<std::pair<Corners, Corners>> FindCuts(const Surface& surface)
 {
     const auto getHull = [&](std::uint32_t triangle)
     { return TriangleFinder::GetHull(surface.vertices, surface.triangles[triangle].corners); };
     std::vector<std::uint32_t> all(surface.triangles.size());
     std::iota(all.begin(), all.end(), 0);
     const TriangleFinder finder(all, getHull);
-    std::vector<std::vector<std::pair<std::uint32_t, std::uint32_t>>> cuts(all.size());
+    std::vector<std::vector<std::pair<Corners, Corners>>> cuts(all.size());
     misc::ParallelFor(static_cast<std::int32_t>(all.size()),
         [&](std::uint32_t triangle)
         {
+            const Corners& corners = surface.triangles[triangle].corners;
             finder.AnyNear(getHull(triangle).box,
                 [&](std::uint32_t other, const auto&)
                 {
-                    if (other > triangle && CutEachOther(surface.vertices, surface.triangles[triangle].corners,
-                                                surface.triangles[other].corners))
-                        cuts[triangle].emplace_back(triangle, other);
+                    if (const Corners& others = surface.triangles[other].corners;
+                        other > triangle && CutEachOther(surface.vertices, corners, others))
+                        cuts[triangle].emplace_back(corners, others);
                     return false;
                 });
         });

@@ -8,6 +8,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <tuple>
 
 namespace Verifier
 {
@@ -51,6 +52,7 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
     constexpr float kLeastShare = 0.5f;
     constexpr float kMostOfEdge = 0.7f;
     constexpr float kSameWay = 0.9f;
+    constexpr float kLevel = 0.01f;
     const auto turnsOn = [this](const End& from, const End& to)
     {
         const GridPoint next = to.nail + to.nail - from.nail;
@@ -61,13 +63,15 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
         return IsWall(to, beyond) ||
                Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
-    const std::array fillets{FindFillet(a.nail), FindFillet(b.nail)};
-    if (fillets[0] && fillets[1] && Dot(fillets[0]->down, fillets[1]->down) > kSameWay)
-        return std::abs(fillets[0]->floor - fillets[1]->floor) <= m_exact;
-    if (fillets[0] && IsLevel(b.nail))
-        return std::abs(fillets[0]->floor - GetHeight(b.nail)) <= m_exact;
-    if (fillets[1] && IsLevel(a.nail))
-        return std::abs(fillets[1]->floor - GetHeight(a.nail)) <= m_exact;
+    const auto& [steep, flat] = a.normal.z < b.normal.z ? std::tie(a, b) : std::tie(b, a);
+    if (const std::optional<Fillet> fillet = FindFillet(steep.nail))
+    {
+        const Point turn = flat.normal - fillet->up;
+        const bool isBeside =
+            Dot(turn, fillet->down) >= kSameWay * std::sqrt(turn.x * turn.x + turn.y * turn.y) - kLevel;
+        if (const bool goesOn = isBeside && Holds(*fillet, flat); goesOn || IsLevel(flat.nail))
+            return goesOn;
+    }
     const float distance = Measure(a, b);
     const float ofEdge = Length(GetStep(a.nail, b.nail)) * Length(a.normal - b.normal) / 2; // that meets a nail
     return IsSmooth(a, b) ||
@@ -130,7 +134,7 @@ float FieldBorders::FindHeightInPicture(GridPoint nail) const
 {
     constexpr float kNarrow = 1.7f;
     const std::optional<Fillet> fillet = FindFillet(nail, kNarrow);
-    return fillet ? fillet->floor : GetHeight(nail);
+    return fillet ? fillet->floor : GetCutHeight(nail);
 }
 
 /// Whether a slope gets level at a nail below, or turns on the way there. Wider fillets than that need no special care.
@@ -148,48 +152,74 @@ bool FieldBorders::TurnsBeside(GridPoint nail) const
     return !IsLevel(nail) && IsInField(side) && (turnsTo({side.x, nail.y}) || turnsTo({nail.x, side.y}));
 }
 
-/// If a nail ends in one. How far it has risen from the floor, and turned, tells the radius, even where no other nail
-/// ends in it.
-std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail, float widest) const
+/// The one of the eight nails around to which the surface falls.
+GridPoint FieldBorders::FindFoot(GridPoint nail) const
 {
     constexpr float kAside = 0.38f; // sine of half the angle between two of eight ways
+    const Point& normal = m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
+    const float aside = kAside * std::sqrt(normal.x * normal.x + normal.y * normal.y);
+    const auto toStep = [&](float share) { return (share > aside) - (share < -aside); };
+    return nail + GridPoint{toStep(normal.x), toStep(normal.y)};
+}
+
+/// If a nail ends in one. How far it has risen from the floor, and turned, tells the radius, even where no other nail
+/// ends in it. A floor that isn't level must be wider than the nails' distance, and the wall higher than the fillet.
+std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail, float widest) const
+{
+    constexpr float kWidestOnSlope = 3;
+    constexpr float kSameSurface = 0.85f;
     if (!TurnsBeside(nail))
         return std::nullopt;
-    const End end = GetKnownEnd(nail);
-    const Point& normal = end.normal;
-    const float slant = std::sqrt(normal.x * normal.x + normal.y * normal.y);
-    const Point down = Point{normal.x, normal.y, 0} / slant;
-    const auto toStep = [](float share) { return (share > kAside) - (share < -kAside); };
-    const GridPoint foot = nail + GridPoint{toStep(down.x), toStep(down.y)};
+    const GridPoint foot = FindFoot(nail);
     const GridPoint above = nail + nail - foot;
     if (!IsInField(foot) || GetHeight(foot) == 0 || !IsInField(above) || GetHeight(above) <= GetHeight(nail))
         return std::nullopt;
-    const Point below = GetKnownEnd(foot).normal;
+    const End end = GetKnownEnd(nail);
+    const End below = GetKnownEnd(foot);
     const float rise = GetHeight(nail) - GetHeight(foot);
-    const float turn = below.z - normal.z;
-    if (turn <= 0 || rise <= m_lowestWall * turn)
+    const float turn = below.normal.z - end.normal.z;
+    if (turn <= 0 || rise <= m_lowestWall * turn || rise > widest * m_spacing.x * turn)
         return std::nullopt;
-    const float radius = rise / turn;
-    if (radius > widest * m_spacing.x)
+    const float slant = std::sqrt(end.normal.x * end.normal.x + end.normal.y * end.normal.y);
+    const auto toStep = [&](float share, float spacing)
+    { return static_cast<std::int32_t>(std::lround(share * (rise / turn / spacing + 1 / slant))); };
+    const GridPoint floor =
+        IsLevel(foot) ? foot : nail + GridPoint{toStep(end.normal.x, m_spacing.x), toStep(end.normal.y, m_spacing.y)};
+    if (!IsInField(floor) || GetHeight(floor) == 0)
         return std::nullopt;
-    const Fillet fillet{down, GetHeight(nail) - radius * (1 - normal.z), radius, radius * slant};
-    const float left = Dot(GetWay(foot - nail), down) - radius * (slant - Dot(below, down)); // before it turns
-    const bool isOnFloor =
-        IsLevel(foot) ? left >= 0 && !FindFlankAtTip(foot) : std::abs(left) <= m_lowestWall && HasFloor(nail, fillet);
-    return isOnFloor && !IsInPlane(nail, GetHeight(nail) - fillet.floor) ? std::optional(fillet) : std::nullopt;
+    const Fillet fillet = MakeFillet(end, GetKnownEnd(floor));
+    const float left = Dot(GetWay(floor - nail), fillet.down) - fillet.distance; // before it turns
+    const bool isBesideWall = fillet.IsExact()
+                                  ? left >= 0
+                                  : left >= m_spacing.x / 2 && fillet.radius < kWidestOnSlope * m_spacing.x &&
+                                        GetHeight(above) > fillet.floor + fillet.radius &&
+                                        Dot(GetKnownEnd(above).normal, end.normal) < kSameSurface;
+    return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !FindFlankAtTip(floor) &&
+                   !IsInPlane(nail, fillet)
+               ? std::optional(fillet)
+               : std::nullopt;
 }
 
-/// Whether there is a floor where a fillet begins that is wider than the nails' distance.
-bool FieldBorders::HasFloor(GridPoint nail, const Fillet& fillet) const
+FieldBorders::Fillet FieldBorders::MakeFillet(const End& end, const End& floor) const
 {
-    const auto toStep = [&](float share, float spacing)
-    { return static_cast<std::int32_t>(std::lround(share * (fillet.distance / spacing + 1))); };
-    const GridPoint floor = nail + GridPoint{toStep(fillet.down.x, m_spacing.x), toStep(fillet.down.y, m_spacing.y)};
-    return IsInField(floor) && IsLevel(floor) && std::abs(GetHeight(floor) - fillet.floor) <= m_exact;
+    const Point& normal = end.normal;
+    const Point& up = floor.normal;
+    const float rise = Dot(up, GetStep(floor.nail, end.nail));
+    const float radius = rise / (1 - Dot(up, normal));
+    const Point down = Normalized(Point{normal.x * up.z - up.x * normal.z, normal.y * up.z - up.y * normal.z, 0});
+    return {end.nail, down, up, GetHeight(end.nail) - rise / up.z, radius, radius * Dot(normal - up, down)};
+}
+
+/// Whether a nail ends in a fillet or on the floor beside.
+bool FieldBorders::Holds(const Fillet& fillet, const End& end) const
+{
+    const Point way = GetWay(end.nail - fillet.nail) + Point{0, 0, GetHeight(end.nail) - fillet.floor};
+    return std::abs(Dot(way, fillet.up) - fillet.radius * (1 - Dot(end.normal, fillet.up))) <=
+           (fillet.IsExact() ? m_exact : 2 * m_lowestWall);
 }
 
 /// Whether a nail beside is as steep at another height: chamfers have such ones, but no fillets.
-bool FieldBorders::IsInPlane(GridPoint nail, float rise) const
+bool FieldBorders::IsInPlane(GridPoint nail, const Fillet& fillet) const
 {
     constexpr float kSameSlope = 0.02f;
     constexpr float kSameHeight = 0.05f;
@@ -203,7 +233,8 @@ bool FieldBorders::IsInPlane(GridPoint nail, float rise) const
         [&](GridPoint way)
         {
             const GridPoint other = nail + way;
-            return IsInField(other) && std::abs(GetHeight(other) - GetHeight(nail)) > kSameHeight * rise &&
+            return IsInField(other) &&
+                   std::abs(Dot(GetStep(nail, other), fillet.up)) > kSameHeight * (GetHeight(nail) - fillet.floor) &&
                    std::abs(getSquareSlope(other) - slope) < kSameSlope * slope;
         });
 }
@@ -216,7 +247,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
     constexpr float kEven = 0.6f;
     const GridPoint way = next - end.nail;
-    if (const std::optional<Fillet> fillet = FindFillet(end.nail))
+    if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
     const GridPoint behind = end.nail - way;
@@ -257,11 +288,11 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, place, normal, shared, shared);
     }
-    if (std::min(above, below) > (isFilled ? m_lowestWall : 0))
+    if (std::min(above, below) > (isFilled ? m_lowestWall : 0) || (isFilled && IsBesideRamp(lower)))
     {
         const auto [place, normal] = FollowWall(upper, lower);
         return MakeLine(upper, lower, place, normal, {{0, 0, high.GetHeight(place)}, high.GetNormal(place)},
-            {{0, 0, low.GetHeight(1 - place)}, low.GetNormal(1 - place)});
+            {{0, 0, std::min(low.GetHeight(1 - place), high.GetHeight(place))}, low.GetNormal(1 - place)});
     }
     return FindMeeting(upper, lower, high, low);
 }
@@ -330,17 +361,18 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
         const float level = getLevel(way);
         return level > middle && (level >= top || !FindFillet(upper + way));
     };
+    constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
     float width = 0;
     std::int32_t nearest = std::numeric_limits<std::int32_t>::max();
     const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
     {
         const std::optional<Fillet> fillet = cut.FindFillet(upper + from + way);
-        if (!fillet)
+        if (!fillet || !fillet->IsExact())
             return std::nullopt;
         const float own = fillet->GetWidth(GetHeight(upper + from));
         const float place = 1 - (own - fillet->distance) / Dot(GetWay(way), fillet->down);
-        if (place <= 0 || place > 1)
+        if (place <= -kTouch || place > 1)
             return std::nullopt;
         if (const std::int32_t distance = std::abs(from.x) + std::abs(from.y);
             distance < nearest && std::abs(fillet->floor - GetHeight(lower)) <= m_exact)
@@ -348,7 +380,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
             nearest = distance;
             width = own;
         }
-        return place;
+        return std::max(place, 0.0f);
     };
     if (const std::optional<float> place = IsLevel(lower) ? findPlace({}, next) : std::nullopt)
         return {*place, cut.FindFillet(lower)->down};

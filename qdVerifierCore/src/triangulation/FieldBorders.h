@@ -102,13 +102,18 @@ private:
         Point normal;
     };
 
-    /// The rounding between a level floor and a wall.
+    /// The rounding between a floor and a wall.
     struct Fillet
     {
-        Point down; ///< away from the wall
-        float floor;
+        GridPoint nail;
+        Point down;  ///< away from the wall
+        Point up;    ///< from the floor
+        float floor; ///< its height below the nail
         float radius;
         float distance; ///< from its begin at the floor to the nail
+
+        /// The floors of ramps turn more and more towards their walls, so they don't tell where these stand.
+        bool IsExact() const { return up.z > 0.9999f; }
 
         /// As far as it rises up to a height.
         float GetWidth(float height) const;
@@ -145,7 +150,7 @@ private:
     const Point& GetKnownNormal(GridPoint nail) const
     {
         return m_heights && (*m_heights)[nail] != GetCutHeight(nail)
-                   ? kUp
+                   ? GetKnownNormal(FindFoot(nail))
                    : m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
     }
     End GetKnownEnd(GridPoint nail) const
@@ -180,8 +185,15 @@ private:
     /// The widest is given in nail distances. Wider ones need no special care, and nails so far away may be unknown.
     std::optional<Fillet> FindFillet(GridPoint nail, float widest = 10) const;
 
-    bool HasFloor(GridPoint nail, const Fillet& fillet) const;
-    bool IsInPlane(GridPoint nail, float rise) const;
+    bool Holds(const Fillet& fillet, const End& end) const;
+    bool IsBesideRamp(GridPoint nail) const
+    {
+        const std::optional<Fillet> fillet = FindFillet(nail);
+        return fillet && !fillet->IsExact();
+    }
+    GridPoint FindFoot(GridPoint nail) const;
+    Fillet MakeFillet(const End& end, const End& floor) const;
+    bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
     Line MakeLine(

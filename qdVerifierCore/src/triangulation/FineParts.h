@@ -53,9 +53,7 @@ public:
     std::vector<AlignedBox> FindChanges(const FineParts& earlier) const;
 
     /// The same with copies of the stocks that have lost something, as far as they lie in a part of space.
-    FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change,
-        const AlignedBox& space = {{-AlignedBox::kFar, -AlignedBox::kFar, -AlignedBox::kFar},
-            {AlignedBox::kFar, AlignedBox::kFar, AlignedBox::kFar}}) const;
+    FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change, const AlignedBox& space) const;
 
 private:
     const qdvExtFieldWorkpiece* FindStock(std::size_t block) const;

@@ -207,7 +207,16 @@ public:
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
-        const auto [share, normal] = FollowWall(m_way, hasMaterial, UprightNails::kSight);
+        const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
+        {
+            Place place = m_place;
+            place[(m_axis + 1) % 3] += way.x;
+            place[(m_axis + 2) % 3] += way.y;
+            WallFinder finder(m_stock, m_axis, place, next);
+            const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.slope);
+            return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
+        };
+        const auto [share, normal] = FollowWall(m_way, hasMaterial, UprightNails::kSight, 1, findPlace);
         Vector position = GetPosition(m_place);
         position[m_across] += share * (GetPosition(GetNextPlace())[m_across] - position[m_across]);
         return Wall{position, util::FromNewZ(m_axis, normal)};

@@ -39,16 +39,6 @@ public:
             Vector(end.data.normal)};
     }
 
-    /// Whether a circle that touches both has a small radius. It rises by that over the plane at either of them, times
-    /// one less the cosine of the angle between them.
-    bool IsNarrow(const End& end, const End& next) const
-    {
-        constexpr double kLargestRadius = 1.7; // in nail distances
-        constexpr double kNoRise = 0.002;
-        const double rise = Dot(end.place - next.place, next.normal) / m_spacing;
-        return rise > -kNoRise && rise < kNoRise + kLargestRadius * (1 - Dot(end.normal, next.normal));
-    }
-
     /// The first end beyond the fillet.
     std::optional<End> FindFloor(End end, GridPoint step)
     {
@@ -56,12 +46,14 @@ public:
         for (int i = 0; i < kMostSteps; ++i)
         {
             looksFar |= !m_near.Contain(end.place.z);
-            const std::optional<End> next = FindNext(end, step);
-            if (!next)
+            const GridPoint nail = end.nail + step;
+            const qdvSurfaceElement* const found = FindEnd(nail, end.place.z, end.normal.z);
+            if (!found)
                 return std::nullopt;
-            if (Dot(next->normal, end.normal) > kSame)
-                return i == 0 ? std::nullopt : next;
-            end = *next;
+            const End next = MakeEnd(nail, *found);
+            if (Dot(next.normal, end.normal) > kSame)
+                return i == 0 ? std::nullopt : std::optional(next);
+            end = next;
         }
         return std::nullopt;
     }
@@ -80,12 +72,12 @@ public:
         constexpr float kSharp = 0.9f; // the cosine at edges
         for (int i = 1; i <= kMostSteps; ++i)
         {
-            const qdvSurfaceElement* const next = FindEnd(nail + way * i, end);
+            const qdvSurfaceElement* const next = FindEnd(nail + way * i, end.height, end.data.normal.z);
             if (!next)
                 return std::nullopt;
             if (Dot(next->data.normal, end.data.normal) > kSharp)
                 continue;
-            const qdvSurfaceElement* const beyond = FindEnd(nail + way * (i + 1), *next);
+            const qdvSurfaceElement* const beyond = FindEnd(nail + way * (i + 1), next->height, next->data.normal.z);
             looksFar |= !m_near.Contain(next->height);
             const auto getSlope = [&](const Vector& normal)
             { return -(normal.x * way.x + normal.y * way.y) / normal.z * m_spacing; };
@@ -110,26 +102,15 @@ private:
         return {ends.begin(), ends.end()};
     }
 
-    /// Beside another one, and on the same side of the material.
-    const qdvSurfaceElement* FindEnd(GridPoint nail, const qdvSurfaceElement& other) const
+    /// Beside one with that height and slope, and on the same side of the material.
+    const qdvSurfaceElement* FindEnd(GridPoint nail, double height, double slope) const
     {
         const auto ends = GetEnds(nail);
         const float reach = SharpNails::kFarthest * m_board.GetFirstAxis().spacing;
         for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
-            if (std::abs(ends[i].height - other.height) <= reach && ends[i].data.normal.z * other.data.normal.z > 0)
+            if (std::abs(ends[i].height - height) <= reach && ends[i].data.normal.z * slope > 0)
                 return &ends[i];
         return nullptr;
-    }
-
-    std::optional<End> FindNext(const End& end, GridPoint step) const
-    {
-        const GridPoint nail = end.nail + step;
-        const auto ends = GetEnds(nail);
-        for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
-            if (std::abs(ends[i].height - end.place.z) <= SharpNails::kFarthest * m_spacing)
-                if (const End next = MakeEnd(nail, ends[i]); IsNarrow(end, next))
-                    return next;
-        return std::nullopt;
     }
 
     const qdvListSurface& m_board;
@@ -197,7 +178,8 @@ std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
 std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
     const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near)
 {
-    constexpr double kLeastTurn = 0.1;
+    constexpr double kLargestRadius = 2.2; // in nail distances; two are common
+    constexpr double kNoRise = 0.002;
     const double spacing = board.GetFirstAxis().spacing;
     Walker walker(board, isExit, near);
     const End end = walker.MakeEnd(nail, point);
@@ -217,10 +199,12 @@ std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
     tryWay(end.normal.x, {1, 0});
     tryWay(end.normal.y, {0, 1});
     m_looksFar |= walker.looksFar;
-    if (!floor || !walker.IsNarrow(end, *floor))
+    if (!floor)
         return std::nullopt;
+    // An arc rises over the plane that it touches by its radius, times one less the cosine of its angle.
     const double rise = Dot(end.place - floor->place, floor->normal);
-    if (!(std::abs(rise) < kFarthest * spacing * std::abs(floor->normal.z)))
+    if (!(rise > -kNoRise * spacing && rise < spacing * (kNoRise + kLargestRadius * (1 - cosine)) &&
+            std::abs(rise) < kFarthest * spacing * std::abs(floor->normal.z)))
         return std::nullopt;
 
     const auto toStock = [axis = board.GetDirection()](const Vector& vector)
@@ -228,7 +212,9 @@ std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
     const Vector above = end.place + Vector{0, 0, board.GetBase()} + floor->normal * spacing;
     const Vector toWall = Normalized(end.normal - floor->normal * cosine);
     const Vector wall(FindSurfaceData(m_stock, toStock(above), toStock(toWall)).normal);
-    if (Dot(wall, Vector(toStock(floor->normal))) > cosine - kLeastTurn)
+    const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
+    if (Dot(wall, Vector(toStock(toWall))) < leastTurn ||
+        Dot(wall, Vector(toStock(floor->normal))) > cosine - leastTurn)
         return std::nullopt;
     return Floor{cadcam::qdTPoint3d<float>(floor->normal), static_cast<float>(end.place.z - rise / floor->normal.z)};
 }

@@ -20,9 +20,8 @@ bool IntersectBoard(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRo
     misc::ParallelFor(kSlices,
         [&](std::int32_t slice)
         {
-            qdvSolidIntersectorStaticOptions options;
-            options.m_interleaving = {kSlices, slice};
-            const IntersectorCallContext context{.options = options, .caller = {{}, board.GetNailDirection()}};
+            const IntersectorCallContext context{
+                .interleaving = {kSlices, slice}, .caller = {{}, board.GetNailDirection()}};
             if (SI::KeepRevolvedRegion(region, axis, board, stamp, context))
                 changed = true;
         });

@@ -11,11 +11,10 @@ namespace Verifier
 template <class Workpiece, class FieldFunction, class ExtFieldFunction>
 void VisitWorkpiece(Workpiece& workpiece, const FieldFunction& onField, const ExtFieldFunction& onExtField)
 {
-    constexpr bool kIsConst = std::is_const_v<Workpiece>;
-    if (workpiece.IsExtendedModel())
-        onExtField(
-            static_cast<std::conditional_t<kIsConst, const qdvExtFieldWorkpiece, qdvExtFieldWorkpiece>&>(workpiece));
+    using Field = std::conditional_t<std::is_const_v<Workpiece>, const qdvFieldWorkpiece, qdvFieldWorkpiece>;
+    if (auto* const extended = workpiece.FindExtended())
+        onExtField(*extended);
     else
-        onField(static_cast<std::conditional_t<kIsConst, const qdvFieldWorkpiece, qdvFieldWorkpiece>&>(workpiece));
+        onField(static_cast<Field&>(workpiece));
 }
 } // namespace Verifier

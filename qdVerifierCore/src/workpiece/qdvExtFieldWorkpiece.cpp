@@ -234,8 +234,8 @@ void qdvExtFieldWorkpiece::RemoveAllRestorePoints()
 
 qdvExtFieldWorkpiece& RequireExtended(qdvWorkpiece& stock, const char* error)
 {
-    if (!stock.IsExtendedModel())
-        misc::ThrowException(error);
-    return dynamic_cast<qdvExtFieldWorkpiece&>(stock);
+    if (qdvExtFieldWorkpiece* const extended = stock.FindExtended())
+        return *extended;
+    misc::ThrowException(error);
 }
 } // namespace Verifier

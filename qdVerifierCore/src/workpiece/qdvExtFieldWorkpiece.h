@@ -52,7 +52,8 @@ public:
     /// Takes away what lies outside the workspace, if there is one.
     void ClipToWorkspace();
 
-    bool IsExtendedModel() const override { return true; }
+    using qdvWorkpiece::FindExtended;
+    qdvExtFieldWorkpiece* FindExtended() override { return this; }
     void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
     std::size_t Heal(const AlignedBox& region) override;

@@ -179,8 +179,8 @@ void qdvWorkpiece::InitializeBase(
             m_precision = std::max(m_precision, axis.spacing);
     m_requestedPrecision = requestedPrecision;
     m_workspace = workspace;
-    m_nailVolumes = {axes, workspace.IsInitialized() ? workspace : gridBox};
     m_stockBox = gridBox;
+    m_nailVolumes = {axes, GetSpace()};
     m_size = GetExtents(gridBox);
     m_initialMaterialVolume = 0;
     m_cutSinceFlush = {};

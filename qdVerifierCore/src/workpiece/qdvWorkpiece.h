@@ -42,6 +42,7 @@ class qdvInitStockRevolved;
 namespace Verifier
 {
 class qdvBoard;
+class qdvExtFieldWorkpiece;
 struct qdvVertexData;
 
 /// The nails [x0, x1) by [y0, y1) of the stock, and the number of their last change.
@@ -85,7 +86,10 @@ public:
 
     virtual ~qdvWorkpiece();
 
-    virtual bool IsExtendedModel() const = 0;
+    /// This stock for work that needs nails with several stretches of material. Height fields have none: null.
+    virtual qdvExtFieldWorkpiece* FindExtended() { return nullptr; }
+    const qdvExtFieldWorkpiece* FindExtended() const { return const_cast<qdvWorkpiece*>(this)->FindExtended(); }
+    bool IsExtendedModel() const { return FindExtended() != nullptr; }
     VerifierUtil::WorkpieceRepresentations GetRepresentation() const { return m_representation; }
 
     /// The nails, one board for each direction in which there are some. Those along Z are always there and come last.
@@ -146,6 +150,9 @@ public:
     const Point& GetSize() const { return m_size; }
     const Box& GetWorkspace() const { return m_workspace; }
     void ResetWorkspace() { m_workspace = {}; }
+
+    /// Where material can be. Outer nails may lie beyond it.
+    const Box& GetSpace() const { return m_workspace.IsInitialized() ? m_workspace : m_stockBox; }
 
     float GetMaterialVolume();
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }

@@ -610,7 +610,9 @@ public:
     virtual void GetEngagementDepths(std::vector<float>& depths) = 0;
     /// Files don't tell what was measured: after `LoadSimulation` this is as the host had set it before.
     virtual void EnableVolumeTracking(bool enable) = 0;
-    virtual void GetRemovedVolumes(std::vector<float>& volumes) = 0; ///< -1 for moves that weren't tracked
+    /// -1 for moves that weren't tracked. The others add up to what the stock has lost: what waits until a checked part
+    /// has left it counts for the move that takes it away.
+    virtual void GetRemovedVolumes(std::vector<float>& volumes) = 0;
 
     // Notifications, progress, logs and settings.
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;

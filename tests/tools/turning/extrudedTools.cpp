@@ -27,7 +27,7 @@ public:
     double width = 10;
 
 protected:
-    void ScaleLengths(double factor) override { width *= factor; }
+    void ScaleParameters(Units newUnits, double factor) override { width *= factor; }
 };
 
 TEST(qdTypedExtrudedTool, ConvertsThicknessAndParameters)

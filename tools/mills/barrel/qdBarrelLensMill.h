@@ -17,7 +17,7 @@ public:
     double GetConvexTipRadius() const { return m_convexTipRadius; } ///< of the large arc
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         m_cornerRadius *= factor;
         m_convexTipRadius *= factor;

@@ -35,7 +35,7 @@ public:
     bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_upperDiameter); }
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         m_upperDiameter *= factor;
         m_profileRadius *= factor;

@@ -22,7 +22,7 @@ public:
     double GetRadialDistance() const { return m_radialDistance; } ///< from the axis to it, negative beyond the axis
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         for (double* length :
             {&m_profileRadius, &m_lowerRadius, &m_referenceDiameter, &m_axialDistance, &m_radialDistance})

@@ -23,7 +23,7 @@ public:
     double GetFlatDiameter() const { return m_flatDiameter; } ///< of the flat end face
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         for (double* length : {&m_lowerRadius, &m_profileRadius, &m_upperRadius, &m_flatDiameter})
             *length *= factor;

@@ -16,7 +16,7 @@ qdContourTurningTool::qdContourTurningTool(
 {
 }
 
-void qdContourTurningTool::ScaleLengths(double factor)
+void qdContourTurningTool::ScaleParameters(Units newUnits, double factor)
 {
     m_contour = GetScaledContour(m_contour, factor);
 }

@@ -57,7 +57,7 @@ public:
     double GetParameterE() const { return m_parameters.e; }
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         for (double* length : {&m_cornerRadius, &m_parameters.a, &m_parameters.b, &m_parameters.c, &m_parameters.d})
             *length *= factor;

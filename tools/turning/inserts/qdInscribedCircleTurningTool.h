@@ -20,7 +20,7 @@ protected:
     void ValidateSize(InsertType insertType) const;
     void ValidateCorners() const { ValidateCornerRadiusAgainstDiameter(m_cornerRadius, m_inscribedCircleDiameter); }
 
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         m_cornerRadius *= factor;
         m_inscribedCircleDiameter *= factor;

@@ -21,7 +21,7 @@ public:
     double GetLength() const { return m_length; }       ///< of the long sides
 
 protected:
-    void ScaleLengths(double factor) override
+    void ScaleParameters(Units newUnits, double factor) override
     {
         for (double* length : {&m_cornerRadius, &m_width, &m_length})
             *length *= factor;

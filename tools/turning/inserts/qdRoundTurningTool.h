@@ -16,7 +16,7 @@ public:
     double GetDiameter() const { return m_diameter; }
 
 protected:
-    void ScaleLengths(double factor) override { m_diameter *= factor; }
+    void ScaleParameters(Units newUnits, double factor) override { m_diameter *= factor; }
 
 private:
     double m_diameter;

@@ -275,12 +275,11 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
 
     const bool showsEnds = qdDebugSettings::GetDebugEccentricPoints();
     const BoardView view(board, axis);
-    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
+    ListSurfaceWriter writer(board, stamp, context);
     StretchFinder finder(margin);
     std::vector<Stretch> stretches;
     bool changed = false;
-    ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving,
-        findLines(board.GetSecondAxis(), box.min.y, box.max.y),
+    ForRowsOfSlice(board.GetSecondAxis(), context.interleaving, findLines(board.GetSecondAxis(), box.min.y, box.max.y),
         [&](std::int32_t j, float)
         {
             for (std::int32_t i = columns.first; i <= columns.last; ++i)

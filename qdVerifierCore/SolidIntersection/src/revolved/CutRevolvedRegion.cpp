@@ -26,11 +26,11 @@ bool Change(ListSurfaceWriter& writer, std::int32_t i, std::int32_t j, float low
 bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    const qdvFieldInterleaving& slice = context.options.m_interleaving;
+    const qdvFieldInterleaving& slice = context.interleaving;
     qdvTurnedReach& reach = board.GetScratch().GetStructures(slice).turnedReach;
     qdvRevolvedNails nails(region, axis, board);
     nails.Restrict(reach, slice);
-    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
+    ListSurfaceWriter writer(board, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
     const auto cutRow = [&](std::int32_t j, const Range<std::int32_t>& columns)
@@ -71,10 +71,10 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     const qdvRevolvedNails nails(region, axis, board);
-    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
+    ListSurfaceWriter writer(board, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
-    ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, {0, board.GetSecondAxis().count - 1},
+    ForRowsOfSlice(board.GetSecondAxis(), context.interleaving, {0, board.GetSecondAxis().count - 1},
         [&](std::int32_t j, float)
         {
             for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,11 +15,9 @@ using Vector = StraightStep::Vector;
 
 TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle)
 {
-    const float setting = qdDebugSettings::Get5xSolidStampingMaxAngle();
-    const bool isSet = setting > 0 && setting < qdDebugSettings::kNotSet;
     constexpr double kSmallestError = 1e-4;
     const double error = cuttingTolerance > 0 ? cuttingTolerance : spacing / 2;
-    return {isSet ? setting : stepAngle, std::max(error, kSmallestError)};
+    return {stepAngle, std::max(error, kSmallestError)};
 }
 
 int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits)

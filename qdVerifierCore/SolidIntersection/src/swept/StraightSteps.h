@@ -33,7 +33,7 @@ struct TurnLimits
     double error;        ///< by which any point of the solid may be off its true way; above 0
 };
 
-/// For a grid of that spacing. The step's angle is the one that the host wants; settings come first.
+/// For a grid of that spacing.
 TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle);
 
 /// Into how many steps a turn by an angle above 0 has to be divided.

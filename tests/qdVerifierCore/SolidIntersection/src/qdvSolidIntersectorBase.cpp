@@ -471,11 +471,10 @@ TEST(qdvSolidIntersectorTwoSides, AddsMaterialWithinItsBox)
 {
     qdvListSurface board(2);
     board.Initialize(kAxis, kAxis, 0, kLength);
-    qdvSolidIntersectorStaticOptions options;
-    options.m_clipBox = {{0, 0, 0}, {20, 10, 25}};
     IntersectorCallContext context = MakeContext(false);
     context.adds = true;
-    qdvSolidIntersectorTwoSides intersector(board, options, {{{3, 0}, {3, 8}}, {{0, 0}}});
+    context.workspace = {{0, 0, 0}, {20, 10, 25}};
+    qdvSolidIntersectorTwoSides intersector(board, {}, {{{3, 0}, {3, 8}}, {{0, 0}}});
     EXPECT_TRUE(
         intersector.Intersect(qdvRevolvedLinearToolTrace({5, 10, 20}, {0, 0, 1}, {15, 10, 20}, {0, 0, 1}), {}, context)
             .changed);

@@ -44,7 +44,7 @@ std::vector<float> StandIn(const Contour& profile, float offset = 0)
     options.m_cuttingTolerance = 1e-4f;
     const auto intersector =
         qdvSolidIntersectorFactory::CreateIntersectors(options, qdvRevolvedToolElementProfileData(profile, {}), board);
-    const IntersectorCallContext context{options, true, qdvNailCallbackCaller({}, NailDirection(2, 0))};
+    const IntersectorCallContext context{{}, true, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     const float middle = axis.GetCoordinate(10);
     const qdvToolTrace::Vector tip{middle - 0.5f, middle, 5};
     intersector->Intersect(qdvRevolvedLinearToolTrace(tip, {0, 0, 1}, tip, {0, 0, 1}), {}, context);

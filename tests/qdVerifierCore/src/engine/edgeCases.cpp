@@ -121,8 +121,7 @@ TEST(Turning, LeavesNoPinOnTheAxis)
     engine.OnSimulationEnded();
     const auto getTop = [&engine](float x)
     {
-        const qdvListSurface& board =
-            dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+        const qdvListSurface& board = engine.GetActiveWorkpiece().FindExtended()->GetSurfaces().front();
         return board
             .GetNail(SI::FindNearestLine(board.GetFirstAxis(), x), SI::FindNearestLine(board.GetSecondAxis(), 0))[2]
             .height;
@@ -146,8 +145,7 @@ TEST(TurningTool, LeavesNoSplinterBetweenTwoFacets)
     engine.SetToolBehavior(behavior, false);
     engine.Cut({{4, 5, -4}, {}}, {{8, 5, -4}, {}});
     engine.OnSimulationEnded();
-    const qdvListSurface& board =
-        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const qdvListSurface& board = engine.GetActiveWorkpiece().FindExtended()->GetSurfaces().front();
     const auto nail = board.GetNail(
         SI::FindNearestLine(board.GetFirstAxis(), 2.036f), SI::FindNearestLine(board.GetSecondAxis(), 6.108f));
     ASSERT_EQ(nail.size(), 4u);
@@ -180,6 +178,32 @@ TEST(TurningTool, TakesTheSameWhetherOrNotItIsAMesh)
     EXPECT_NEAR(volumes[0], volumes[1], 5);
 }
 
+/// Only reports of collisions leave out what may be rounding.
+TEST(TurningTool, TakesAllThatItPassesInRapidMovesToo)
+{
+    float volumes[2];
+    for (const bool isRapid : {false, true})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+        engine.SetPrecision(0.5f);
+        engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+        engine.SetNoCutHistory(true);
+        engine.SetTool(Mill().Arc({0, 1}, {1, 1}, false).Line({1, 6}).Line({0, 6}).Make(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = true, .IsCollisionChecked = true};
+        behavior.EccentricMode = 1;
+        behavior.EccentricPosition = {1, 15, 3};
+        behavior.EccentricDirection = {1, 0, 0};
+        engine.SetToolBehavior(behavior, false);
+        engine.SetRapidMode(isRapid);
+        engine.Cut({{6, 13, 7}, {}}, {{4, 5, 3}, {}});
+        engine.OnSimulationEnded();
+        volumes[isRapid] = engine.GetCurrentStockVolume();
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 0.01);
+}
+
 /// A leaning mill cuts a hole whose walls run nearly along the axis of the stock where they reach it.
 TEST(TurningStock, KeepsNoSplintersOnItsAxis)
 {
@@ -194,7 +218,7 @@ TEST(TurningStock, KeepsNoSplintersOnItsAxis)
     engine.SetTool(Mill().Line({2, 0}).Arc({4, 0}, {4, 2}, true).Line({4, 16}).Line({0, 16}).Make(), 0);
     const MATH::Frame<float> place{{-1, 4, 0}, MATH::Quaternion<float>::FromDirection({2, -4, 3})};
     engine.Cut(place, place);
-    const qdvListSurface& board = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurface(1);
+    const qdvListSurface& board = engine.GetActiveWorkpiece().FindExtended()->GetSurface(1);
     const std::int32_t middle = board.GetFirstAxis().count / 2;
     ASSERT_NEAR(board.GetFirstAxis().GetLine(middle), 0, 1e-5);
     EXPECT_EQ(board.GetNail(middle, middle).size(), 4u);
@@ -214,8 +238,7 @@ TEST(TurningStock, LosesTheLastRowOfNailsThatAToolJustReaches)
     const auto down = MATH::Quaternion<float>::FromDirection({0, 1, 0});
     engine.Cut({{0, 12, 0}, down}, {{0, 7.001f, 0}, down});
     engine.OnSimulationEnded();
-    const qdvListSurface& board =
-        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const qdvListSurface& board = engine.GetActiveWorkpiece().FindExtended()->GetSurfaces().front();
     const auto column = SI::FindNearestLine(board.GetFirstAxis(), 0);
     EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), 7)).size(), 4u);
 }
@@ -234,8 +257,7 @@ TEST(UprightNails, LoseAllThatALevelMillTakes)
     const auto level = MATH::Quaternion<float>::FromDirection({0, -1, 0});
     engine.Cut({{14, -485, 9}, level}, {{15, -485, 9}, level}); // the shoulder is at -487
     engine.OnSimulationEnded();
-    const qdvListSurface& board =
-        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const qdvListSurface& board = engine.GetActiveWorkpiece().FindExtended()->GetSurfaces().front();
     const auto column = SI::FindNearestLine(board.GetFirstAxis(), 14);
     for (const float y : {-494.0f, -491.0f, -488.0f})
         EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), y)).size(), 4u) << y;
@@ -250,7 +272,7 @@ TEST(SafeCollisionChecking, HealsWhatAToolHits)
         engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
         engine.SetPrecision(1);
         engine.SetStockCube({0, 0, 0}, {20, 20, 10}, {0, 0, 0}, {20, 20, 30});
-        auto& stock = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece());
+        auto& stock = *engine.GetActiveWorkpiece().FindExtended();
         qdvListSurface& board = stock.GetSurface(0);
         const auto getNail = [&](float z) -> std::size_t
         {

@@ -215,8 +215,7 @@ public:
     int CountFaults()
     {
         int faults = 0;
-        for (const qdvListSurface& board :
-            dynamic_cast<qdvExtFieldWorkpiece&>(m_engine.GetActiveWorkpiece()).GetSurfaces())
+        for (const qdvListSurface& board : m_engine.GetActiveWorkpiece().FindExtended()->GetSurfaces())
             for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
                 for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
                 {
@@ -330,7 +329,7 @@ TEST(Thread, IsAsWideAsAnInsertOnTheAxis)
         engine.SetTool(MakeTool({{-5, -5}, {5, -5}, {5, 5}, {-5, 5}}), 1);
         constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
         engine.SimulateMove(VerifierUtil::qdThreadMove({{0, 0, 20}, {}}, {{0, 0, 20 + way}, {}}, 0, kFullTurn));
-        const qdvListSurface& board = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurface(2);
+        const qdvListSurface& board = engine.GetActiveWorkpiece().FindExtended()->GetSurface(2);
         const auto getNail = [&board](float x) -> const qdvNail& {
             return board.GetNail(
                 SI::FindNearestLine(board.GetFirstAxis(), x), SI::FindNearestLine(board.GetSecondAxis(), 0));

@@ -40,7 +40,7 @@ std::vector<std::vector<NailPoint>> GetNails(qdvWorkpiece& stock)
         for (std::size_t i = 0; i < field->GetHeightField().GetNailCount(); ++i)
             nails.push_back({toPoint(field->GetHeightField().GetNail(i))});
     else
-        for (const qdvListSurface& board : dynamic_cast<qdvExtFieldWorkpiece&>(stock).GetSurfaces())
+        for (const qdvListSurface& board : stock.FindExtended()->GetSurfaces())
             for (const qdvNail& nail : board.GetNails())
             {
                 nails.emplace_back();
@@ -124,7 +124,7 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
 /// turn.
 TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
 {
-    for (const unsigned number : {163, 516, 614, 740, 3011693})
+    for (const unsigned number : {163, 516, 614, 740, 3011693, 8110107, 11101307})
     {
         Programs::Program program = Programs::DrawProgram(number);
         program.isBuffered = true;

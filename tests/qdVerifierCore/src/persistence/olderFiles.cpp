@@ -276,7 +276,7 @@ private:
 OldBoards::Heights GetHeights(qdvWorkpiece& stock, std::size_t index)
 {
     OldBoards::Heights heights;
-    for (const qdvSurfaceElement& point : dynamic_cast<qdvExtFieldWorkpiece&>(stock).GetSurface(2).GetNail(index))
+    for (const qdvSurfaceElement& point : stock.FindExtended()->GetSurface(2).GetNail(index))
     {
         EXPECT_EQ(point.data.normal.z, 0.8f);
         EXPECT_EQ(point.data.GetMove(), 3);

@@ -57,7 +57,7 @@ TEST(ReduceSurface, KeepsTheSidesOfThinWallsApart)
             AddBall(shell, 10 - thickness, true);
             const std::size_t before = shell.triangles.size();
             ReduceSurface(shell, {0.2f, 1}, threadCount);
-            EXPECT_EQ(FindCuts(shell).size(), 0) << thickness;
+            EXPECT_TRUE(FindCuts(shell).empty()) << thickness;
             EXPECT_LT(shell.triangles.size(), before / 2) << thickness;
         }
 }

@@ -158,6 +158,32 @@ TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
     EXPECT_GT(regionsCalledFree, freeRegions / 3);
 }
 
+TEST(qdvExtFieldWorkpiece, TellsWhereItHasChangedHoweverLongAgo)
+{
+    constexpr int kCount = 1000;
+    const Stock stock = MakeBox({0, 0, 0}, {100, 100, 10}, 1);
+    std::vector<Box> changes;
+    for (int i = 0; i < kCount; ++i) // three times round
+    {
+        const float angle = static_cast<float>(6 * std::numbers::pi) * static_cast<float>(i) / kCount;
+        const Point middle{50 + 40 * std::cos(angle), 50 + 40 * std::sin(angle), 9};
+        changes.push_back({middle - Point{2, 2, 1}, middle + Point{2, 2, 1}});
+        stock->MarkChangedInBox(changes.back());
+    }
+    const Box untouched{{40, 40, 0}, {60, 60, 10}};
+    for (const int count : {0, 1, 50, 300, kCount})
+    {
+        const std::vector<Box> told = stock->GetChangesSince(stock->GetChangeCount() - count);
+        EXPECT_EQ(told.empty(), count == 0);
+        for (const Box& place : told)
+            EXPECT_FALSE(place.Overlaps(untouched)) << count;
+        for (int i = kCount - count; i < kCount; ++i)
+            EXPECT_TRUE(
+                std::ranges::any_of(told, [&](const Box& place) { return place.Contains(changes[i].GetCenter()); }))
+                << i;
+    }
+}
+
 TEST(qdvExtFieldWorkpiece, HasOnlyTheBoardsThatItNeeds)
 {
     const Stock stock = MakeStock(VerifierUtil::qdvInitStockCube({0, 0, 0}, {30, 20, 10}), 1, false);

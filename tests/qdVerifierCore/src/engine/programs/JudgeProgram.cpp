@@ -95,8 +95,7 @@ private:
                         2, {0, std::max<double>(field.GetHeight(field.GetIndex(i, j)), 0)}});
             return nails;
         }
-        for (const qdvListSurface& board :
-            dynamic_cast<const qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces())
+        for (const qdvListSurface& board : engine.GetActiveWorkpiece().FindExtended()->GetSurfaces())
         {
             const auto order = board.GetNailDirection().GetAxisOrder();
             // The outermost nails lie beside the stock.
