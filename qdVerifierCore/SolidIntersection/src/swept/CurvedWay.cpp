@@ -521,7 +521,8 @@ inline __attribute__((always_inline)) void FindSines(
 }
 } // namespace
 
-/// The solid turns about its pivot, which goes straight.
+/// The solid turns about its pivot, which goes straight. Meanwhile nails are moved a little towards its middle, so that
+/// it takes those that it just touches.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const Passages& passages, Standings& standings) const
 {
@@ -535,7 +536,8 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const double pivot = solid.GetPivot();
     constexpr double kNearest = 0.9;
     const double off = turn == Vector{} ? 0 : GetOverlap() + Dot(turn, turn) / 8 * solid.GetBoundingRadius();
-    const double nearer = std::max(1 - off / solid.GetLargestRadius(), kNearest);
+    const double nearer = std::max(1 - off / solid.GetBoundingRadius(), kNearest);
+    const double nearerAside = std::max(1 - off / solid.GetLargestRadius(), kNearest);
     for (std::int32_t first = 0; first < standings.count; first += GridColumns::kPadding)
     {
         const std::int32_t last = std::min(standings.count - first, GridColumns::kPadding) - 1;
@@ -562,15 +564,15 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const Vector now = turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
             const double lean = std::sqrt(now.x * now.x + now.y * now.y);
             const bool leans = lean > kParallel;
-            const double scale = nearer / (leans ? lean : 1);
+            const double scale = 1 / (leans ? lean : 1);
             const double leanX = scale * (leans ? now.x : 1);
             const double leanY = scale * (leans ? now.y : 0);
             const double x = alongs[i] - length * time - (axis.x - now.x) * pivot;
             const double y = besides[i] - (axis.y - now.y) * pivot;
             nails.lean[i] = lean;
             nails.up[i] = now.z;
-            nails.along[i] = x * leanX + y * leanY;
-            nails.side[i] = y * leanX - x * leanY;
+            nails.along[i] = (x * leanX + y * leanY) * nearer;
+            nails.side[i] = (y * leanX - x * leanY) * nearerAside;
             heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
             alongs[i] = x;
             besides[i] = y;

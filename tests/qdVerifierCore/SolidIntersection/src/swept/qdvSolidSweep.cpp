@@ -253,6 +253,54 @@ TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
     }
 }
 
+/// Whatever turns faster: the solid about its tip, or the tip along its way.
+TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
+{
+    constexpr double kLeft = 0.05; // at most, where a nail is only grazed
+    constexpr double kRounding = 2e-3;
+    std::mt19937 random(7);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    const auto pickDirection = [&] { return cadcam::Normalized(Vector{pick(-1, 1), pick(-1, 1), pick(-1, 1)}); };
+    const std::vector<Shape> shapes = MakeShapes();
+    for (int run = 0; run < 600; ++run)
+    {
+        const auto& [name, solid] = shapes[run % shapes.size()];
+        const Vector axis = pickDirection();
+        const Vector way = pickDirection() * pick(0, 2);
+        const Vector turn = cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, 0.02);
+        const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4);
+        qdvSolidSweep sweep(solid);
+        sweep.SetWay({axis, {}, way, 0, 1, turn}, true);
+        const GridColumns columns({20, 1, 20, -10});
+        const double y = pick(-1, 1) * solid.GetBoundingRadius();
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        for (int i = 0; i < 20; ++i)
+        {
+            const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
+            const double low = hit == hits.end() ? 0 : hit->lowest;
+            const double high = hit == hits.end() ? 0 : hit->highest;
+            for (const double z : {pick(-5, 5), low, high})
+            {
+                double distance = 1e3;
+                for (int time = 0; time <= 200; ++time)
+                {
+                    const Vector now = common + turn * (time / 200.0 - 0.5);
+                    const Vector middle = way * (time / 200.0) + (axis - now) * solid.GetPivot();
+                    const Vector place = Vector{columns.GetPlace(i), y, z} - middle;
+                    const double height = Dot(place, now);
+                    distance = std::min(distance, GetDistance(solid, Length(place - now * height), height));
+                }
+                const bool isTaken = hit != hits.end() && z >= low && z <= high;
+                ASSERT_TRUE(isTaken ? distance < kRounding + Length(way) / 200 : distance > -kLeft)
+                    << name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z << " off "
+                    << distance;
+            }
+        }
+    }
+}
+
 /// The contact then passes from one side of the rounding to the other at once.
 TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
 {
