@@ -431,7 +431,9 @@ void CurvedWay::ScanColumns(
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (low < high && scan.HasMaterial(column, low, high))
-                hits.emplace_back(column, lowPlace, highPlace, low, high);
+                hits.emplace_back(column, lowPlace, highPlace, low, high,
+                    static_cast<float>(isTurning ? standings.nails[lowStanding].time : 0),
+                    static_cast<float>(isTurning && highStanding >= 0 ? standings.nails[highStanding].time : 0));
         }
     }
 }
@@ -709,7 +711,10 @@ void CurvedWay::StandLower(const Passages& passages, const Scan& scan, std::int3
         {
             auto [standing, first, last] = searches[i];
             qdvNailInterval lost = standings.Get(standing);
-            lost.Unite(tried.Get(i));
+            const qdvNailInterval more = tried.Get(i);
+            if (!more.IsEmpty() && (tried.nails[i].isUpper ? more.high > lost.high : more.low < lost.low))
+                standings.nails[standing].time = tried.nails[i].time;
+            lost.Unite(more);
             standings.Set(standing, lost);
             const Moment now = getMoment(tried, i);
             if (!now.isMet && !first.isMet && !last.isMet)
@@ -753,16 +758,33 @@ void CurvedWay::ScanUprightWay(
 
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
+    const auto fromWay = [this](const Vector& normal) -> Vector
+    {
+        return {normal.x * m_directionX - normal.y * m_directionY, normal.x * m_directionY + normal.y * m_directionX,
+            normal.z};
+    };
+    const double height = isUpper ? hit.highest : hit.lowest;
+    const double beside = GetBeside(x - m_start.x, y - m_start.y);
+    if (m_turn != Vector{} && m_way.length > kShortestWay)
+    {
+        // What a flat end takes shows how it stands then. Contacts know only its rim.
+        const double time = isUpper ? hit.highTime : hit.lowTime;
+        const Vector axis = cadcam::Normalized(m_turningAxis + m_turn * (time - 0.5));
+        const Vector middle = Vector{m_way.length * time, 0, m_start.z + m_way.rise * time} +
+                              (m_turningAxis - axis) * m_solid.GetSolid().GetPivot();
+        const Vector place{GetAlong(x - m_start.x, y - m_start.y), beside, height};
+        const Vector normal = qdvTiltedSolid(m_solid.GetSolid(), axis).GetNormal(place - middle);
+        constexpr double kFlat = 1 - 1e-9;
+        if (std::abs(Dot(normal, axis)) > kFlat)
+            return fromWay(normal);
+    }
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {
         const Vector& position = place == Place::Start ? m_start : m_end;
-        return m_solid.GetNormal({x - position.x, y - position.y, (isUpper ? hit.highest : hit.lowest) - position.z});
+        return m_solid.GetNormal({x - position.x, y - position.y, height - position.z});
     }
-    const double beside = GetBeside(x - m_start.x, y - m_start.y);
     const Span& span = m_curves.FindSpan(beside);
-    const Vector normal = m_curves.GetNormal(isUpper ? span.upper : span.lower, beside, isUpper);
-    return {
-        normal.x * m_directionX - normal.y * m_directionY, normal.x * m_directionY + normal.y * m_directionX, normal.z};
+    return fromWay(m_curves.GetNormal(isUpper ? span.upper : span.lower, beside, isUpper));
 }
 } // namespace Verifier::SI
