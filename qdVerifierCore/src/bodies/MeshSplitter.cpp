@@ -47,7 +47,10 @@ void ClipMesh(cadcam::qdTMesh<float>& mesh, int axis, float value, Side keptSide
     cadcam::qdTMeshBuilder<float> crossing(0);
     for (const auto& triangle : mesh.GetTriangles())
     {
-        const auto getCorner = [&](int i) -> const auto& { return mesh.GetPoints()[triangle.vertexIndices[i]]; };
+        const auto getCorner = [&](int i) -> const auto&
+        {
+            return mesh.GetPoints()[triangle.vertexIndices[i]];
+        };
         const auto getHeight = [&](int i) { return direction * (getCorner(i)[axis] - value); };
         const auto [lowest, highest] = std::minmax({getHeight(0), getHeight(1), getHeight(2)});
         if (lowest >= -tolerance)
