@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 namespace
 {
 using namespace Verifier::Programs;
@@ -40,6 +42,18 @@ TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
         Shorten(program);
         ADD_FAILURE() << FindFault(program) << " after " << seed << "\n" << program.GetText();
     }
+}
+
+/// Faults that need a nail at just the wrong place.
+TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
+{
+    constexpr std::pair<unsigned, const char*> kPrograms[] = {
+        {6110015, "an endless wire that turns over"},
+        {9010834, "threads whose flanks run along a nail"},
+        {41001774, "a cone that leaves a nail after a long way along it"},
+    };
+    for (const auto& [number, what] : kPrograms)
+        EXPECT_EQ(FindFault(DrawProgram(number)), "") << what;
 }
 
 /// Places are never quite where they should be, and that must not matter.
