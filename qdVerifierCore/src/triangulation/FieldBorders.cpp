@@ -41,7 +41,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
         return GetHeight(a) != GetHeight(b);
-    return GetKind(a) != GetKind(b) || (!IsFlat(a, b) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
+    return GetKind(a) != GetKind(b) || ((Bends(a) || Bends(b)) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
                                            !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)}));
 }
 

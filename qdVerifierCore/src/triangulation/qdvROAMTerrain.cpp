@@ -18,6 +18,8 @@ constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
 
+constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+
 /// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
 /// of its bounds in these four directions.
 class PointsOfTriangle
@@ -37,6 +39,10 @@ public:
     std::int32_t GetLastColumn() const { return m_x.high; }
     std::int32_t GetFirst(std::int32_t y) const { return std::max({m_x.low, m_sum.low - y, m_difference.low + y}); }
     std::int32_t GetLast(std::int32_t y) const { return std::min({m_x.high, m_sum.high - y, m_difference.high + y}); }
+    bool Contains(GridPoint p) const
+    {
+        return p.y >= m_y.low && p.y <= m_y.high && p.x >= GetFirst(p.y) && p.x <= GetLast(p.y);
+    }
 
 private:
     struct Range
@@ -91,12 +97,10 @@ public:
 
     float GetHeight(GridPoint p) const { return m_height + m_slopeY * (p.y - m_apex.y) + m_slopeX * (p.x - m_apex.x); }
 
-    /// How many times farther the plane is straight above a point than at its nearest.
-    float GetSteepness(float spacingX, float spacingY) const
+    /// Its length is how many times farther the plane is straight above a point than at its nearest.
+    cadcam::qdTPoint3d<float> GetNormal(float spacingX, float spacingY) const
     {
-        const float x = m_slopeX / spacingX;
-        const float y = m_slopeY / spacingY;
-        return std::sqrt(1 + x * x + y * y);
+        return {-m_slopeX / spacingX, -m_slopeY / spacingY, 1};
     }
 
 private:
@@ -192,13 +196,21 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
         });
 }
 
-/// A wall can stand before the only nail within a triangle, which then lies in its plane.
+/// A few nails may end in the triangle's plane while surfaces meet between them, far above or below it.
 bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
 {
-    const GridPoint hidden = triangle.GetMiddle();
-    return triangle.GetFirstHalf().IsSmallest() &&
-           (m_borders.IsBetween(hidden, triangle.start) || m_borders.IsBetween(hidden, triangle.end) ||
-               m_borders.IsBetween(hidden, triangle.apex));
+    constexpr std::int32_t kFewNails = 4; // along a side
+    const GridPoint side = triangle.end - triangle.start;
+    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails)
+        return false;
+    const PointsOfTriangle points(triangle);
+    return HasAny(triangle,
+        [&](GridPoint nail)
+        {
+            return m_borders.Bends(nail) &&
+                   std::ranges::any_of(kWays, [&](GridPoint way)
+                       { return points.Contains(nail + way) && m_borders.IsBetween(nail, nail + way); });
+        });
 }
 
 /// Cells beside borders have all of their corners. Threads may mark those between their patches at once.
@@ -231,18 +243,20 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
 {
     const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
     const Plane plane(triangle, getHeight);
-    const float allowed =
-        tolerance * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
+    const float allowed = tolerance * Length(plane.GetNormal(m_field.GetAxisX().spacing,
+                                          m_field.GetAxisY().spacing)); // straight up and down
     const bool isFilled = IsFilled(triangle.apex);
-    const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
-    return HasAny(triangle,
-               [&](GridPoint nail)
-               {
-                   const float height = getHeight(nail);
-                   return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
-                          (isFilled && m_borders.GetKind(nail) != kind);
-               }) ||
-           (!m_kinds.IsEmpty() && !IsLitAlike(triangle));
+    const auto isElsewhere = [&](GridPoint nail)
+    {
+        const float height = getHeight(nail);
+        return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled;
+    };
+    if (HasAny(triangle, isElsewhere))
+        return true;
+    if (m_kinds.IsEmpty())
+        return false;
+    const auto isOther = [this, kind = m_kinds[triangle.apex]](GridPoint nail) { return m_kinds[nail] != kind; };
+    return (isFilled && HasAny(triangle, isOther)) || !IsLitAlike(triangle);
 }
 
 /// As far as it can be seen: small triangles may turn until there is an edge.
