@@ -12,8 +12,10 @@ namespace Verifier::Roam
 {
 namespace
 {
-/// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
-constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
+constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
+
+/// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
+constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
@@ -97,10 +99,12 @@ public:
 
     float GetHeight(GridPoint p) const { return m_height + m_slopeY * (p.y - m_apex.y) + m_slopeX * (p.x - m_apex.x); }
 
-    /// Its length is how many times farther the plane is straight above a point than at its nearest.
-    cadcam::qdTPoint3d<float> GetNormal(float spacingX, float spacingY) const
+    /// How many times farther the plane is straight above a point than at its nearest.
+    float GetSteepness(float spacingX, float spacingY) const
     {
-        return {-m_slopeX / spacingX, -m_slopeY / spacingY, 1};
+        const float x = m_slopeX / spacingX;
+        const float y = m_slopeY / spacingY;
+        return std::sqrt(1 + x * x + y * y);
     }
 
 private:
@@ -123,8 +127,8 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
-      m_heights(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
+      m_kinds(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
+      m_heights(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
       m_borders(field, m_kinds, findKind ? &m_heights : nullptr),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
@@ -137,7 +141,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch(2 * kWay, [&](std::int32_t patch) { FindKinds(patch, findKind); });
+        forEachPatch(kOutlook, [&](std::int32_t patch) { FindKinds(patch, findKind); });
     forEachPatch(kWay, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
     m_top.Close();
     KeepBorderTogether();
@@ -243,20 +247,18 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
 {
     const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
     const Plane plane(triangle, getHeight);
-    const float allowed = tolerance * Length(plane.GetNormal(m_field.GetAxisX().spacing,
-                                          m_field.GetAxisY().spacing)); // straight up and down
+    const float allowed =
+        tolerance * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
     const bool isFilled = IsFilled(triangle.apex);
-    const auto isElsewhere = [&](GridPoint nail)
-    {
-        const float height = getHeight(nail);
-        return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled;
-    };
-    if (HasAny(triangle, isElsewhere))
-        return true;
-    if (m_kinds.IsEmpty())
-        return false;
-    const auto isOther = [this, kind = m_kinds[triangle.apex]](GridPoint nail) { return m_kinds[nail] != kind; };
-    return (isFilled && HasAny(triangle, isOther)) || !IsLitAlike(triangle);
+    const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
+    return HasAny(triangle,
+               [&](GridPoint nail)
+               {
+                   const float height = getHeight(nail);
+                   return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
+                          (isFilled && m_borders.GetKind(nail) != kind);
+               }) ||
+           (!m_kinds.IsEmpty() && !IsLitAlike(triangle));
 }
 
 /// As far as it can be seen: small triangles may turn until there is an edge.

@@ -303,6 +303,10 @@ std::string FindFault(const Program& program)
 
 std::string FindFaultInChange(const Program& program, const Program& disturbed, double reach)
 {
+    constexpr double kHardlyAnything = 1e-3; // in nail distances: so far nails stand beside what touches their lines
+    if (reach >= kHardlyAnything * program.GetFinestPrecision())
+        return {};
+
     struct Outcome
     {
         double volume;
