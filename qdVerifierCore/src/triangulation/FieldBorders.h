@@ -67,8 +67,8 @@ public:
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
-    /// Whether nails don't end nearly in a plane around this one. Else there can't be an edge or a wall beside it, unless
-    /// the next nail bends. That is so in most places, and heights tell it faster than normals.
+    /// Whether nails don't end nearly in a plane around this one. Else there can't be an edge or a wall beside it,
+    /// unless the next nail bends. That is so in most places, and heights tell it faster than normals.
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
 
     /// Whether there is a border between neighbours.
