@@ -183,7 +183,11 @@ private:
     bool TurnsBeside(GridPoint nail) const;
 
     /// The widest is given in nail distances. Wider ones need no special care, and nails so far away may be unknown.
-    std::optional<Fillet> FindFillet(GridPoint nail, float widest = 10) const;
+    std::optional<Fillet> FindFillet(GridPoint nail, float widest = 10) const
+    {
+        return IsLevel(nail) ? std::nullopt : FindFilletOnSlope(nail, widest);
+    }
+    std::optional<Fillet> FindFilletOnSlope(GridPoint nail, float widest) const;
 
     bool Holds(const Fillet& fillet, const End& end) const;
     bool IsBesideRamp(GridPoint nail) const

@@ -12,8 +12,10 @@ namespace Verifier::Roam
 {
 namespace
 {
-/// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
-constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
+constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
+
+/// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
+constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
@@ -119,8 +121,8 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
-      m_heights(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
+      m_kinds(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
+      m_heights(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
       m_borders(field, m_kinds, findKind ? &m_heights : nullptr),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
@@ -133,7 +135,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch(2 * kWay, [&](std::int32_t patch) { FindKinds(patch, findKind); });
+        forEachPatch(kOutlook, [&](std::int32_t patch) { FindKinds(patch, findKind); });
     forEachPatch(kWay, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
     m_top.Close();
     KeepBorderTogether();

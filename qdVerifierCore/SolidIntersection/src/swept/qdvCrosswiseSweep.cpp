@@ -167,14 +167,20 @@ void qdvCrosswiseSweep::Correct(double x, double y, bool isUpper, double& time, 
         return;
     const double upwards = isUpper ? 1 : -1;
     const double along = GetAlong(x, y);
-    constexpr double kAccuracy = 1e-7;
-    time = FindTime(along, height, upwards, kAccuracy);
-    const double passed = std::clamp(time, 0.0, 1.0);
-    const double radius = GetRadius(height - passed * m_climb);
-    const double beside = along - passed * m_distance;
-    const double square = radius * radius - beside * beside;
+    double passed = 0;
+    double square = 0;
+    constexpr double kNearlyMissed = 1e-3; // by what a nail that just leaves the solid then needs an exact time
+    for (const double accuracy : {1e-7, 1e-13})
+        if (square <= 0 && square > -kNearlyMissed)
+        {
+            time = FindTime(along, height, upwards, accuracy);
+            passed = std::clamp(time, 0.0, 1.0);
+            const double radius = GetRadius(height - passed * m_climb);
+            const double beside = along - passed * m_distance;
+            square = radius < 0 ? radius : radius * radius - beside * beside;
+        }
     constexpr double kTouch = 1e-9;
-    const bool isMissed = radius < 0 || square < -kTouch;
+    const bool isMissed = square < -kTouch;
     end = isMissed ? -upwards * kFar : m_start.z + passed * m_rise + upwards * std::sqrt(std::max(square, 0.0));
 }
 
@@ -227,7 +233,7 @@ double qdvCrosswiseSweep::SearchTime(
         return times.last < 1 ? times.last : kAfter;
 
     // The secant, and the half where one side stays.
-    constexpr int kMostSteps = 60;
+    constexpr int kMostSteps = 100;
     int kept = 0;
     for (int step = 0; step < kMostSteps && times.last - times.first > accuracy; ++step)
     {

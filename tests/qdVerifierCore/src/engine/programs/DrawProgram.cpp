@@ -160,7 +160,7 @@ private:
         switch (kind)
         {
         case 0:
-            if (!IsStockAtSpindle() || (tool->IsMesh() && tool->HasTops())) // the parts of meshes have no order there
+            if (!IsStockAtSpindle())
                 break;
             setup->spindle = GetStockSpindle();
             setup->turnsStock = true;

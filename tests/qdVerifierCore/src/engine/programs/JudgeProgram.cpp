@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 
 #include <algorithm>
 #include <cmath>
@@ -173,9 +172,8 @@ private:
     {
         const Move& move = m_program.moves.back();
         const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
-        // A height field can't have what is left below a tool that leans down, and parts on a thread have no order.
-        if (move.change || move.setup->adds || (m_program.model == VerifierUtil::QDV_FM_FIELD && !isUpright) ||
-            dynamic_cast<const VerifierUtil::qdThreadMove*>(move.steps.front().get()))
+        // A height field can't have what is left below a tool that leans down.
+        if (move.change || move.setup->adds || (m_program.model == VerifierUtil::QDV_FM_FIELD && !isUpright))
             return {};
         const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
         if (result.collisionFlags & ~checked)
@@ -303,6 +301,10 @@ std::string FindFault(const Program& program)
 
 std::string FindFaultInChange(const Program& program, const Program& disturbed, double reach)
 {
+    constexpr double kHardlyAnything = 1e-3; // in nail distances: so far nails stand beside what touches their lines
+    if (reach >= kHardlyAnything * program.GetFinestPrecision())
+        return {};
+
     struct Outcome
     {
         double volume;
