@@ -393,7 +393,7 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kFloor = 8;
     constexpr float kIsland = 7.5f;
-    for (const double radius : {0.3, 0.5, 0.8, 1.0})
+    for (const double radius : {0.3, 0.5, 0.8, 1.0, 1.25})
     {
         SCOPED_TRACE(radius);
         MillingHost host({-25, -25, 0}, {25, 25, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -67,7 +67,7 @@ public:
             AddAllPolygons();
             Simplify();
         }
-        m_surface.looksFar |= m_crossings.LooksFar();
+        LookAsFarAs(m_crossings.GetSight());
         return std::move(m_surface);
     }
 
@@ -103,6 +103,7 @@ private:
     bool IsFlat() const;
     bool IsOfOneKind() const;
     void AddCenter();
+    void LookAsFarAs(std::int32_t sight) { m_surface.sight = std::max(m_surface.sight, sight); }
     void AddAllVertices();
     template <class Use>
     void ForEachCell(bool areShared, const Use& use) const;
@@ -245,11 +246,11 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (isCenter)
         return;
     const HiddenWalls walls = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
-    m_surface.looksFar |= walls.lookFar;
+    LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
     if (!IsAtBorder(cell) && std::any_of(patch.begin(), patch.begin() + count, isOther)) // other grids see no kinds
-        m_surface.looksFar |= AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes);
+        LookAsFarAs(AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes));
     const Vector place = planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
     if (walls.step && !IsAtBorder(cell))
         AddStep(cell, *walls.step, place);
@@ -310,7 +311,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             planes.Add(crossing.position, crossing.normal);
             m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
-        m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes).lookFar;
+        LookAsFarAs(AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes).sight);
         geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
         for (const Way& way : rim)
             std::ranges::for_each(way, [&](const Vector& place) { box.Extend(place); });

@@ -216,14 +216,15 @@ public:
             const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.slope);
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
-        const auto [share, normal] = FollowWall(m_way, hasMaterial, UprightNails::kSight, 1, findPlace);
+        m_sight = UprightNails::kSight;
+        const auto [share, normal] = FollowWall(m_way, hasMaterial, m_sight, 1, findPlace);
         Vector position = GetPosition(m_place);
         position[m_across] += share * (GetPosition(GetNextPlace())[m_across] - position[m_across]);
         return Wall{position, util::FromNewZ(m_axis, normal)};
     }
 
-    /// Whether nails have been asked that don't lie next to the cell.
-    bool LooksFar() const { return m_looksFar; }
+    /// As in `BlockSurface`.
+    std::int32_t GetSight() const { return m_sight; }
 
 private:
     static const qdvNail* FindNail(const qdvListSurface& board, GridPoint nail)
@@ -255,11 +256,10 @@ private:
     /// Where a nail across it meets the same wall.
     std::optional<Wall> FindAboveOrBelow(const Vector& slope)
     {
-        constexpr std::int32_t kNear = 2;
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
         for (std::int32_t distance = 0; distance < 2 * WallPassage::kSight; ++distance)
         {
-            m_looksFar = distance > 2 * kNear;
+            m_sight = distance / 2 + 1;
             Place place = m_place;
             place[m_axis] += distance % 2 == 0 ? -distance / 2 : (distance + 1) / 2;
             const qdvNail* const nail = FindNail(board, {place[(m_across + 1) % 3], place[(m_across + 2) % 3]});
@@ -280,7 +280,7 @@ private:
     Place m_place;
     GridPoint m_way;
     int m_across; ///< the axis of the way
-    bool m_looksFar = false;
+    std::int32_t m_sight = 0;
 };
 
 bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
@@ -327,7 +327,7 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
                     WallFinder finder(stock, axis, place, next - nail);
                     if (const auto wall = finder.Find(*clue))
                         planes.Add(wall->position, wall->normal * kWeight);
-                    walls.lookFar |= finder.LooksFar();
+                    walls.sight = std::max(walls.sight, finder.GetSight());
                 }
     }
     return walls;

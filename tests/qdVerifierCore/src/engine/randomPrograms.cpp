@@ -60,17 +60,15 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
 TEST(RandomPrograms, ChangeAsLittleAsTheirPlaces)
 {
     constexpr unsigned kCount = 12;
-    constexpr double kHardlyAnything = 1e-3; // in nail distances
     const unsigned first = GetFirstNumber(kCount);
     for (unsigned seed = first; seed < first + kCount; ++seed)
     {
         const Disturbance disturbance = DrawDisturbance(seed);
         Program program = DrawRoundProgram(seed, disturbance);
         const double reach = disturbance.GetReach();
-        const std::string change = reach < kHardlyAnything * program.precision
-                                       ? FindFaultInChange(DrawRoundProgram(seed, {}), program, reach)
-                                       : "";
-        EXPECT_EQ(change, "") << "after " << seed << ", off by " << reach << '\n' << program.GetText();
+        EXPECT_EQ(FindFaultInChange(DrawRoundProgram(seed, {}), program, reach), "")
+            << "after " << seed << ", off by " << reach << '\n'
+            << program.GetText();
         if (FindFault(program).empty())
             continue;
         Shorten(program);
