@@ -44,7 +44,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     if (GetKind(a) != GetKind(b))
         return true;
     const bool isOneFloor = GetHeight(a) == GetHeight(b) && IsLevel(a) && IsLevel(b);
-    return !isOneFloor && !IsFlat(a, b) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
+    return !isOneFloor && (Bends(a) || Bends(b)) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
            !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)});
 }
 
