@@ -20,6 +20,8 @@ constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + WallPassage::kF
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
 
+constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+
 /// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
 /// of its bounds in these four directions.
 class PointsOfTriangle
@@ -39,6 +41,10 @@ public:
     std::int32_t GetLastColumn() const { return m_x.high; }
     std::int32_t GetFirst(std::int32_t y) const { return std::max({m_x.low, m_sum.low - y, m_difference.low + y}); }
     std::int32_t GetLast(std::int32_t y) const { return std::min({m_x.high, m_sum.high - y, m_difference.high + y}); }
+    bool Contains(GridPoint p) const
+    {
+        return p.y >= m_y.low && p.y <= m_y.high && p.x >= GetFirst(p.y) && p.x <= GetLast(p.y);
+    }
 
 private:
     struct Range
@@ -194,13 +200,21 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
         });
 }
 
-/// A wall can stand before the only nail within a triangle, which then lies in its plane.
+/// A few nails may end in the triangle's plane while surfaces meet between them, far above or below it.
 bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
 {
-    const GridPoint hidden = triangle.GetMiddle();
-    return triangle.GetFirstHalf().IsSmallest() &&
-           (m_borders.IsBetween(hidden, triangle.start) || m_borders.IsBetween(hidden, triangle.end) ||
-               m_borders.IsBetween(hidden, triangle.apex));
+    constexpr std::int32_t kFewNails = 4; // along a side
+    const GridPoint side = triangle.end - triangle.start;
+    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails)
+        return false;
+    const PointsOfTriangle points(triangle);
+    return HasAny(triangle,
+        [&](GridPoint nail)
+        {
+            return m_borders.Bends(nail) &&
+                   std::ranges::any_of(kWays, [&](GridPoint way)
+                       { return points.Contains(nail + way) && m_borders.IsBetween(nail, nail + way); });
+        });
 }
 
 /// Cells beside borders have all of their corners. Threads may mark those between their patches at once.

@@ -207,16 +207,23 @@ private:
         const auto tell = [&](const char* fault)
         { return fault + (" at " + Print(foot)) + " on a nail along " + "XYZ"[direction]; };
         double& height = foot[direction];
+        std::vector<double> heights;
+        double last = 0;
         for (const double point : points)
         {
             height = point;
             if (FindMaterial(foot))
                 return tell("a surface where there should be none");
+            heights.push_back((last + point) / 2); // what a single nail has or lacks is mostly short
+            last = point;
         }
         constexpr double kFarStep = 2.1;
         constexpr int kNeighbours = 4; // share the heights
-        for (height = kFarStep * (0.5 + index % kNeighbours); height < kSize; height += kFarStep * kNeighbours)
+        for (double far = kFarStep * (0.5 + index % kNeighbours); far < kSize; far += kFarStep * kNeighbours)
+            heights.push_back(far);
+        for (const double each : heights)
         {
+            height = each;
             const bool isThere = nail.HasMaterial(height);
             if (FindMaterial(foot) == !isThere)
                 return tell(isThere ? "material where there should be none" : "no material where there should be some");
