@@ -339,7 +339,12 @@ void ToolElementPasses::Cut()
     const Result result = Intersect(0, 1, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
+    {
         ShowAdditiveBox(result.changedBox, L"Tool sweep volume");
+        cadcam::qd3dBoundingBox<float> added = m_batch.workpiece->GetWorkspace();
+        added.Intersect(result.changedBox);
+        ShowAdditiveBox(added, L"Added tool swept volume");
+    }
 }
 
 void ToolElementPasses::TouchAtEnd()
