@@ -177,7 +177,6 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
-    pass.moveInfo.keepDistance = m_batch.workpiece->GetNailTolerance();
     pass.interleaving = m_context.slice;
     pass.behavior = m_context.behavior;
     pass.previousFrame = m_start;
@@ -339,7 +338,12 @@ void ToolElementPasses::Cut()
     const Result result = Intersect(0, 1, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
+    {
         ShowAdditiveBox(result.changedBox, L"Tool sweep volume");
+        cadcam::qd3dBoundingBox<float> added = m_batch.workpiece->GetWorkspace();
+        added.Intersect(result.changedBox);
+        ShowAdditiveBox(added, L"Added tool swept volume");
+    }
 }
 
 void ToolElementPasses::TouchAtEnd()

@@ -12,7 +12,14 @@ namespace Verifier::Dual
 {
 namespace
 {
-constexpr float kLeast = 0.02f; ///< height of a wall, in nail distances
+constexpr float kSame = 0.999f; ///< the cosine between surfaces that count as parallel
+
+// Of walls, in nail distances.
+constexpr float kLeast = 0.02f;
+constexpr float kLeastOnSlope = 0.5f;
+constexpr float kLeastWithEdges = 0.18f;
+
+constexpr Vector kUp{0, 0, 1};
 
 /// A place of the surface as the nails along one axis see it: they run upwards.
 struct End
@@ -31,11 +38,11 @@ struct End
 struct Clue
 {
     float height;              ///< at which only the first one has material
-    Vector slope{0, 0, 1};     ///< the normal of the plane in which that is so all along the wall
+    Vector slope = kUp;        ///< square to the plane in which that is so all along the wall
+    Vector upwards = kUp;      ///< along the wall
     bool isCertain = true;     ///< else the sides of a film may meet before it
     float meetingPlace = 1;    ///< of these sides, on the way to the next nail
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
-    const End* step = nullptr; ///< of which that is the higher level, if it has edges
 };
 
 /// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
@@ -65,6 +72,7 @@ public:
                 if (end == patch.end())
                     continue;
                 nail.end = &m_patch[end - patch.begin()];
+                nail.middle += nail.end->normal * (nail.end->normal.z > 0 ? 1.0f : -1.0f);
                 ++nail.ownCount;
             }
             if (edge.axis == axis)
@@ -82,21 +90,16 @@ public:
         const bool isFilm = a.ownCount == 2;
         if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
             return FindEndOfWedge(nail, next, isFilm);
-        return FindStep(nail, next);
-    }
-
-    /// Also between nails that stand cornerwise.
-    std::optional<Clue> FindStep(GridPoint nail, GridPoint next) const
-    {
-        const Nail& a = m_nails[nail.x][nail.y];
-        const Nail& b = m_nails[next.x][next.y];
-        return a.count == 1 && b.count == 1 && a.end && b.end ? FindStep(*a.end, *b.end) : std::nullopt;
+        if (a.count == 1 && b.count == 1 && b.end)
+            return FindStep(*a.end, *b.end);
+        return std::nullopt;
     }
 
 private:
     struct Nail
     {
         const End* end = nullptr; ///< in the patch
+        Vector middle;            ///< if they are the sides of a film: square to the plane between them
         int ownCount = 0;         ///< of ends in the patch
         int count = 0;            ///< of all ends
         bool isInside = false;    ///< where it enters the cell
@@ -142,7 +145,9 @@ private:
         const float thickness = high - low;
         const float left = nextHigh - nextLow;
         if (left > GetLeast())
-            return Clue{.height = (nextLow + nextHigh) / 2, .wall = wall};
+            return Clue{.height = (nextLow + nextHigh) / 2,
+                .slope = isFilm ? m_nails[nail.x][nail.y].middle : kUp,
+                .wall = wall};
         if (!isFilm || thickness <= 0 || wall)
             return std::nullopt;
         return Clue{.height = (low + high) / 2,
@@ -154,23 +159,17 @@ private:
     /// side by side or swung, and level ground may have scallops that are too smooth for edges.
     std::optional<Clue> FindStep(const End& a, const End& b) const
     {
-        constexpr float kSame = 0.999f;
-        constexpr float kSameOnSlope = 0.99f;
-        constexpr float kSteepest = 0.7f;     // else nails along another axis know better
-        constexpr float kLeastOnSlope = 0.5f; // in nail distances
-        constexpr float kLeastWithEdges = 0.18f;
-        const bool isLevel = std::abs(a.normal.z) > kSame;
-        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < (isLevel ? kSame : kSameOnSlope))
+        constexpr float kSteepest = 0.7f; // else nails along another axis know better
+        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < kSame)
             return std::nullopt;
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
         const float atA = upwards * (a.position.z - b.GetHeight(a.position));
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
         const float spacing = m_high.z - m_low.z;
-        const float least = (isLevel ? kLeast : kLeastOnSlope) * spacing;
+        const float least = (std::abs(a.normal.z) > kSame ? kLeast : kLeastOnSlope) * spacing;
         if (!(std::min(atA, atB) > least + std::abs(atA - atB)))
             return std::nullopt;
-        const bool isStep = std::min(atA, atB) > kLeastWithEdges * spacing;
-        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .step = isStep ? &a : nullptr};
+        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .upwards = a.normal};
     }
 
     Vector m_low;
@@ -211,7 +210,7 @@ public:
         };
         if (hasMaterial({0, 0}) != true || hasMaterial(m_way) != false)
             return std::nullopt;
-        if (const std::optional<Wall> wall = FindAboveOrBelow(clue.slope))
+        if (const std::optional<Wall> wall = FindAboveOrBelow(clue.upwards))
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
@@ -221,7 +220,7 @@ public:
             place[(m_axis + 1) % 3] += way.x;
             place[(m_axis + 2) % 3] += way.y;
             WallFinder finder(m_stock, m_axis, place, next);
-            const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.slope);
+            const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.upwards);
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
@@ -262,10 +261,10 @@ private:
     }
 
     /// Where a nail across it meets the same wall.
-    std::optional<Wall> FindAboveOrBelow(const Vector& slope)
+    std::optional<Wall> FindAboveOrBelow(const Vector& upwards)
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
-        for (std::int32_t distance = 0; distance < 2 * WallPassage::kSight; ++distance)
+        for (std::int32_t distance = 0; distance < 2 * UprightNails::kSight; ++distance)
         {
             m_sight = distance / 2 + 1;
             Place place = m_place;
@@ -276,7 +275,7 @@ private:
                 Wall wall{GetPosition(place), util::FromNewZ(m_across, (*nail)[i].data.normal)};
                 wall.position[m_across] = (*nail)[i].height + board.GetBase();
                 const float share = GetShare(wall.position);
-                if (share >= 0 && share <= 1 && std::abs(Dot(wall.normal, util::FromNewZ(m_axis, slope))) < kUpright)
+                if (share >= 0 && share <= 1 && std::abs(Dot(wall.normal, util::FromNewZ(m_axis, upwards))) < kUpright)
                     return wall;
             }
         }
@@ -301,6 +300,29 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     };
     return std::ranges::all_of(patch, isInPlane);
 }
+
+/// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls.
+std::optional<Step> FindStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
+{
+    constexpr float kNearlySame = 0.99f; // as round walls are from nail to nail
+    for (std::size_t i = 1; i < patch.size(); ++i)
+        for (std::size_t k = 0; k < i; ++k)
+        {
+            const Crossing& a = crossings.GetCrossings()[patch[i].crossing];
+            const Crossing& b = crossings.GetCrossings()[patch[k].crossing];
+            const auto& [x, y, z] = a.normal;
+            const bool isLevel = std::max({std::abs(x), std::abs(y), std::abs(z)}) > kSame;
+            if (Dot(a.normal, b.normal) < (isLevel ? kSame : kNearlySame))
+                continue;
+            const Vector way = b.position - a.position;
+            const float ofA = Dot(a.normal, way);
+            const float ofB = Dot(b.normal, way);
+            const float least = (isLevel ? kLeastWithEdges : kLeastOnSlope) * spacing;
+            if (std::abs(ofA + ofB) / 2 > least + 2 * std::abs(ofA - ofB))
+                return Step{a.position + way / 2, a.normal};
+        }
+    return std::nullopt;
+}
 } // namespace
 
 HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
@@ -309,27 +331,14 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
         return {};
-    HiddenWalls walls;
+    HiddenWalls walls{.step = FindStep(crossings, patch, stock.GetPrecision())};
     for (int axis = 0; axis < 3; ++axis)
     {
         const ParallelNails nails(crossings, cell, axis, patch);
-        const auto keepStep = [&](const Clue& clue)
-        {
-            if (!clue.step)
-                return;
-            const Vector& top = clue.step->position;
-            walls.step = {
-                axis, util::FromNewZ(axis, Vector{top.x, top.y, clue.height}), util::FromNewZ(axis, clue.slope)};
-        };
         for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
-        {
-            // Terraces hardly wider than the nails' distance have both of their edges in a cell.
-            if (const std::optional<Clue> clue = nails.FindStep(nail, {1 - nail.x, 1 - nail.y}))
-                keepStep(*clue);
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
-                    keepStep(*clue);
                     if (clue->wall)
                     {
                         planes.Add(util::FromNewZ(axis, clue->wall->position),
@@ -344,7 +353,6 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
                         planes.Add(wall->position, wall->normal * kWeight);
                     walls.sight = std::max(walls.sight, finder.GetSight());
                 }
-        }
     }
     return walls;
 }
