@@ -104,9 +104,10 @@ Point MeshCut::GetCrossing(const Edge& edge) const
     return crossing - m_normal * (Dot(crossing, m_normal) - m_level); // without what rounding has added
 }
 
-void MeshCut::AddTrianglesAbove(qdTriangleAccumulator& triangles) const
+template <class T>
+void MeshCut::AddTrianglesAbove(qdTMeshBuilder<T>& triangles) const
 {
-    std::vector<Point> outline;
+    std::vector<qdTPoint3d<T>> outline;
     for (const auto& corners : m_triangles)
     {
         outline.clear();
@@ -115,14 +116,17 @@ void MeshCut::AddTrianglesAbove(qdTriangleAccumulator& triangles) const
             const std::uint32_t from = corners[i];
             const std::uint32_t to = corners[(i + 1) % 3];
             if (IsAbove(from))
-                outline.push_back(m_points[from]);
+                outline.emplace_back(m_points[from]);
             if (IsAbove(from) != IsAbove(to))
-                outline.push_back(GetCrossing(IsAbove(to) ? Edge(from, to) : Edge(to, from)));
+                outline.emplace_back(GetCrossing(IsAbove(to) ? Edge(from, to) : Edge(to, from)));
         }
         for (std::size_t i = 2; i < outline.size(); ++i)
             triangles.AddTriangle(outline[0], outline[i - 1], outline[i]);
     }
 }
+
+template void MeshCut::AddTrianglesAbove(qdTMeshBuilder<float>&) const;
+template void MeshCut::AddTrianglesAbove(qdTMeshBuilder<double>&) const;
 
 std::vector<Outline> MeshCut::FindOutlines() const
 {

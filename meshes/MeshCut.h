@@ -34,7 +34,8 @@ public:
     std::vector<Outline> FindOutlines() const;
 
     /// The triangles above the plane, and the pieces of others. Their ends are the points of the outlines.
-    void AddTrianglesAbove(qdTriangleAccumulator& triangles) const;
+    template <class T>
+    void AddTrianglesAbove(qdTMeshBuilder<T>& triangles) const;
 
 private:
     using Edge = std::pair<std::uint32_t, std::uint32_t>; ///< from below to above

@@ -257,6 +257,41 @@ TEST(Chunks, StayDeletedWhenTheMovesAreSimulatedAgain)
     }
 }
 
+/// A checked flute stands in the cut that parts them, so the last of it waits.
+TEST(Chunks, GoOneByOneWhileTheToolHasNotLeftTheCutBetweenThem)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        host.CutAcross(30);
+        host.engine->DeleteChunksTouching({{80, 30, 10}}, 0);
+        const float volume = host.engine->GetCurrentStockVolume();
+        EXPECT_NEAR(volume, 28 * 60 * 20, 700);
+        host.engine->ResimulateStock();
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    }
+}
+
+/// The one that was near enough to a place may be farther away then.
+TEST(Chunks, StayDeletedWhenTheMovesAreSimulatedWithOtherNails)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        host.CutAcross(30);
+        host.engine->DeleteChunksTouching({{101, 30, 10}}, 1);
+        for (const float precision : {0.6f, 1.7f, 3.0f})
+        {
+            host.engine->SetPrecision(precision);
+            host.engine->ResimulateStock();
+            EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 28 * 60 * 20, 700 * precision) << precision;
+        }
+    }
+}
+
 /// Whoever asks for chunks takes them out of the stock, and what lies beside them stays.
 TEST(Chunks, TakeTheSameSplintersWhenTheMovesAreSimulatedAgain)
 {

@@ -1,3 +1,4 @@
+#include "meshes/TriangleTree.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
@@ -172,6 +173,23 @@ TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)
     const std::string bytes = LoadBytes(folder.File("stock.stl"));
     EXPECT_TRUE(bytes.starts_with(header));
     EXPECT_EQ(ReadSTL(bytes), GetTriangles(*reduced));
+}
+
+/// The nails at the rim and behind it nearly end in one plane.
+TEST(StockMesh, KeepsTheRimOfASlotWithinATolerance)
+{
+    constexpr float kPrecision = 0.7f;
+    constexpr float kTolerance = 0.2f * kPrecision;
+    MillingHost host({0, 0, 0}, {30, 20, 10}, kPrecision);
+    host.engine->SetTool(host.MakeBallMill(6.5f), 0);
+    host.engine->Cut(host.At(31, 21, 5), host.At(31, -1, 6.6f));
+    const auto mesh = host.engine->GetMesh(nullptr, kTolerance, false);
+    std::vector<cadcam::TriangleTree::Triangle> triangles;
+    for (const auto& corners : GetTriangles(*mesh))
+        triangles.push_back({corners, 0});
+    const cadcam::TriangleTree tree(std::move(triangles));
+    for (float y = 0; y <= 20; y += 0.5f)
+        EXPECT_LE(tree.FindNearest({27.75f, y, 10})->distance, kTolerance + 0.05f * kPrecision) << y;
 }
 
 TEST(StockMesh, KeepsOnlyTheCornersOfFlatPartsWithinATolerance)

@@ -318,6 +318,26 @@ TEST(Milling, TellsWhichMovesRemoveMaterialWhateverIsAskedBetweenThem)
             }
 }
 
+/// The rim runs on by what the mill takes beside it, also below the stock.
+TEST(Milling, LeavesTheSameRimOfAHoleWhateverIsAskedBetweenItsMoves)
+{
+    const MillingHost::Point places[] = {
+        {7.9f, 14.7f, -0.1f}, {6.3f, 15.9f, -0.9f}, {5.3f, 17.1f, -1.3f}, {4.2f, 18.3f, -1.7f}};
+    const auto cut = [&](bool asks)
+    {
+        const MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+        host.engine->SetTool(MillingHost::MakeBallMill(3), 0);
+        for (std::size_t i = 0; i + 1 < std::size(places); ++i)
+        {
+            host.engine->Cut({places[i], {}}, {places[i + 1], {}});
+            if (asks)
+                host.engine->GetCurrentStockVolume();
+        }
+        return host.engine->GetMesh(nullptr, 0, false)->GetPoints();
+    };
+    EXPECT_TRUE(cut(true) == cut(false));
+}
+
 /// A move's last bit waits for the next one, which mustn't claim it.
 TEST(Milling, ReportsTheEndOfAWayWithTheMoveThatMadeIt)
 {

@@ -393,7 +393,7 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kFloor = 8;
     constexpr float kIsland = 7.5f;
-    for (const double radius : {0.3, 0.5, 0.8, 1.0})
+    for (const double radius : {0.3, 0.5, 0.8, 1.0, 1.25})
     {
         SCOPED_TRACE(radius);
         MillingHost host({-25, -25, 0}, {25, 25, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -416,6 +416,26 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
         constexpr float kPi = 3.14159265f;
         EXPECT_NEAR(length, 2 * kPi * kIsland, 1);
     }
+}
+
+/// Both edges of such a terrace often pass the same cell of the grid.
+TEST(RenderedBoards, HaveRoundTerracesHardlyWiderThanTheNailsDistance)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 12}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
+    host.engine->SetTool(host.MakeEndMill(8, 40), 0);
+    float length = 0;
+    for (int i = 0; i < 5; ++i)
+    {
+        const float radius = 12 - 0.6f * static_cast<float>(i);
+        MillCircle(host, 20.3f, 20.1f, 11 - static_cast<float>(i), radius);
+        length += 2 * 4 * (radius + 4); // rim and foot of the wall, there and back
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnTerrace = [](const auto& p)
+    { return std::abs(std::hypot(p.x - 20.3f, p.y - 20.1f) - 14.8f) < 1.5f; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnTerrace), length, 0.01f * length);
 }
 
 /// Also where nothing but the colour tells the cuts apart.

@@ -381,6 +381,29 @@ TEST(RestorePoints, LetRapidMovesLeaveTheCut)
     }
 }
 
+/// What a checked flute takes last waits until it has left. A restore point has it cut.
+TEST(RestorePoints, HaveWholeCutsAlsoOfStocksThatWereMadeAnew)
+{
+    for (const WorkpieceRepresentations model : kExtendedModels)
+    {
+        const MillingHost host = MakeHost(model);
+        auto& engine = *host.engine;
+        engine.SetTool(MillingHost::MakeEndMill(6, 25), 1);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        engine.SetToolBehavior(behavior, false);
+        engine.Cut(host.At(-5, 15, 10), host.At(20, 15, 10));
+        const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+        const float volume = engine.GetCurrentStockVolume();
+        engine.ResimulateStock();
+        EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
+        engine.GetExperimentalMethods().Restore(point);
+        EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
+        engine.OnSimulationEnded();
+        EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
+    }
+}
+
 /// What needs the history goes with it, and comes again when the host wants it.
 TEST(RestorePoints, LeaveModesThatNeedTheHistory)
 {

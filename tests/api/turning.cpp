@@ -508,6 +508,27 @@ TEST(Turning, ReportsRapidMovesAndSafetyDistances)
     EXPECT_FALSE(collides(22.2, false));
 }
 
+/// While the insert goes on.
+TEST(Turning, SwingsAnInsertInOneMoveAsInMany)
+{
+    const auto swing = [](int count)
+    {
+        Lathe lathe(0.5f);
+        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 6, 4)), 1);
+        const auto at = [&](int step)
+        {
+            const double share = static_cast<double>(step) / count;
+            Frame frame = lathe.At(17 - 6 * share, 30 - 14 * share);
+            frame.rotation = frame.rotation * Quaternion::FromAxisAngle(static_cast<float>(30 * share), {0, 1, 0});
+            return frame;
+        };
+        for (int step = 0; step < count; ++step)
+            lathe.engine->Cut(at(step), at(step + 1));
+        return lathe.TakeFall();
+    };
+    EXPECT_NEAR(swing(1), swing(10), 5);
+}
+
 TEST(Turning, PartsABarOff)
 {
     Lathe lathe;

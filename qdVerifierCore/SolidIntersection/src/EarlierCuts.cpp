@@ -155,7 +155,8 @@ void EarlierCuts::Prepare() const
         ofAll.Extend(shape.box);
     std::array<Vector, 8> corners;
     ofAll.GetCorners(corners, geom::CornerOrder::TwoQuads);
-    const TurnLimits limits = GetTurnLimits(0, m_spacing, 0);
+    constexpr float kStray = 0.1f; // of steps from their way, in nail distances
+    const TurnLimits limits = GetTurnLimits(kStray * m_spacing, m_spacing, 0);
     const bool isRevolved = std::ranges::all_of(m_shapes, [](const Shape& shape) { return shape.surface == nullptr; });
     std::vector<StraightStep> ofAxis;
     double length = 0;

@@ -23,8 +23,15 @@ public:
     bool Lower(std::int32_t column, std::int32_t row, float height, const qdvHeightField2d::Vector& normal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
-        if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
-            !(m_field.GetHeight(index) > height + m_play) || IsCutEarlier(column, row, height))
+        if (!m_field.CanChange(index, m_stamp) || !(m_field.GetHeight(index) > height + m_play))
+            return false;
+        if (!m_field.IsFilled(index)) // but it tells where the surface beside it meets the bottom
+        {
+            if (m_cuts && !m_removed.IsOnlyCounted())
+                m_field.SetTop(index, height, normal, m_stamp);
+            return false;
+        }
+        if (IsCutEarlier(column, row, height))
             return false;
         if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
             m_removed.Add(volumes->GetArea(2, column, row) * (m_field.GetHeight(index) - std::max(height, 0.0f)));

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <utility>
 
@@ -31,6 +32,7 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
 }
 
 constexpr std::int32_t kNone = -1;
+constexpr std::size_t kNoHit = -1;
 constexpr SI::Range<float> kNothing{3e38f, -3e38f};
 
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
@@ -275,6 +277,8 @@ bool qdvSolidIntersectorBase::CutChain(
     scan.taken = m_taken.data();
     const Alike alike = FindAlike(m_chain);
     scan.alike = alike.columns;
+    constexpr std::size_t kMany = 8;
+    const bool areMany = m_chain.size() >= kMany && alike.columns.first == kNone;
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
         [&](const RowBlock& block)
         {
@@ -291,6 +295,9 @@ bool qdvSolidIntersectorBase::CutChain(
             for (std::int32_t i = 0; i < places.count; ++i)
             {
                 SetMaterial(block.rows[i], scan);
+                scan.isOneOfMany = areMany && block.rows[i].IsSingle();
+                if (scan.isOneOfMany)
+                    FindGaps(i, block.rows[i].first);
                 JoinRow(i, places.rows[i], scan);
                 for (const JoinedHit& joined : m_joinedHits)
                     changed |= CutNails(block.rows[i], places.rows[i], joined);
@@ -351,13 +358,33 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         const bool needsEnd = !isContinued && !(isLast && m_isEndPending);
         add(sweep, qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start),
             nullptr);
-        if (isContinued) // which takes most of the nails there
-            add(sweep, qdvSolidSweep::End, &m_chain[i + 1]);
     };
     // Those between others mostly take little that isn't taken already.
-    for (const std::size_t first : {0, 2, 1, 3})
-        for (std::size_t i = first; i < m_chain.size(); i += 4)
+    const std::size_t last = m_chain.size() - 1;
+    const std::size_t all = std::bit_ceil(last);
+    addWay(last);
+    for (std::size_t step = all; step > 0; step /= 2)
+        for (std::size_t i = step % all; i < last; i += 2 * step)
             addWay(i);
+    for (std::size_t i = 0; i < last; ++i)
+        if (m_chain[i].GetAxis() == m_chain[i + 1].GetAxis()) // which takes most of the nails there
+            add(m_chain[i], qdvSolidSweep::End, &m_chain[i + 1]);
+}
+
+/// Where many ways pass the same nails, each needs to look only at what these still have.
+void qdvSolidIntersectorBase::FindGaps(std::int32_t index, std::int32_t row)
+{
+    SI::Range<double> places{SI::qdvNailInterval::kFar, -SI::qdvNailInterval::kFar};
+    for (const ChainScan& part : m_chainScans)
+        if (const auto stretch = part.stretches.Get(index);
+            index < part.stretches.count && stretch.first <= stretch.last)
+            places = {std::min(places.first, stretch.first), std::max(places.last, stretch.last)};
+    m_gaps = m_columns.Find(places);
+    for (std::int32_t column = m_gaps.first; column <= m_gaps.last; ++column)
+    {
+        m_openHits[column] = kNoHit;
+        m_taken[column] = FindGap(column, row);
+    }
 }
 
 /// Collects what the ways of the chain take from alike rows. Neighbours mostly take stretches of a nail that overlap.
@@ -377,15 +404,18 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
         {
             const qdvSolidSweep::Hit& hit = m_hits[i];
             SI::Range<float>& taken = m_taken[hit.column];
-            if (hit.lowest > taken.last || hit.highest < taken.first)
+            const bool isApart = hit.lowest > taken.last || hit.highest < taken.first;
+            taken = isApart ? SI::Range<float>{hit.lowest, hit.highest}
+                            : SI::Range<float>{std::min(taken.first, hit.lowest), std::max(taken.last, hit.highest)};
+            std::size_t& open = m_openHits[hit.column];
+            if (isApart || open == kNoHit)
             {
-                taken = {hit.lowest, hit.highest};
-                m_openHits[hit.column] = m_joinedHits.size();
+                open = m_joinedHits.size();
                 const JoinedHit::End end{&sweep, i};
                 m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end);
                 continue;
             }
-            JoinedHit& joined = m_joinedHits[m_openHits[hit.column]];
+            JoinedHit& joined = m_joinedHits[open];
             if (hit.lowest < joined.low)
             {
                 joined.low = hit.lowest;
@@ -396,11 +426,13 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
                 joined.high = hit.highest;
                 joined.highEnd = {&sweep, i};
             }
-            taken = {joined.low, joined.high};
         }
     }
     for (const JoinedHit& joined : m_joinedHits)
         m_taken[joined.column] = kNothing;
+    const auto [first, last] = std::exchange(m_gaps, {0, -1});
+    for (std::int32_t column = first; column <= last; ++column)
+        m_taken[column] = kNothing;
 }
 
 cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(

@@ -50,6 +50,16 @@ void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::q
     scan.tops = m_tops.data();
 }
 
+SI::Range<float> qdvSolidIntersectorTwoSides::FindGap(std::int32_t column, std::int32_t row) const
+{
+    const qdvNail& nail = m_board.GetNail(column, row);
+    SI::Range<float> gap{3e38f, -3e38f};
+    for (std::size_t exit = 1; exit + 1 < nail.size(); exit += 2)
+        if (nail[exit + 1].height - nail[exit].height > gap.last - gap.first)
+            gap = {nail[exit].height, nail[exit + 1].height};
+    return gap;
+}
+
 bool qdvSolidIntersectorTwoSides::CutRows(
     const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {

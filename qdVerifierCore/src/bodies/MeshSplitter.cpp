@@ -4,27 +4,12 @@
 #include "meshes/MeshCut.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <tuple>
-#include <vector>
 
 namespace Verifier::MeshSplitter
 {
 namespace
 {
-using Point = cadcam::qdTPoint3d<float>;
-
-/// The same for both triangles at an edge, whichever way they run along it.
-Point Intersect(const Point& from, const Point& to, int axis, float value)
-{
-    const auto [a, b] =
-        std::tie(from.x, from.y, from.z) < std::tie(to.x, to.y, to.z) ? std::pair(from, to) : std::pair(to, from);
-    Point result = a + (b - a) * ((value - a[axis]) / (b[axis] - a[axis]));
-    result[axis] = value;
-    return result;
-}
-
 /// What lies on one side of the height, with a lid where the mesh was cut.
 cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, double height, Side side)
 {
@@ -55,43 +40,33 @@ void ClipMesh(cadcam::qdTMesh<float>& mesh, int axis, float value, Side keptSide
 {
     constexpr float kRounding = 1e-6f; // share of the coordinate
     const float tolerance = std::max(cadcam::kMeshPrecision<float>, std::abs(value) * kRounding);
-
-    /// 1 on the kept side, 0 in the plane, -1 beyond it.
-    const auto getSide = [&](const Point& point)
-    {
-        const float distance = keptSide == Side::Above ? point[axis] - value : value - point[axis];
-        return std::abs(distance) <= tolerance ? 0 : distance > 0 ? 1 : -1;
-    };
+    const float direction = keptSide == Side::Above ? 1 : -1;
 
     mesh.ValidateIndices();
-    cadcam::qdTMeshBuilder<float> builder(cadcam::kMeshPrecision<float>);
-    std::vector<Point> outline;
+    cadcam::qdTMeshBuilder<float> kept(cadcam::kMeshPrecision<float>);
+    cadcam::qdTMeshBuilder<float> crossing(0);
     for (const auto& triangle : mesh.GetTriangles())
     {
-        std::array<Point, 3> corners;
-        std::array<int, 3> sides;
-        for (int i = 0; i < 3; ++i)
+        const auto getCorner = [&](int i) -> const auto&
         {
-            corners[i] = mesh.GetPoints()[triangle.vertexIndices[i]];
-            sides[i] = getSide(corners[i]);
-        }
-        const auto [lowest, highest] = std::ranges::minmax(sides);
-        if (lowest < 0 && highest <= 0)
-            continue;
-
-        outline.clear();
-        for (int i = 0; i < 3; ++i)
-        {
-            const int next = (i + 1) % 3;
-            if (sides[i] >= 0)
-                outline.push_back(corners[i]);
-            if (sides[i] * sides[next] < 0)
-                outline.push_back(Intersect(corners[i], corners[next], axis, value));
-        }
-        for (std::size_t i = 2; i < outline.size(); ++i)
-            builder.AddTriangle(outline[0], outline[i - 1], outline[i]);
+            return mesh.GetPoints()[triangle.vertexIndices[i]];
+        };
+        const auto getHeight = [&](int i) { return direction * (getCorner(i)[axis] - value); };
+        const auto [lowest, highest] = std::minmax({getHeight(0), getHeight(1), getHeight(2)});
+        if (lowest >= -tolerance)
+            kept.AddTriangle(getCorner(0), getCorner(1), getCorner(2));
+        else if (highest > tolerance)
+            crossing.AddTriangle(getCorner(0), getCorner(1), getCorner(2));
     }
-    mesh.SetFromBuilder(builder);
+    mesh.SetFromBuilder(crossing);
+    cadcam::qdTMesh<double> border(mesh.GetUnits());
+    border.Assign(mesh);
+    cadcam::MeshCut::Point normal;
+    normal[axis] = direction;
+    cadcam::MeshCut cut(border, normal);
+    cut.SetLevel(direction * value, tolerance);
+    cut.AddTrianglesAbove(kept);
+    mesh.SetFromBuilder(kept);
 }
 
 void SplitMeshAtZ(

@@ -255,6 +255,7 @@ void CurrentSimulation::RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t t
     qdvSimulationList list = m_list;
     list.Restore(time);
     Repeat(stock, false, list, 0, list.GetMoveList().GetCount());
+    qdvMoveSimulation::ForgetTools(stock); // of the list
 }
 
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, const qdvSimulationList& list, std::uint64_t firstMove,

@@ -216,21 +216,15 @@ void StockChunks::ReportChanges()
 
 std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
-    std::vector<Point> places;
+    std::vector<Point> places; // inside, so that other nails find the same chunks there
     for (const Chunk& chunk : Get())
-        if (ids.contains(chunk.id) == (selection == ChunkSelection::These))
+        if (ids.contains(chunk.id))
             places.push_back(chunk.place);
-    return Remove(ids, selection, {places, 0, ChunkSelection::These});
-}
-
-std::uint64_t StockChunks::Remove(
-    const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places)
-{
-    const auto count = std::ranges::count_if(
-        Get(), [&](const Chunk& chunk) { return ids.contains(chunk.id) == (selection == ChunkSelection::These); });
+    const std::size_t count = selection == ChunkSelection::These ? places.size() : Get().size() - places.size();
     if (!RemoveChunks(*m_stock, ids, selection))
         return 0;
-    m_simulation.AddStockChange(misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(std::move(places)));
+    m_simulation.AddStockChange(misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+        DeleteOrKeepChunksEvent::Places{std::move(places), 0, selection}));
     m_stock.OnChanged(true);
     ReportChanges();
     return count;
@@ -238,14 +232,12 @@ std::uint64_t StockChunks::Remove(
 
 std::uint64_t StockChunks::RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
 {
-    m_stock.LeaveZoom();
     m_stock.Require();
     if (std::isnan(tolerance) || (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace)))
         misc::ThrowException("Chunks can't be found where a position or its tolerance is no number!");
     std::vector<Point> places;
     std::ranges::copy_if(positions, std::back_inserter(places), IsPlace);
-    const float distance = std::max(tolerance, 0.0f);
-    return Remove(FindAt(places, distance), selection, {places, distance, selection});
+    return Remove(FindAt(places, std::max(tolerance, 0.0f)), selection);
 }
 
 bool StockChunks::SetVisible(std::int32_t id, bool isVisible)

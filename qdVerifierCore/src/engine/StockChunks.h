@@ -70,8 +70,6 @@ public:
     void OnOtherStock(); ///< or one that was made anew
 
 private:
-    std::uint64_t Remove(
-        const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places);
     void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {},
         qdvChunkDetection::Splinters fate = qdvChunkDetection::Splinters::Go);
     const ChunkIdsEvent* FindKeptIds() const;

@@ -598,6 +598,7 @@ private:
     // Chunks.
     void CopySimulation(const qdvEngine& source);
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
+    std::uint64_t DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
     // Moves.
     void LogCollisionTime(const VerifierUtil::qdMove& move);

@@ -57,8 +57,8 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
 
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
 {
-    m_stock.LeaveZoom();
     GetExtFieldWorkpiece(m_stock);
+    FlushStock();
     m_chunks.BringUpToDate();
     m_chunks.KeepIds();
     target.Call(
@@ -81,6 +81,7 @@ void qdvEngine::SplitOffClampedChunks(
         {
             if (!m_stock)
                 return;
+            FlushStock();
             SplitOffChunks(m_chunks.FindAt(clampPositions, tolerance), target);
         });
 }
@@ -108,14 +109,12 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
         {
             if (!m_stock || !other.m_stock)
                 return;
-            m_stock.LeaveZoom();
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(m_stock);
             FlushStock(); // or what waits would cut the new material
             m_chunks.BringUpToDate();
             other.Call(
                 [&]
                 {
-                    other.m_stock.LeaveZoom();
                     other.FlushStock();
                     other.m_chunks.BringUpToDate();
                 });

@@ -78,7 +78,7 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
         {
             std::set<std::int32_t> chunks(ids.begin(), ids.end());
             chunks.erase(qdvVertexData::kNone); // of material that was never marked
-            m_stock.LeaveZoom();
+            FlushStock();                       // what waits may part chunks
             if (!m_stock)
                 return std::uint64_t{0};
             m_chunks.BringUpToDate(); // what is repeated with the moves goes by the place of these chunks
@@ -88,12 +88,18 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
 
 std::uint64_t qdvEngine::DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance)
 {
-    return Call([&] { return m_chunks.RemoveAt(positions, tolerance, ChunkSelection::AllOthers); });
+    return Call([&] { return DeleteChunksAt(positions, tolerance, ChunkSelection::AllOthers); });
 }
 
 std::uint64_t qdvEngine::DeleteChunksTouching(const std::vector<Point>& positions, float tolerance)
 {
-    return Call([&] { return m_chunks.RemoveAt(positions, tolerance, ChunkSelection::These); });
+    return Call([&] { return DeleteChunksAt(positions, tolerance, ChunkSelection::These); });
+}
+
+std::uint64_t qdvEngine::DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
+{
+    FlushStock();
+    return m_chunks.RemoveAt(positions, tolerance, selection);
 }
 
 void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler)

@@ -64,13 +64,13 @@ void ShowText(qdKinetraVerifierProgressHandler* handler, const wchar_t* text)
 void qdvEngine::PrepareForSave()
 {
     m_moves.DiscardPendingMoves();
-    m_stock.LeaveZoom();
     FlushStock();
     m_chunks.KeepIds();
 }
 
 void qdvEngine::FlushStock()
 {
+    m_stock.LeaveZoom();
     if (!m_stock)
         return;
     if (m_followers.FinishDelayedCuts(*m_stock))
@@ -141,7 +141,6 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
-            m_stock.LeaveZoom();
             m_stock.Require();
             FlushStock();                            // as files have it
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here

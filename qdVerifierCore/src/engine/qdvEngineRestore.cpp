@@ -31,10 +31,9 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
             if (stock)
                 ReplaceStock(stock);
             else if (m_stock)
-            {
                 qdvMoveSimulation::ForgetTools(*m_stock); // some may be gone
+            if (m_stock)
                 m_simulation.FollowTools(*m_stock);
-            }
             OnSimulationRestored();
             m_simulation.ApplySpindle();
             m_simulation.TakeParameters();

@@ -187,10 +187,10 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
     case Mode::ZoomIn:
         return ZoomToVisible();
     case Mode::KeepChunk:
-        m_chunks.RemoveAt({point.place}, reach, ChunkSelection::AllOthers);
+        DeleteChunksAt({point.place}, reach, ChunkSelection::AllOthers);
         return;
     case Mode::RemoveChunk:
-        m_chunks.RemoveAt({point.place}, reach, ChunkSelection::These);
+        DeleteChunksAt({point.place}, reach, ChunkSelection::These);
         return;
     case Mode::PickOnly:
         return;

@@ -155,7 +155,7 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
                 return false;
             m_stock.RequireExtended(
                 "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
-            m_stock.LeaveZoom();
+            FlushStock();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
             if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
                 solid.stamp.move = m_moves.AppendBesideStock();

@@ -242,7 +242,6 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
                                       " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
                                          .c_str());
             mesh->Validate();
-            m_stock.LeaveZoom();
             FlushStock(); // or what waits would cut the new material
             const bool changed = Verifier::CombineWithMesh(*m_stock, *mesh, how);
             if (how == MeshBoolean::Subtract)
@@ -312,15 +311,17 @@ void qdvEngine::ResimulateStock()
         {
             if (m_simulation.HasForgottenMoves())
                 CurrentSimulation::RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
-            m_stock.LeaveZoom();
             if (!m_stock)
                 return;
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
+            const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
             FlushStock(); // or nobody counts what waits
 
             m_chunks.KeepIds();
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);
+            if (!isAnythingWaiting)
+                qdvMoveSimulation::FlushPendingPostProcessing(*stock);
             m_stock.PassSpindleOn(*stock);
             ReplaceStock(stock);
             m_chunks.RestoreIds();

@@ -165,7 +165,7 @@ private:
         return Cut(surelyPassed, {}, look);
     }
 
-    /// Where the tool swings, it goes on in straight steps as in milling.
+    /// Where the tool swings out of its plane, it goes on in straight steps as in milling.
     void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
         std::vector<Region>& steps)
     {
@@ -173,6 +173,8 @@ private:
         const MATH::Frame<float> end = segment.GetEndPosition();
         if (start.rotation == end.rotation)
             return steps.push_back(SweepStep(element, offset, start, end));
+        if (Region region; SweepSection(element, offset, start, end, region))
+            return steps.push_back(std::move(region));
 
         const auto surface = element.GetClosedSurface(offset);
         const auto limits = SI::GetTurnLimits(
@@ -190,21 +192,28 @@ private:
         }
     }
 
+    /// Returns whether that tells all.
+    bool SweepSection(const qdvToolElement& element, float offset, const MATH::Frame<float>& start,
+        const MATH::Frame<float>& end, Region& region)
+    {
+        const bool isThick = NeedsWholeBody(element);
+        if (isThick && offset > 0) // the edges of a body that grows become round
+            return false;
+        qdvToolSectionCache& sections =
+            FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
+        const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset, m_tolerance);
+        return Verifier::SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region);
+    }
+
     Region SweepStep(
         const qdvToolElement& element, float offset, const MATH::Frame<float>& start, const MATH::Frame<float>& end)
     {
         Region region;
-        const bool isThick = NeedsWholeBody(element);
-        if (!isThick || offset <= 0) // the edges of a body that grows become round
+        if (!SweepSection(element, offset, start, end, region))
         {
-            qdvToolSectionCache& sections =
-                FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
-            const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset, m_tolerance);
-            if (SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region))
-                return region;
+            SweepBody(*element.GetClosedSurface(0), m_axis, start, end, {m_space, offset, m_tolerance}, region);
+            ShowTurnedBody(qdvGeneralLinearToolTrace(start, end), m_parameters);
         }
-        SweepBody(*element.GetClosedSurface(0), m_axis, start, end, {m_space, offset, m_tolerance}, region);
-        ShowTurnedBody(qdvGeneralLinearToolTrace(start, end), m_parameters);
         return region;
     }
 

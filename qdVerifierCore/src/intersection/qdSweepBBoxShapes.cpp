@@ -105,26 +105,27 @@ Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box)
 
 Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox)
 {
+    constexpr float kSteepest = 0.5f; // the planes cut a wire that leans more wider than twice its diameter
     Box swept;
     for (const qdvGeneralLinearToolTrace& piece : pieces)
     {
-        Box ends;
-        float length = 0;
-        for (const Frame& frame : {piece.GetStartPosition(), piece.GetEndPosition()})
+        const Point places[]{piece.GetStartPosition().position, piece.GetEndPosition().position};
+        const Point axes[]{piece.GetStartPosition().GetAxis(), piece.GetEndPosition().GetAxis()};
+        const Point halfWay = axes[0] + axes[1];
+        const Point lean{std::abs(halfWay.x), std::abs(halfWay.y), std::abs(halfWay.z)};
+        const int main = lean.x > std::max(lean.y, lean.z) ? 0 : lean.y > lean.z ? 1 : 2;
+        const auto [first, last] = std::minmax({axes[0][main], axes[1][main]});
+        if (first < kSteepest && last > -kSteepest) // so it turns, and may come anywhere
         {
-            // Between the planes of the stock that the wire crosses most directly, wherever it crosses them.
-            const Point axis = frame.GetAxis();
-            const Point lean{std::abs(axis.x), std::abs(axis.y), std::abs(axis.z)};
-            const int main = lean.x > std::max(lean.y, lean.z) ? 0 : lean.y > lean.z ? 1 : 2;
-            for (const float plane : {stockBox.GetMinimum()[main], stockBox.GetMaximum()[main]})
-            {
-                const float t = (plane - frame.position[main]) / axis[main];
-                ends.Extend(frame.position + axis * t);
-                length = std::max(length, std::abs(t));
-            }
+            swept.Extend(stockBox);
+            continue;
         }
-        swept.Extend(
-            Grown(ends, length * GetBulge(piece.GetStartPosition().GetAxis(), piece.GetEndPosition().GetAxis())));
+        // Between the planes of the stock that the wire crosses most directly, wherever it crosses them. On its way it
+        // stays between where it would at both ends with either direction.
+        for (const float plane : {stockBox.GetMinimum()[main], stockBox.GetMaximum()[main]})
+            for (const Point& place : places)
+                for (const Point& axis : axes)
+                    swept.Extend(place + axis * ((plane - place[main]) / axis[main]));
     }
     return Grown(swept, diameter);
 }

@@ -250,13 +250,16 @@ std::atomic<std::uint32_t> finishedBeforeMesh = 0;
 /// Cuts the ends that earlier ways have left.
 void FinishWays(const Parameters& parameters)
 {
-    if (!parameters.workpiece->PrepareSlice(parameters.interleaving) || !qdDebugSettings::GetDebugFlushing())
-        return;
-    const auto& solid = parameters.toolElement->GetSolid();
-    const bool isRevolved = dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&solid);
-    ++(isRevolved ? finishedBeforeRevolved : finishedBeforeMesh);
-    LogLine() << "Flushed for move " << parameters.moveInfo.move
-              << (isRevolved ? ", revolved cutting" : ", mesh cutting");
+    for (qdvBoard* const board : parameters.workpiece->GetBoards())
+    {
+        if (!board->GetScratch().Flush(parameters.interleaving) || !qdDebugSettings::GetDebugFlushing())
+            continue;
+        const auto& solid = parameters.toolElement->GetSolid();
+        const bool isRevolved = dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&solid);
+        ++(isRevolved ? finishedBeforeRevolved : finishedBeforeMesh);
+        LogLine() << "Flushed for move " << parameters.moveInfo.move
+                  << (isRevolved ? ", revolved cutting" : ", mesh cutting") << ", nails " << board->GetDirection();
+    }
 }
 
 /// The same before a pass that must find them cut. That follows from the moves alone: each thread meets something else,

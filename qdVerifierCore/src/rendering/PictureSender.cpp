@@ -56,7 +56,7 @@ struct SharedCorners
         for (const auto& triangle : triangles)
             for (const PictureVertex& corner : triangle)
             {
-                const auto [vertex, isNew] = known.emplace(corner, static_cast<std::uint32_t>(vertices.size()));
+                const auto [vertex, isNew] = known.try_emplace(corner, static_cast<std::uint32_t>(vertices.size()));
                 if (isNew)
                     vertices.push_back(corner);
                 indices.push_back(vertex->second);

@@ -292,15 +292,15 @@ bool ToolElementPasses::CutChecked()
     pass.collisionCheck = true;
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = GetCollisionOffset();
-    const Result result = m_isFree ? Result() : Intersect(m_endOfCut, 1, pass);
-    AddCutResult(result);
+    if (!m_isFree)
+        AddCutResult(Intersect(m_endOfCut, 1, pass));
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
     // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
-    // whether it was this move that has cut them.
+    // whether it was this move that has cut them, maybe in an earlier stretch.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
-    const bool hasHit =
-        !m_context.parameters.tracked.noCutHistory && (m_endOfCut > 0 || result.flags & Result::Intersected);
+    const bool hasHit = !m_context.parameters.tracked.noCutHistory &&
+                        m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
     return (m_touches && !hasHit) || !m_batch.settings.cutWithFullCollisionElement;
 }
 
@@ -339,7 +339,12 @@ void ToolElementPasses::Cut()
     const Result result = Intersect(0, 1, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
+    {
         ShowAdditiveBox(result.changedBox, L"Tool sweep volume");
+        cadcam::qd3dBoundingBox<float> added = m_batch.workpiece->GetWorkspace();
+        added.Intersect(result.changedBox);
+        ShowAdditiveBox(added, L"Added tool swept volume");
+    }
 }
 
 void ToolElementPasses::TouchAtEnd()

@@ -66,8 +66,8 @@ public:
     /// Of the cells between grid points along x, those with an edge that the surface crosses.
     PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
 
-    /// Whether nails have been asked that don't lie next to the block.
-    bool LooksFar() const { return m_sharpNails && m_sharpNails->LooksFar(); }
+    /// As in `BlockSurface`.
+    std::int32_t GetSight() const { return m_sharpNails ? m_sharpNails->GetSight() : 0; }
 
     /// Whether an edge of any cell is crossed more than once.
     bool HasThinParts() const { return !m_cellsWithThinParts.IsEmpty(); }

@@ -81,13 +81,13 @@ geom::TAlignedBox3<float> BlockGrid::GetBox(const BlockRange& range) const
     return box;
 }
 
-geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range) const
+geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range, std::int32_t sight) const
 {
     geom::TAlignedBox3<float> space;
     for (int axis = 0; axis < 3; ++axis)
     {
-        space.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 7);
-        space.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) + 4);
+        space.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 2 - sight);
+        space.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) - 1 + sight);
     }
     return space;
 }

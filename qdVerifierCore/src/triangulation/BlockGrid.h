@@ -58,8 +58,8 @@ public:
     /// Where the blocks lie.
     geom::TAlignedBox3<float> GetBox(const BlockRange& range) const;
 
-    /// No nail outside of it changes the surface in the blocks.
-    geom::TAlignedBox3<float> GetSpace(const BlockRange& range) const;
+    /// What lies so many cells around the grid points of the blocks.
+    geom::TAlignedBox3<float> GetSpace(const BlockRange& range, std::int32_t sight) const;
 
     static Place GetFirstCell(const Place& block);
     static Place FindBlock(const Place& cell);

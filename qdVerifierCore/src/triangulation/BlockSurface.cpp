@@ -67,7 +67,7 @@ public:
             AddAllPolygons();
             Simplify();
         }
-        m_surface.looksFar |= m_crossings.LooksFar();
+        LookAsFarAs(m_crossings.GetSight());
         return std::move(m_surface);
     }
 
@@ -103,6 +103,7 @@ private:
     bool IsFlat() const;
     bool IsOfOneKind() const;
     void AddCenter();
+    void LookAsFarAs(std::int32_t sight) { m_surface.sight = std::max(m_surface.sight, sight); }
     void AddAllVertices();
     template <class Use>
     void ForEachCell(bool areShared, const Use& use) const;
@@ -119,7 +120,7 @@ private:
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    void AddStep(const Place& cell, const Step& step, const Vector& place);
+    void AddStep(const Place& cell, const Step& step, std::span<const CrossingCorner> patch);
     void AddPatches(const Place& cell);
     void AddFaceVertices(int normalAxis, const Place& face);
     std::uint32_t AddVertex(const Vector& position);
@@ -245,44 +246,41 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (isCenter)
         return;
     const HiddenWalls walls = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
-    m_surface.looksFar |= walls.lookFar;
+    LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
     if (!IsAtBorder(cell) && std::any_of(patch.begin(), patch.begin() + count, isOther)) // other grids see no kinds
-        m_surface.looksFar |= AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes);
-    const Vector place = planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+        LookAsFarAs(AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes));
     if (walls.step && !IsAtBorder(cell))
-        AddStep(cell, *walls.step, place);
+        AddStep(cell, *walls.step, {patch.data(), count});
     else
-        AddVertex(place);
+        AddVertex(planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
 }
 
 /// Each level has a vertex of its own at the wall between them.
-void BlockSurfaceBuilder::AddStep(const Place& cell, const Step& step, const Vector& place)
+void BlockSurfaceBuilder::AddStep(const Place& cell, const Step& step, std::span<const CrossingCorner> patch)
 {
-    std::array<float, 2> heights{};
-    std::array<float, 2> counts{};
-    for (const CellEdge& edge : kCellEdges)
+    const auto isOfLevel = [&](const CrossingCorner& corner)
     {
-        const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
-        if (index == Crossing::kNone)
-            continue;
+        constexpr float kParallel = 0.9f;
+        return std::abs(Dot(m_crossings.GetCrossings()[corner.crossing].normal, step.normal)) > kParallel;
+    };
+    std::array<PlaneSum, 2> levels;
+    if (std::ranges::all_of(patch, isOfLevel)) // no nail meets the wall
+        for (PlaneSum& planes : levels)
+            AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, patch, planes);
+    for (const CrossingCorner& corner : patch)
+    {
+        const auto& [index, quadrant] = corner;
         const Crossing& crossing = m_crossings.GetCrossings()[index];
         const bool level = step.HasAbove(crossing.position);
-        m_polygons[index].corners[edge.quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size()) + level;
-        const float slope = crossing.normal[step.axis];
-        if (edge.axis != step.axis || slope == 0)
-            continue;
-        heights[level] += place[step.axis] + Dot(crossing.normal, crossing.position - place) / slope;
-        ++counts[level];
+        m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size()) + level;
+        levels[level].Add(crossing.position, crossing.normal);
+        if (!isOfLevel(corner))
+            levels[!level].Add(crossing.position, crossing.normal);
     }
-    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
-    for (const int level : {0, 1})
-    {
-        Vector vertex = place;
-        vertex[step.axis] = heights[level] / counts[level];
-        AddVertex(Maximum(box.min, Minimum(vertex, box.max)));
-    }
+    for (const PlaneSum& planes : levels)
+        AddVertex(planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
             if (std::ranges::min(face) > 0 && std::ranges::max(face) <= kCells)
@@ -310,7 +308,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             planes.Add(crossing.position, crossing.normal);
             m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
-        m_surface.looksFar |= AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes).lookFar;
+        LookAsFarAs(AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes).sight);
         geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
         for (const Way& way : rim)
             std::ranges::for_each(way, [&](const Vector& place) { box.Extend(place); });

@@ -20,6 +20,8 @@ struct BlockSurface
     /// Cells a side. Polygons of a block also have vertices in the cells just below it.
     static constexpr std::int32_t kCells = PlaceSet::kSide - 2;
 
+    static constexpr std::int32_t kNear = 5; ///< sight of all blocks
+
     /// Vertices that come from a cell at the border, or from one with several patches. All blocks that know the cell
     /// list the same ones.
     struct SharedVertices
@@ -33,7 +35,7 @@ struct BlockSurface
     std::vector<Vector> vertices;
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
-    bool looksFar = false;                      ///< nails up to `UprightNails::kSight` away change it, too
+    std::int32_t sight = kNear;                 ///< so far from its grid points nails change it, in their distances
 };
 
 /// In the cells of the block that its grid shows beside others.

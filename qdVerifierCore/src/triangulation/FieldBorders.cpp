@@ -41,8 +41,11 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
         return GetHeight(a) != GetHeight(b);
-    return GetKind(a) != GetKind(b) || (!IsFlat(a, b) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
-                                           !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)}));
+    if (GetKind(a) != GetKind(b))
+        return true;
+    const bool isOneFloor = GetHeight(a) == GetHeight(b) && IsLevel(a) && IsLevel(b);
+    return !isOneFloor && (Bends(a) || Bends(b)) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
+           !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)});
 }
 
 /// Whether one surface holds both nails: it turns from one to the other as much as it does beside them, or falls as
@@ -149,7 +152,7 @@ bool FieldBorders::TurnsBeside(GridPoint nail) const
         return IsLevel(next) || cosine * cosine < (1 - kLeastTurn) * Dot(normal, normal) * Dot(other, other);
     };
     const GridPoint side = nail + GridPoint{normal.x > 0 ? 1 : -1, normal.y > 0 ? 1 : -1};
-    return !IsLevel(nail) && IsInField(side) && (turnsTo({side.x, nail.y}) || turnsTo({nail.x, side.y}));
+    return IsInField(side) && (turnsTo({side.x, nail.y}) || turnsTo({nail.x, side.y}));
 }
 
 /// The one of the eight nails around to which the surface falls.
@@ -164,7 +167,7 @@ GridPoint FieldBorders::FindFoot(GridPoint nail) const
 
 /// If a nail ends in one. How far it has risen from the floor, and turned, tells the radius, even where no other nail
 /// ends in it. A floor that isn't level must be wider than the nails' distance, and the wall higher than the fillet.
-std::optional<FieldBorders::Fillet> FieldBorders::FindFillet(GridPoint nail, float widest) const
+std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint nail, float widest) const
 {
     constexpr float kWidestOnSlope = 3;
     constexpr float kSameSurface = 0.85f;
@@ -351,7 +354,8 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const Point slope = (GetSlope(upper) + GetSlope(lower)) / 2;
     const GridPoint next = lower - upper;
-    const auto getLevel = [&](GridPoint way) { return GetHeight(upper + way) - Dot(slope, GetWay(way)); };
+    const auto getLevel = [&, x = slope.x * m_spacing.x, y = slope.y * m_spacing.y](GridPoint way)
+    { return GetHeight(upper + way) - x * static_cast<float>(way.x) - y * static_cast<float>(way.y); };
     const float top = GetHeight(upper);
     const float middle = (top + getLevel(next)) / 2;
     const auto isUpper = [&](GridPoint way) -> std::optional<bool>
@@ -416,11 +420,12 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 /// touched it, or among cuts or steps that are finer than the nails: then the surface looks like what is around.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
-    const End end = GetKnownEnd(nail);
+    const Point& known = GetKnownNormal(nail);
+    const End end{nail, known / Length(known)};
     const auto isPlane = [&](GridPoint way)
     {
         const GridPoint next = nail + way;
-        return IsInField(next) && GetKnownNormal(next) == GetKnownNormal(nail) &&
+        return IsInField(next) && GetKnownNormal(next) == known &&
                std::abs(Dot(GetStep(nail, next), end.normal)) <= m_exact;
     };
     if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))

@@ -67,14 +67,9 @@ public:
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
-    /// Whether the nails end so nearly in a plane around these neighbours that there can't be an edge or a wall between
-    /// them. That is so in most places, and heights tell it faster than normals.
-    bool IsFlat(GridPoint a, GridPoint b) const
-    {
-        const GridPoint along = b - a;
-        const GridPoint across{-along.y, along.x};
-        return !Bends(a, along) && !Bends(b, along) && !Bends(a, across) && !Bends(b, across);
-    }
+    /// Whether nails don't end nearly in a plane around this one. Else there can't be an edge or a wall beside it,
+    /// unless the next nail bends. That is so in most places, and heights tell it faster than normals.
+    bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
 
     /// Whether there is a border between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
@@ -183,7 +178,11 @@ private:
     bool TurnsBeside(GridPoint nail) const;
 
     /// The widest is given in nail distances. Wider ones need no special care, and nails so far away may be unknown.
-    std::optional<Fillet> FindFillet(GridPoint nail, float widest = 10) const;
+    std::optional<Fillet> FindFillet(GridPoint nail, float widest = 10) const
+    {
+        return IsLevel(nail) ? std::nullopt : FindFilletOnSlope(nail, widest);
+    }
+    std::optional<Fillet> FindFilletOnSlope(GridPoint nail, float widest) const;
 
     bool Holds(const Fillet& fillet, const End& end) const;
     bool IsBesideRamp(GridPoint nail) const

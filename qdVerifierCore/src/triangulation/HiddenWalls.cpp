@@ -82,9 +82,15 @@ public:
         const bool isFilm = a.ownCount == 2;
         if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
             return FindEndOfWedge(nail, next, isFilm);
-        if (a.count == 1 && b.count == 1 && b.end)
-            return FindStep(*a.end, *b.end);
-        return std::nullopt;
+        return FindStep(nail, next);
+    }
+
+    /// Also between nails that stand cornerwise.
+    std::optional<Clue> FindStep(GridPoint nail, GridPoint next) const
+    {
+        const Nail& a = m_nails[nail.x][nail.y];
+        const Nail& b = m_nails[next.x][next.y];
+        return a.count == 1 && b.count == 1 && a.end && b.end ? FindStep(*a.end, *b.end) : std::nullopt;
     }
 
 private:
@@ -149,16 +155,18 @@ private:
     std::optional<Clue> FindStep(const End& a, const End& b) const
     {
         constexpr float kSame = 0.999f;
+        constexpr float kSameOnSlope = 0.99f;
         constexpr float kSteepest = 0.7f;     // else nails along another axis know better
         constexpr float kLeastOnSlope = 0.5f; // in nail distances
         constexpr float kLeastWithEdges = 0.18f;
-        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < kSame)
+        const bool isLevel = std::abs(a.normal.z) > kSame;
+        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < (isLevel ? kSame : kSameOnSlope))
             return std::nullopt;
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
         const float atA = upwards * (a.position.z - b.GetHeight(a.position));
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
         const float spacing = m_high.z - m_low.z;
-        const float least = (std::abs(a.normal.z) > kSame ? kLeast : kLeastOnSlope) * spacing;
+        const float least = (isLevel ? kLeast : kLeastOnSlope) * spacing;
         if (!(std::min(atA, atB) > least + std::abs(atA - atB)))
             return std::nullopt;
         const bool isStep = std::min(atA, atB) > kLeastWithEdges * spacing;
@@ -216,14 +224,15 @@ public:
             const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.slope);
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
-        const auto [share, normal] = FollowWall(m_way, hasMaterial, UprightNails::kSight, 1, findPlace);
+        m_sight = UprightNails::kSight;
+        const auto [share, normal] = FollowWall(m_way, hasMaterial, m_sight, 1, findPlace);
         Vector position = GetPosition(m_place);
         position[m_across] += share * (GetPosition(GetNextPlace())[m_across] - position[m_across]);
         return Wall{position, util::FromNewZ(m_axis, normal)};
     }
 
-    /// Whether nails have been asked that don't lie next to the cell.
-    bool LooksFar() const { return m_looksFar; }
+    /// As in `BlockSurface`.
+    std::int32_t GetSight() const { return m_sight; }
 
 private:
     static const qdvNail* FindNail(const qdvListSurface& board, GridPoint nail)
@@ -255,11 +264,10 @@ private:
     /// Where a nail across it meets the same wall.
     std::optional<Wall> FindAboveOrBelow(const Vector& slope)
     {
-        constexpr std::int32_t kNear = 2;
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
         for (std::int32_t distance = 0; distance < 2 * WallPassage::kSight; ++distance)
         {
-            m_looksFar = distance > 2 * kNear;
+            m_sight = distance / 2 + 1;
             Place place = m_place;
             place[m_axis] += distance % 2 == 0 ? -distance / 2 : (distance + 1) / 2;
             const qdvNail* const nail = FindNail(board, {place[(m_across + 1) % 3], place[(m_across + 2) % 3]});
@@ -280,7 +288,7 @@ private:
     Place m_place;
     GridPoint m_way;
     int m_across; ///< the axis of the way
-    bool m_looksFar = false;
+    std::int32_t m_sight = 0;
 };
 
 bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
@@ -305,16 +313,23 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
     for (int axis = 0; axis < 3; ++axis)
     {
         const ParallelNails nails(crossings, cell, axis, patch);
+        const auto keepStep = [&](const Clue& clue)
+        {
+            if (!clue.step)
+                return;
+            const Vector& top = clue.step->position;
+            walls.step = {
+                axis, util::FromNewZ(axis, Vector{top.x, top.y, clue.height}), util::FromNewZ(axis, clue.slope)};
+        };
         for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
+        {
+            // Terraces hardly wider than the nails' distance have both of their edges in a cell.
+            if (const std::optional<Clue> clue = nails.FindStep(nail, {1 - nail.x, 1 - nail.y}))
+                keepStep(*clue);
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
-                    if (clue->step)
-                    {
-                        const Vector& top = clue->step->position;
-                        walls.step = {axis, util::FromNewZ(axis, Vector{top.x, top.y, clue->height}),
-                            util::FromNewZ(axis, clue->slope)};
-                    }
+                    keepStep(*clue);
                     if (clue->wall)
                     {
                         planes.Add(util::FromNewZ(axis, clue->wall->position),
@@ -327,8 +342,9 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
                     WallFinder finder(stock, axis, place, next - nail);
                     if (const auto wall = finder.Find(*clue))
                         planes.Add(wall->position, wall->normal * kWeight);
-                    walls.lookFar |= finder.LooksFar();
+                    walls.sight = std::max(walls.sight, finder.GetSight());
                 }
+        }
     }
     return walls;
 }

@@ -20,7 +20,7 @@ struct Step
 
 struct HiddenWalls
 {
-    bool lookFar = false; ///< whether nails up to `UprightNails::kSight` away tell of them
+    std::int32_t sight = 0; ///< as in `BlockSurface`
     std::optional<Step> step{};
 };
 

@@ -48,7 +48,7 @@ private:
 };
 } // namespace
 
-bool AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
+std::int32_t AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
     const Place& cell, const KindFinder& findKind, PlaneSum& planes)
 {
     constexpr float kSmooth = 0.95f; // surfaces that meet at an edge tell better where it is
@@ -97,8 +97,8 @@ bool AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, 
             const Vector place = ends[i]->position + (ends[next]->position - ends[i]->position) * share;
             planes.Add(place, util::FromNewZ(axis, normal));
         }
-        return true;
+        return UprightNails::kSight;
     }
-    return false;
+    return 0;
 }
 } // namespace Verifier::Dual

@@ -7,8 +7,8 @@
 namespace Verifier::Dual
 {
 /// Adds planes across the surface in a cell where its kind changes between four nails that all pass it. How the border
-/// runs past the nails around tells its place. The cell counts from the block's first grid point. Returns whether nails
-/// up to `UprightNails::kSight` away tell anything.
-bool AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
+/// runs past the nails around tells its place. The cell counts from the block's first grid point. Returns its sight,
+/// as in `BlockSurface`.
+std::int32_t AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
     const Place& cell, const KindFinder& findKind, PlaneSum& planes);
 } // namespace Verifier::Dual

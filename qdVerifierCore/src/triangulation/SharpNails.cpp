@@ -27,9 +27,18 @@ struct End
 class Walker
 {
 public:
-    Walker(const qdvListSurface& board, bool isExit, const SharpNails::Heights& near)
-        : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_near(near)
+    static constexpr double kLargestRadius = 2.75; ///< of a fillet, in nail distances
+
+    Walker(const qdvListSurface& board, bool isExit, const SharpNails::Heights& block)
+        : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_block(block)
     {
+    }
+
+    /// Looks at ends next to a height, so many steps from the first nail.
+    void See(std::int32_t steps, double height)
+    {
+        const double beyond = std::max(m_block.low - height, height - m_block.high) / m_spacing;
+        sight = std::max({sight, steps, static_cast<std::int32_t>(std::ceil(beyond + SharpNails::kFarthest))});
     }
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
@@ -42,17 +51,24 @@ public:
     /// The first end beyond the fillet.
     std::optional<End> FindFloor(End end, GridPoint step)
     {
-        constexpr int kMostSteps = 5;
-        for (int i = 0; i < kMostSteps; ++i)
+        constexpr int kMostSteps = 7;
+        bool isLast = false;
+        for (int i = 1; i <= kMostSteps; ++i)
         {
-            looksFar |= !m_near.Contain(end.place.z);
+            See(i, end.place.z);
             const GridPoint nail = end.nail + step;
             const qdvSurfaceElement* const found = FindEnd(nail, end.place.z, end.normal.z);
             if (!found)
                 return std::nullopt;
             const End next = MakeEnd(nail, *found);
+            const Vector turn = next.normal - end.normal;
             if (Dot(next.normal, end.normal) > kSame)
-                return i == 0 ? std::nullopt : std::optional(next);
+                return i == 1 ? std::nullopt : std::optional(next);
+            // Ends on an arc lie as far from each other as their normals, times its radius.
+            const double way = Dot(end.place - next.place, turn);
+            if (isLast || way < 0)
+                return std::nullopt;
+            isLast = way > kLargestRadius * m_spacing * Dot(turn, turn);
             end = next;
         }
         return std::nullopt;
@@ -78,7 +94,7 @@ public:
             if (Dot(next->data.normal, end.data.normal) > kSharp)
                 continue;
             const qdvSurfaceElement* const beyond = FindEnd(nail + way * (i + 1), next->height, next->data.normal.z);
-            looksFar |= !m_near.Contain(next->height);
+            See(i + 1, next->height);
             const auto getSlope = [&](const Vector& normal)
             { return -(normal.x * way.x + normal.y * way.y) / normal.z * m_spacing; };
             const Vector normal(next->data.normal);
@@ -90,7 +106,7 @@ public:
         return std::nullopt;
     }
 
-    bool looksFar = false; ///< whether it went on from an end that isn't near
+    std::int32_t sight = 0; ///< as `SharpNails` tells it
 
 private:
     std::span<const qdvSurfaceElement> GetEnds(GridPoint nail) const
@@ -116,13 +132,14 @@ private:
     const qdvListSurface& m_board;
     double m_spacing;
     bool m_isExit;
-    SharpNails::Heights m_near;
+    SharpNails::Heights m_block;
 };
 } // namespace
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
 {
     const float reach = kFarthest * board.GetFirstAxis().spacing;
+    const Heights block{low, high};
     const Heights near{low - reach, high + reach};
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
@@ -133,9 +150,9 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
         const bool isExit = i % 2 != 0;
         std::optional<Floor> floor;
         if (std::abs(nail[i].data.normal.z) <= kSame)
-            floor = FindFloorUnderFillet(board, place, nail[i], isExit, near);
+            floor = FindFloorUnderFillet(board, place, nail[i], isExit, block);
         if (!floor)
-            floor = FindBesideNarrow(board, place, nail[i], isExit, near);
+            floor = FindBesideNarrow(board, place, nail[i], isExit, block);
         const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
         if (!floor || (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
             continue;
@@ -149,17 +166,18 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
 
 /// What is narrower than the nails' distance between two surfaces is left out, so that these meet.
 std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
-    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near)
+    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block)
 {
     constexpr double kNarrow = 0.9;              // in nail distances
     constexpr double kNarrowBetweenPlanes = 1.5; // else it may be a fillet
     constexpr double kNoStep = 0.02;
-    Walker walker(board, isExit, near);
+    Walker walker(board, isExit, block);
+    walker.See(0, point.height);
     for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
     {
         auto one = walker.FindNeighbour(nail, point, step);
         const auto other = one ? walker.FindNeighbour(nail, point, step * -1) : std::nullopt;
-        m_looksFar |= walker.looksFar;
+        m_sight = std::max(m_sight, walker.sight);
         const double widest = other && one->isFlat && other->isFlat ? kNarrowBetweenPlanes : kNarrow;
         if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < widest))
             continue;
@@ -176,12 +194,11 @@ std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
 /// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,
 /// fillets turn into the wall.
 std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
-    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near)
+    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block)
 {
-    constexpr double kLargestRadius = 2.2; // in nail distances; two are common
     constexpr double kNoRise = 0.002;
     const double spacing = board.GetFirstAxis().spacing;
-    Walker walker(board, isExit, near);
+    Walker walker(board, isExit, block);
     const End end = walker.MakeEnd(nail, point);
     std::optional<End> floor;
     double cosine = kSame;
@@ -198,12 +215,12 @@ std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
     };
     tryWay(end.normal.x, {1, 0});
     tryWay(end.normal.y, {0, 1});
-    m_looksFar |= walker.looksFar;
+    m_sight = std::max(m_sight, walker.sight);
     if (!floor)
         return std::nullopt;
     // An arc rises over the plane that it touches by its radius, times one less the cosine of its angle.
     const double rise = Dot(end.place - floor->place, floor->normal);
-    if (!(rise > -kNoRise * spacing && rise < spacing * (kNoRise + kLargestRadius * (1 - cosine)) &&
+    if (!(rise > -kNoRise * spacing && rise < spacing * (kNoRise + Walker::kLargestRadius * (1 - cosine)) &&
             std::abs(rise) < kFarthest * spacing * std::abs(floor->normal.z)))
         return std::nullopt;
 

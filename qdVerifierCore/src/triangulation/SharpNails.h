@@ -15,7 +15,8 @@ namespace Verifier::Dual
 class SharpNails
 {
 public:
-    static constexpr float kFarthest = 2.5f; ///< that an end moves, in nail distances
+    /// That an end moves, in nail distances: across the widest fillet where that runs at 45 degrees.
+    static constexpr float kFarthest = 3.9f;
 
     using Points = std::span<const qdvSurfaceElement>;
 
@@ -31,8 +32,8 @@ public:
     /// They last as long as this object.
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
 
-    /// Whether nails have been asked that lie farther away.
-    bool LooksFar() const { return m_looksFar; }
+    /// How far from a place nails have been asked for it, in their distances.
+    std::int32_t GetSight() const { return m_sight; }
 
 private:
     struct Floor
@@ -42,13 +43,13 @@ private:
     };
 
     std::optional<Floor> FindFloorUnderFillet(
-        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
+        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block);
 
     std::optional<Floor> FindBesideNarrow(
-        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& near);
+        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block);
 
     const qdvExtFieldWorkpiece& m_stock;
-    bool m_looksFar = false;
+    std::int32_t m_sight = 0;
     std::deque<std::vector<qdvSurfaceElement>> m_changed;
 };
 } // namespace Verifier::Dual

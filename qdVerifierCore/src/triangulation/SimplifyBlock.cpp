@@ -53,20 +53,29 @@ private:
         for (const Leaf& leaf : m_fan)
             m_fanTolerances.push_back(GetTolerance(leaf));
         const KindBorder border(m_vertices[vertex], m_fan, m_tolerance.kinds);
-        for (Leaf& leaf : m_fan)
-            leaf.shape = m_fans.Knows(leaf.next) && border.Allows(leaf.next) ? GetWorstShape(vertex, leaf.next) : 0;
+        m_targets.clear();
+        for (const Leaf& leaf : m_fan)
+            if (m_fans.Knows(leaf.next) && border.Allows(leaf.next))
+                m_targets.push_back(leaf.next);
         while (true)
         {
-            Leaf& best = *std::ranges::max_element(m_fan, {}, &Leaf::shape);
-            if (best.shape <= 0 || (best.shape < kThinnest && best.shape <= GetWorstShape(vertex, vertex)))
+            float best = 0;
+            std::uint32_t target = SurfaceFans::kNone;
+            for (const std::uint32_t each : m_targets)
+                if (const float shape = GetWorstShape(vertex, each, best); shape > best)
+                {
+                    best = shape;
+                    target = each;
+                }
+            if (best <= 0 || (best < kThinnest && best <= GetWorstShape(vertex, vertex)))
                 return;
-            if (m_fans.CanJoin(m_fan, best.next))
+            if (m_fans.CanJoin(m_fan, target))
             {
-                m_fans.Join(m_fan, best.next);
+                m_fans.Join(m_fan, target);
                 LetNeighboursWait();
                 return;
             }
-            best.shape = 0;
+            std::erase(m_targets, target);
         }
     }
 
@@ -78,8 +87,8 @@ private:
     }
 
     /// Of the triangles that are left when a vertex goes where another one is: 1 is a half square, and 0 or less one
-    /// without area, or that turns or strays too far from the surface.
-    float GetWorstShape(std::uint32_t vertex, std::uint32_t target) const
+    /// without area, or that turns or strays too far from the surface. Below the least that counts it may be anything.
+    float GetWorstShape(std::uint32_t vertex, std::uint32_t target, float least = 0) const
     {
         const Vector& p = m_vertices[target];
         const Vector way = p - m_vertices[vertex];
@@ -102,6 +111,8 @@ private:
             if (area * std::abs(area) < kLeastTurn * kLeastTurn * Dot(cross, cross))
                 return 0;
             worst = std::min(worst, 2 * area / std::max({Dot(a, a), Dot(b, b), Dot(c, c)}));
+            if (worst <= least)
+                return 0;
         }
         return worst;
     }
@@ -123,6 +134,7 @@ private:
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
     std::vector<float> m_fanTolerances;   ///< of its triangles
+    std::vector<std::uint32_t> m_targets; ///< where it may go
 };
 } // namespace
 

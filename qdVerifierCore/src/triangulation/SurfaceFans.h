@@ -21,7 +21,6 @@ struct Leaf
     Vector normal;
     Vector nextPlace;
     Vector lastPlace;
-    float shape; ///< for whoever compares them
 };
 
 /// All triangles at a vertex.
@@ -57,8 +56,7 @@ public:
             [&](std::uint32_t corner, std::uint32_t next, std::uint32_t last)
             {
                 const Triangle& triangle = *m_triangles[corner / 3];
-                fan.push_back(
-                    {corner, next, last, triangle.kind, triangle.normal, m_vertices[next], m_vertices[last], 0});
+                fan.push_back({corner, next, last, triangle.kind, triangle.normal, m_vertices[next], m_vertices[last]});
             });
     }
 

@@ -12,11 +12,15 @@ namespace Verifier::Roam
 {
 namespace
 {
-/// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
-constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
+constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
+
+/// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
+constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
+
+constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 
 /// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
 /// of its bounds in these four directions.
@@ -37,6 +41,10 @@ public:
     std::int32_t GetLastColumn() const { return m_x.high; }
     std::int32_t GetFirst(std::int32_t y) const { return std::max({m_x.low, m_sum.low - y, m_difference.low + y}); }
     std::int32_t GetLast(std::int32_t y) const { return std::min({m_x.high, m_sum.high - y, m_difference.high + y}); }
+    bool Contains(GridPoint p) const
+    {
+        return p.y >= m_y.low && p.y <= m_y.high && p.x >= GetFirst(p.y) && p.x <= GetLast(p.y);
+    }
 
 private:
     struct Range
@@ -119,8 +127,8 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
-      m_heights(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
+      m_kinds(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
+      m_heights(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
       m_borders(field, m_kinds, findKind ? &m_heights : nullptr),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
@@ -133,7 +141,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch(2 * kWay, [&](std::int32_t patch) { FindKinds(patch, findKind); });
+        forEachPatch(kOutlook, [&](std::int32_t patch) { FindKinds(patch, findKind); });
     forEachPatch(kWay, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
     m_top.Close();
     KeepBorderTogether();
@@ -192,13 +200,21 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
         });
 }
 
-/// A wall can stand before the only nail within a triangle, which then lies in its plane.
+/// A few nails may end in the triangle's plane while surfaces meet between them, far above or below it.
 bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
 {
-    const GridPoint hidden = triangle.GetMiddle();
-    return triangle.GetFirstHalf().IsSmallest() &&
-           (m_borders.IsBetween(hidden, triangle.start) || m_borders.IsBetween(hidden, triangle.end) ||
-               m_borders.IsBetween(hidden, triangle.apex));
+    constexpr std::int32_t kFewNails = 4; // along a side
+    const GridPoint side = triangle.end - triangle.start;
+    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails)
+        return false;
+    const PointsOfTriangle points(triangle);
+    return HasAny(triangle,
+        [&](GridPoint nail)
+        {
+            return m_borders.Bends(nail) &&
+                   std::ranges::any_of(kWays, [&](GridPoint way)
+                       { return points.Contains(nail + way) && m_borders.IsBetween(nail, nail + way); });
+        });
 }
 
 /// Cells beside borders have all of their corners. Threads may mark those between their patches at once.

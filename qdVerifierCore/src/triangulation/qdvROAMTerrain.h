@@ -40,7 +40,8 @@ public:
     /// A number for the places of the patch's triangles, also as far as long walls that run into it tell them. Nails up
     /// to `kReachOfDivision` away have a say in it.
     std::uint64_t GetDivision(std::int32_t patch) const;
-    static constexpr std::int32_t kReachOfDivision = 3 * qdvROAMPatchGrid::kPatchSize + WallPassage::kSight;
+    static constexpr std::int32_t kReachOfDivision =
+        qdvROAMPatchGrid::kPatchSize + qdvROAMPatchGrid::kReach + WallPassage::kSight;
 
 private:
     /// Borders stand between a nail and the next one. A cell has the mark at its first nail.

@@ -94,7 +94,7 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
 
     Mesh::Points points;
-    points.reserve(std::ranges::count(indices, kUsed));
+    points.reserve(firstOfPatch.back() / 2 + 2); // as many as closed surfaces have
     for (std::size_t place = 0; place < indices.size(); ++place)
     {
         if (indices[place] != kUsed)

@@ -134,7 +134,7 @@ public:
         for (std::size_t i = 0; i < known.size(); ++i)
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
-            const AlignedBox space = GetSpace({block, block}, known[i] && known[i]->looksFar);
+            const AlignedBox space = GetSpace({block, block}, known[i] ? known[i]->sight : 0);
             if (std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); }))
                 known[i].reset();
             isWhole &= known[i] != nullptr;
@@ -153,17 +153,17 @@ public:
     }
 
 private:
+    static constexpr std::int32_t kFarthest = Dual::UprightNails::kSight + Dual::BlockSurface::kNear;
+
     /// Grids at a border know of each other, so what the widest one sees counts there.
-    AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks, bool looksFar = true) const
+    AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks, std::int32_t sight = kFarthest) const
     {
         constexpr float kNext = 4; // nails at a border
-        const float widest = (m_share.all ? m_share.all->GetStock(0) : m_stock).GetPrecision();
-        float reach = m_share.all ? kNext * widest : 0;
-        if (!m_stock.HasLevelNails())
-            reach += Dual::UprightNails::kSight * m_stock.GetPrecision();
-        else if (looksFar || m_share.all)
-            reach += Dual::UprightNails::kSight * widest;
-        return m_grid.GetSpace(blocks).Grown({reach, reach, m_stock.HasLevelNails() ? reach : AlignedBox::kFar});
+        const float reach =
+            m_share.all ? (kNext + Dual::UprightNails::kSight) * m_share.all->GetStock(0).GetPrecision() : 0;
+        const bool isLevel = m_stock.HasLevelNails();
+        return m_grid.GetSpace(blocks, isLevel ? sight : kFarthest)
+            .Grown({reach, reach, isLevel ? reach : AlignedBox::kFar});
     }
 
     Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind,

@@ -87,7 +87,8 @@ public:
         cadcam::qd2dRegion swept = cadcam::Grow(cadcam::Unite(faces), m_options.tolerance, m_options.tolerance);
         swept = cadcam::Combine(GetLimits(-m_radius), FindOutside(swept), cadcam::BooleanOperationType::Difference);
         swept = cadcam::Simplify(swept, m_options.tolerance / 2);
-        swept = cadcam::Grow(swept, m_options.offset - 2 * m_options.tolerance, m_options.tolerance);
+        // Chords of its outline may have cut off a little, and a film that no cut takes is hit by the next move.
+        swept = cadcam::Grow(swept, m_options.offset - 1.5 * m_options.tolerance, m_options.tolerance);
         for (const Polygon& polygon : cadcam::Simplify(swept, m_options.tolerance / 2))
             if (Polygon above = ClipAboveZero(polygon); above.size() > 2)
                 region.push_back(std::move(above));

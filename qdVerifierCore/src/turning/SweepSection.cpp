@@ -3,8 +3,10 @@
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <optional>
+#include <span>
 
 namespace Verifier
 {
@@ -46,20 +48,34 @@ Polygon SweepConvex(const Polygon& polygon, const Point& way)
     return swept;
 }
 
-/// Every side sweeps a parallelogram, and the region stands at the start.
-Region SweepConcave(const Region& region, const Point& way)
+/// Adds what the sides pass between two places of a region, each corner on a straight way.
+void AddPassed(const Region& from, const Region& to, Region& passed)
 {
-    Region swept = region;
-    for (const Polygon& polygon : region)
-        for (std::size_t i = 0; i < polygon.size(); ++i)
+    const auto add = [&](Polygon piece)
+    {
+        if (cadcam::IsHole(piece))
+            std::ranges::reverse(piece);
+        passed.push_back(std::move(piece));
+    };
+    for (std::size_t i = 0; i < from.size(); ++i)
+        for (std::size_t j = 0; j < from[i].size(); ++j)
         {
-            Point from = polygon[i];
-            Point to = polygon[(i + 1) % polygon.size()];
-            if (Cross(to - from, way) < 0)
-                std::swap(from, to);
-            swept.push_back({from, to, to + way, from + way});
+            const std::size_t next = (j + 1) % from[i].size();
+            const Point& a = from[i][j];
+            const Point& b = from[i][next];
+            const Point& c = to[i][next];
+            const Point& d = to[i][j];
+            const double before = Cross(c - d, a - d);
+            const double after = Cross(c - d, b - d);
+            if (before * after < 0 && Cross(b - a, c - a) * Cross(b - a, d - a) < 0) // it turns about a place on it
+            {
+                const Point pivot = a + (b - a) * (before / (before - after));
+                add({a, pivot, d});
+                add({pivot, b, c});
+            }
+            else
+                add({a, b, c, d});
         }
-    return cadcam::Unite(swept);
 }
 
 /// Both sides of the axis cut.
@@ -75,20 +91,59 @@ void Fold(const Polygon& polygon, Region& region)
         append(Mirror(polygon));
 }
 
-void SweepRegion(const qdvToolSection& section, const Placement& placement, const Point& way, Region& region)
+/// The section stands in several places, one after another.
+void SweepRegion(const qdvToolSection& section, std::span<const Placement> places, Region& region)
 {
-    Region placed = section.region;
-    for (Polygon& polygon : placed)
+    const auto place = [&section](const Placement& placement)
     {
-        for (Point& corner : polygon)
-            corner = placement(corner);
-        if (placement.IsMirrored())
-            std::ranges::reverse(polygon);
+        Region placed = section.region;
+        for (Polygon& polygon : placed)
+        {
+            for (Point& corner : polygon)
+                corner = placement(corner);
+            if (placement.IsMirrored())
+                std::ranges::reverse(polygon);
+        }
+        return placed;
+    };
+    Region last = place(places.front());
+    if (section.isConvex && places.size() == 2 && places.front().right == places.back().right)
+    {
+        for (const Polygon& polygon : last)
+            Fold(SweepConvex(polygon, places.back().origin - places.front().origin), region);
+        return;
     }
-    if (way != Point{} && !section.isConvex)
-        placed = SweepConcave(placed, way);
-    for (const Polygon& polygon : placed)
-        Fold(way != Point{} && section.isConvex ? SweepConvex(polygon, way) : polygon, region);
+    Region swept = last;
+    for (const Placement& placement : places.subspan(1))
+    {
+        Region next = place(placement);
+        AddPassed(last, next, swept);
+        last = std::move(next);
+    }
+    for (const Polygon& polygon : cadcam::Unite(swept))
+        Fold(polygon, region);
+}
+
+/// Where a section comes while its tip goes straight and it turns about that. In between, its corners go nearly
+/// straight.
+std::vector<Placement> FindPlaces(const qdvToolSection& section, const Placement& atTip, const Point& tip,
+    const Point& way, double turn, double tolerance)
+{
+    double reach = 0;
+    for (const Polygon& polygon : section.region)
+        for (const Point& corner : polygon)
+            reach = std::max(reach, Length(atTip(corner)));
+    const int steps = std::max(1, static_cast<int>(std::ceil(std::abs(turn) * std::sqrt(reach / (4 * tolerance)))));
+    std::vector<Placement> places;
+    for (int step = 0; step <= steps; ++step)
+    {
+        const double share = static_cast<double>(step) / steps;
+        const Point along{std::cos(turn * share), std::sin(turn * share)};
+        const Point across{-along.y, along.x};
+        const auto rotate = [&](const Point& point) { return along * point.x + across * point.y; };
+        places.push_back({tip + way * share + rotate(atTip.origin), rotate(atTip.right), rotate(atTip.up)});
+    }
+    return places;
 }
 
 MATH::Quaternion<double> GetRotation(const Frame& frame)
@@ -174,23 +229,27 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
 {
     constexpr double kLargestSlope = 0.05;
     constexpr double kLargestSlopeOfBody = 1e-5;
+    constexpr double kSamePlane = 1e-5;
     const Vector normal = Turn(axis, start, section.normal);
-    if (std::abs(normal.x) > (options.isThick ? kLargestSlopeOfBody : kLargestSlope))
+    if (std::abs(normal.x) > (options.isThick ? kLargestSlopeOfBody : kLargestSlope) ||
+        Length(Turn(axis, end, section.normal) - normal) > kSamePlane)
         return false;
     const Vector upwards = Normalized(Vector{0, normal.y, normal.z});
     const Vector outwards{0, -upwards.z, upwards.y};
-    const Vector from = Place(axis, start) + Turn(axis, start, section.origin);
-    const Vector way = Place(axis, end) - Place(axis, start);
+    const Vector tip = Place(axis, start);
+    const Vector way = Place(axis, end) - tip;
     const std::optional<Heights> heights = (options.isThick ? FindHeightsOfBody : FindHeightsOfOutline)(
-        section, Dot(from, upwards), Dot(way, upwards), options.tolerance);
+        section, Dot(tip + Turn(axis, start, section.origin), upwards), Dot(way, upwards), options.tolerance);
     if (!heights)
         return false;
 
     const auto toPlane = [&outwards](const Vector& vector) { return Point{vector.x, Dot(vector, outwards)}; };
-    const Placement placement{
-        toPlane(from), toPlane(Turn(axis, start, section.right)), toPlane(Turn(axis, start, section.up))};
+    const Placement atTip{toPlane(Turn(axis, start, section.origin)), toPlane(Turn(axis, start, section.right)),
+        toPlane(Turn(axis, start, section.up))};
+    const Point rightAtEnd = toPlane(Turn(axis, end, section.right));
+    const double turn = std::atan2(Cross(atTip.right, rightAtEnd), Dot(atTip.right, rightAtEnd));
     const std::size_t first = region.size();
-    SweepRegion(section, placement, toPlane(way), region);
+    SweepRegion(section, FindPlaces(section, atTip, toPlane(tip), toPlane(way), turn, options.tolerance), region);
     if (heights->farthest > 0)
         for (std::size_t i = first; i < region.size(); ++i)
             region[i] = Raise(region[i], *heights, options.tolerance);
@@ -210,8 +269,10 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     const Vector way = Place(axis, end) - from;
     const Point across{from.y, from.z};
     const Point acrossWay{way.y, way.z};
-    const auto sweep = [&](const Point& first, const Point& last) {
-        SweepRegion(section, {first, {0, 1}, {up.x > 0 ? 1.0 : -1.0, 0}}, last - first, region);
+    const auto sweep = [&](const Point& first, const Point& last)
+    {
+        const Point along{up.x > 0 ? 1.0 : -1.0, 0};
+        SweepRegion(section, std::array<Placement, 2>{{{first, {0, 1}, along}, {last, {0, 1}, along}}}, region);
     };
 
     const Point farther = Length(across) > Length(across + acrossWay) ? across : across + acrossWay;
@@ -295,11 +356,10 @@ Polygon ClipAboveZero(const Polygon& polygon)
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     const SectionSweepOptions& options, Region& region)
 {
-    if (section.shape == qdvToolSection::Shape::None || start.rotation != end.rotation)
-        return false;
-    return section.shape == qdvToolSection::Shape::Flat
-               ? SweepFlat(section, axis, start, end, options, region)
-               : SweepRound(section, axis, start, end, options.tolerance, region) ||
-                     SweepSolids(section, axis, start, end, options, region);
+    if (section.shape == qdvToolSection::Shape::Flat)
+        return SweepFlat(section, axis, start, end, options, region);
+    return section.shape == qdvToolSection::Shape::Round && start.rotation == end.rotation &&
+           (SweepRound(section, axis, start, end, options.tolerance, region) ||
+               SweepSolids(section, axis, start, end, options, region));
 }
 } // namespace Verifier

@@ -17,9 +17,9 @@ struct SectionSweepOptions
 /// Adds what a part of a tool takes from a turning stock on a straight way, in the half-plane beside the axis: x along
 /// the axis, y the distance from it.
 ///
-/// The plane of a flat part must hold the axis or run beside it, and a round part mustn't be hollow unless it lies
-/// along the axis. For others it returns false and adds nothing. The thickness of a flat part only tells whether it is
-/// level with the axis, unless it is wanted as a whole.
+/// The plane of a flat part must hold the axis or run beside it, and only in there may the part turn. A round part
+/// mustn't turn, and be hollow only if it lies along the axis. For others it returns false and adds nothing. The
+/// thickness of a flat part only tells whether it is level with the axis, unless it is wanted as a whole.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, const SectionSweepOptions& options, cadcam::qd2dRegion& region);
 

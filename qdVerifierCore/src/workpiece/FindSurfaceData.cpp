@@ -19,6 +19,7 @@ using Point = cadcam::qdTPoint3d<float>;
 
 constexpr std::int32_t kReach = 2; ///< of a wall, in nail distances
 constexpr std::int32_t kSight = 4; ///< along it
+constexpr float kFarthest = 2;     ///< of a place from the end of a nail that meets its surface, in nail distances
 
 /// Where the material begins that the nail has at a height.
 const qdvSurfaceElement* FindMaterial(const qdvBoard::Points& nail, float height)
@@ -204,7 +205,6 @@ private:
     /// Keeps the nearest end. Returns whether it can belong to the surface at the place.
     bool LookAlong(const qdvBoard& board, std::int32_t i, std::int32_t j)
     {
-        constexpr float kFarthest = 2; // in nail distances
         const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();
         const bool looksDown = util::ToNewZ(board.GetDirection(), m_normal).z < 0;
         qdvBoard::Room room;
@@ -291,7 +291,7 @@ bool IsWall(const Point& normal)
 
 float GetReachOfSurfaceData(const qdvWorkpiece& workpiece)
 {
-    return (kReach + kSight) * workpiece.GetPrecision();
+    return (workpiece.HasLevelNails() ? kFarthest : kReach + kSight) * workpiece.GetPrecision();
 }
 
 qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)

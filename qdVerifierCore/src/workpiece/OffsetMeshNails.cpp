@@ -7,9 +7,11 @@
 #include "meshes/qdTFractedMesh.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
 #include <limits>
 
@@ -246,6 +248,7 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
     const auto portionCount = static_cast<std::int32_t>(portions.size());
     qdvProgressStepper progress(progressHandler, 1, portionCount);
     std::vector<qdvNail> nails(board.GetNailCount());
+    std::atomic<std::int32_t> doneCount = 0;
     misc::ParallelFor(portionCount,
         [&](std::int32_t portion)
         {
@@ -261,9 +264,13 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
                 for (const auto& [low, high] : stretches)
                     nail.insert(nail.end(), {MakePoint(low, board.GetBase()), MakePoint(high, board.GetBase())});
             }
+            ++doneCount;
         });
     if (progress.IsAborted())
+    {
+        LogLine() << "Mesh offsetting has been canceled at " << 100 * doneCount / portionCount << " %.";
         throw qdAbortedOperationException();
+    }
     progress.Finish();
     return nails;
 }

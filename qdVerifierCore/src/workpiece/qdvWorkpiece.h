@@ -199,11 +199,10 @@ public:
     void SetPieceMemory(std::unique_ptr<qdvPieceMemory> memory) { m_pieceMemory = std::move(memory); }
 
     // A cut: `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`. Until then
-    // ends of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice; it returns whether nails
-    // changed.
+    // ends of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice.
     void PrepareForDivisionCount(std::int32_t count);
     void PrepareForMarks(); ///< before moves that mark what they cut
-    bool PrepareSlice(const qdvFieldInterleaving& slice);
+    void PrepareSlice(const qdvFieldInterleaving& slice);
     void FinishMove();
     void ReleaseScratch();
     void FlushChanges();

@@ -26,12 +26,10 @@ void qdvWorkpiece::PrepareForMarks()
         board->PrepareForMarks();
 }
 
-bool qdvWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
+void qdvWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
 {
-    bool changed = false;
     for (qdvBoard* const board : m_boards)
-        changed |= board->GetScratch().Flush(slice);
-    return changed;
+        board->GetScratch().Flush(slice);
 }
 
 void qdvWorkpiece::FinishMove()

@@ -25,9 +25,8 @@ bool IsMemoryFull(const char* caller)
     const float setting = qdDebugSettings::GetMaxMemoryLoad();
     const float limit = setting != qdDebugSettings::kNotSet ? setting : GetMaxMemoryLoad();
     const platform::MemoryStatus status = platform::GetMemoryStatus();
-    const float load = qdDebugSettings::GetDisableVirtualMemory()
-                           ? GetUsed(status) / static_cast<float>(status.physicalTotal)
-                           : GetMemoryLoad();
+    const auto total = qdDebugSettings::GetDisableVirtualMemory() ? status.physicalTotal : status.GetTotal();
+    const float load = GetUsed(status) / static_cast<float>(total);
     if (!(load > limit))
         return false;
     LogLine() << "Memory load: " << load << " Called from: " << caller;

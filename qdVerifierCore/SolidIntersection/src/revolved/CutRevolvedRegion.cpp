@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 
@@ -15,11 +16,13 @@ using Interval = qdvRevolvedNails::Interval;
 
 constexpr float kBeyond = 3e38f; ///< no nail reaches this far
 
-/// The normals are those of the surface that stays.
+/// The normals point out of what goes.
 bool Change(ListSurfaceWriter& writer, std::int32_t i, std::int32_t j, float low, float high, const Normal& lowNormal,
     const Normal& highNormal)
 {
-    return writer.Change(i, j, low, high, [&](bool isUpper) { return isUpper ? highNormal : lowNormal; });
+    return writer.Change(i, j, low, high,
+        [&](bool isUpper)
+        { return GetCutNormal(cadcam::qdTPoint3d<double>(isUpper ? highNormal : lowNormal), isUpper); });
 }
 } // namespace
 
@@ -46,7 +49,7 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
                 continue;
             nails.Find(i, j, intervals);
             for (const auto& [low, high, lowNormal, highNormal] : intervals)
-                changed |= Change(writer, i, j, low, high, -lowNormal, -highNormal);
+                changed |= Change(writer, i, j, low, high, lowNormal, highNormal);
         }
         if (filled.first <= filled.last)
             for (const std::int32_t i : {filled.first, filled.last})
@@ -83,14 +86,14 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
                     continue;
                 nails.Find(i, j, intervals);
                 float low = -kBeyond;
-                Normal lowNormal{0, 0, 1};
+                Normal lowNormal{0, 0, -1};
                 for (const Interval& interval : intervals)
                 {
-                    changed |= Change(writer, i, j, low, interval.low, lowNormal, interval.lowNormal);
+                    changed |= Change(writer, i, j, low, interval.low, lowNormal, -interval.lowNormal);
                     low = interval.high;
-                    lowNormal = interval.highNormal;
+                    lowNormal = -interval.highNormal;
                 }
-                changed |= Change(writer, i, j, low, kBeyond, lowNormal, {0, 0, -1});
+                changed |= Change(writer, i, j, low, kBeyond, lowNormal, {0, 0, 1});
             }
         });
     return changed;

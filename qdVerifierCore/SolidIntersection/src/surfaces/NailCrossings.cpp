@@ -184,7 +184,18 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
     std::int32_t depth = 0;
     bool isClosed = true;
     End low{};
+    float lowPlay = 0;
     float lastPlay = 0;
+    const auto add = [&](const End& high, float highPlay)
+    {
+        // Where the nail only grazes a surface, that is soon away from it.
+        const float play = lastPlay + std::min(lowPlay, high.height - low.height);
+        if (m_intervals.empty() || low.height - m_intervals.back().high.height > play)
+            m_intervals.push_back({low, high});
+        else
+            m_intervals.back().high = high;
+        lastPlay = std::min(highPlay, high.height - m_intervals.back().low.height);
+    };
     for (std::int32_t i = std::exchange(m_firstCrossings[nail], kNone); i != kNone; i = m_crossings[i].next)
     {
         const Crossing& crossing = m_crossings[i];
@@ -193,20 +204,13 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
         if (!wasInside && depth > 0)
         {
             low = crossing.end;
-            if (!m_intervals.empty() && low.height - m_intervals.back().high.height <= lastPlay + crossing.play)
-            {
-                low = m_intervals.back().low;
-                m_intervals.pop_back();
-            }
+            lowPlay = crossing.play;
         }
         else if (wasInside && depth <= 0 && crossing.end.height > low.height)
-        {
-            m_intervals.push_back({low, crossing.end});
-            lastPlay = crossing.play;
-        }
+            add(crossing.end, crossing.play);
     }
     if (depth > 0 && low.height < m_top)
-        m_intervals.push_back({low, {m_top, low.triangle}});
+        add({m_top, low.triangle}, 0);
     return isClosed && depth == 0;
 }
 

@@ -28,7 +28,7 @@ void CrosswiseWay::ComputeLow(const double* columns, double y, std::int32_t coun
 /// the solid meet, sweeps a side of its own.
 SweptWay::Vector CrosswiseWay::GetNormalAt(const Vector& point, double time, bool isUpper) const
 {
-    if (const auto normal = m_sweep.FindShaftNormal(point, time, isUpper))
+    if (const auto normal = m_sweep.FindWallNormal(point, time, isUpper))
         return *normal;
     const Vector contact = m_sweep.GetContact(point, time, isUpper);
     const Vector way = m_end - m_start;

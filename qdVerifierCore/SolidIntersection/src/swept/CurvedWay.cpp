@@ -67,7 +67,7 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     SetStep(step, hasUpperSide);
     const qdvConvexSolid& solid = m_solid.GetSolid();
     m_overlap = GetOverlap() + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
-    m_bottom = FindBottom();
+    SetBounds();
     m_turn = step.turn;
     const Vector way = m_end - m_start;
     m_way = {std::hypot(way.x, way.y), way.z};
@@ -90,15 +90,19 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
 }
 
-/// The plane of the solid's lower end, where that is lowest on the way.
-Plane CurvedWay::FindBottom() const
+/// Between its ends, or between its sides where it lies rather across the nails.
+void CurvedWay::SetBounds()
 {
     const Vector& axis = m_solid.GetAxis();
-    constexpr double kSteep = 0.1;
-    if (axis.z < kSteep)
-        return {m_lowest, 0, 0};
-    const double lowest = std::min(Dot(m_start, axis), Dot(m_end, axis)) - m_solid.GetSolid().GetHalfHeight();
-    return {(lowest - m_overlap) / axis.z, -axis.x / axis.z, -axis.y / axis.z};
+    const double lean = std::hypot(axis.x, axis.y);
+    const bool isUpright = std::abs(axis.z) > lean;
+    const Vector slope = axis * (isUpright ? -1 / axis.z : axis.z / (lean * lean));
+    const double half = isUpright ? (m_solid.GetSolid().GetHalfHeight() + m_overlap) / std::abs(axis.z)
+                                  : (m_solid.GetSolid().GetLargestRadius() + m_overlap) / lean;
+    const auto getMiddle = [&slope](const Vector& place) { return place.z - place.x * slope.x - place.y * slope.y; };
+    const auto [low, high] = std::minmax({getMiddle(m_start), getMiddle(m_end)});
+    m_bottom = {low - half, slope.x, slope.y};
+    m_top = {high + half, slope.x, slope.y};
 }
 
 /// When a contact passes a nail, or else the nearer end of the way.
@@ -399,7 +403,11 @@ void CurvedWay::ScanColumns(
     {
         Passages passages;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
-        if (!ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
+        const auto bounds = GetBounds(columns.GetPlace(block), y);
+        const auto lastBounds = GetBounds(columns.GetPlace(block + count - 1), y);
+        if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, std::min(bounds.first, lastBounds.first),
+                                     std::max(bounds.last, lastBounds.last))) ||
+            !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
             continue;
         const bool isTurning = m_turn != Vector{};
         Standings lows(false);
@@ -409,7 +417,10 @@ void CurvedWay::ScanColumns(
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            if (!scan.HasMaterial(column, passages.lowerHeight[lane], passages.upperHeight[lane])) // yet as bounds
+            Range heights{passages.lowerHeight[lane], passages.upperHeight[lane]}; // yet as bounds
+            if (scan.isOneOfMany)
+                Keep(heights, GetBounds(columns.GetPlace(column), y));
+            if (!scan.HasMaterial(column, heights.first, heights.last))
                 continue;
             const Place lowPlace = FindPlace(passages.lower[lane]);
             const Place highPlace = FindPlace(passages.upper[lane]);
@@ -666,8 +677,7 @@ void CurvedWay::StandFarthest(
         const std::int32_t column = block + standings.lanes[standing];
         const double low = isUpper ? -height : height - gain;
         const double high = low + gain;
-        return scan.HasMaterial(column, low, high) &&
-               !scan.IsTaken(column, static_cast<float>(low), static_cast<float>(high));
+        return scan.HasMaterial(column, low, high);
     };
     const auto goOn = [&](std::int32_t standing, const Moment& first, const Moment& last, double share)
     {

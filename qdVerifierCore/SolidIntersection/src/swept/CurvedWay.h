@@ -40,7 +40,11 @@ private:
         std::int32_t highStanding;
     };
 
-    Plane FindBottom() const;
+    void SetBounds();
+    Range GetBounds(double x, double y) const
+    {
+        return {m_bottom.At(x, y), m_hasUpperSide ? m_top.At(x, y) : m_highest};
+    }
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
 
@@ -88,7 +92,8 @@ private:
     Band m_beside;
     double m_reach = 0; ///< of the standing solid along the way
     Range m_leads{};    ///< of all contacts
-    Plane m_bottom;     ///< nowhere on the way the solid gets below it
+    Plane m_bottom;     ///< everywhere on the way the solid stays between them
+    Plane m_top;
 
     // How the axis turns, in the directions of the way, and how far that moves contacts along it.
     Vector m_turn;

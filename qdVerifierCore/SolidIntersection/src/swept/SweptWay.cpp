@@ -6,6 +6,25 @@
 
 namespace Verifier::SI
 {
+__attribute__((target_clones("avx2", "default"))) bool SweptWay::Scan::HaveMaterial(
+    std::int32_t column, std::int32_t count, double low, double high) const
+{
+    const float* const lows = bottoms + column; // the compiler must know that nothing changes them
+    const float* const highs = tops + column;
+    const SI::Range<float>* const without = taken + column;
+    const auto bottom = static_cast<float>(low);
+    const auto top = static_cast<float>(high);
+    std::int32_t having = 0;
+#pragma omp simd reduction(+ : having)
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const float first = lows[i] > bottom ? lows[i] : bottom;
+        const float last = highs[i] < top ? highs[i] : top;
+        having += (first < last) & ((first < without[i].first) | (last > without[i].last));
+    }
+    return having > 0;
+}
+
 void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
 {
     m_solid = qdvTiltedSolid(m_solid.GetSolid(), step.axis);

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -69,18 +70,26 @@ public:
         const float* tops = nullptr;
 
         const SI::Range<float>* taken = nullptr; ///< of the row's nails, by column, by other ways of a chain
+        bool isOneOfMany = false;                ///< ways that pass the same nails, and mostly find them taken
 
         SI::Range<std::int32_t> alike{-1, -1}; ///< columns that lose the same: the first one stands for all
 
         double GetTop(std::int32_t column) const { return tops ? tops[column] : heights.last; }
-        bool HasMaterial(std::int32_t column, double low, double high) const
-        {
-            return low < GetTop(column) && high > (bottoms ? bottoms[column] : heights.first);
-        }
-        bool IsTaken(std::int32_t column, float low, float high) const
+        bool IsTaken(std::int32_t column, double low, double high) const
         {
             return taken && low >= taken[column].first && high <= taken[column].last;
         }
+
+        /// That isn't taken.
+        bool HasMaterial(std::int32_t column, double low, double high) const
+        {
+            const double first = std::max<double>(low, bottoms ? bottoms[column] : heights.first);
+            const double last = std::min(high, GetTop(column));
+            return first < last && !IsTaken(column, first, last);
+        }
+
+        /// Whether any of neighbouring nails may have some. Only one of many ways needs to ask.
+        bool HaveMaterial(std::int32_t column, std::int32_t count, double low, double high) const;
     };
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }

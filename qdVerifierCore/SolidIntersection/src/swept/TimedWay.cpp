@@ -38,6 +38,8 @@ void TimedWay::ScanRow(
         const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
         const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
         next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
+        if (scan.isOneOfMany && !scan.HaveMaterial(block, count, m_lowest, m_highest))
+            continue;
         ComputeLow(columns.GetPlaces() + block, y, count, passages);
         const auto getLow = [&](std::int32_t lane)
         { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
@@ -58,8 +60,8 @@ void TimedWay::ScanRow(
             {
                 low = getLow(lane);
                 high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
-                return low <= high && !scan.IsTaken(column, low, high) &&
-                       (followers > 0 || scan.HasMaterial(column, low, high));
+                return low <= high &&
+                       (followers > 0 ? !scan.IsTaken(column, low, high) : scan.HasMaterial(column, low, high));
             };
             if (!isMet() || (m_isRough && IsLeftToNext(scan, columns.GetPlace(column), y)))
                 continue;

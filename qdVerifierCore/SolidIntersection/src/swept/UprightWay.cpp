@@ -94,7 +94,8 @@ void UprightWay::ScanRow(
         const std::int32_t end = block < later.first ? std::min(last + 1, later.first) : last + 1;
         const std::int32_t count = std::min(end - block, GridColumns::kPadding);
         next = block + count;
-        if (tops && !IsAnyHigher(tops + block, count, lowest))
+        if ((tops && !IsAnyHigher(tops + block, count, lowest)) ||
+            (scan.isOneOfMany && !scan.HaveMaterial(block, count, lowest, highest)))
             continue;
         m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
         if (hasUpperSide)
@@ -110,7 +111,7 @@ void UprightWay::ScanRow(
                 continue;
             if (hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
                 continue;
-            if (IsLeftToNext(scan, columns.GetPlace(column), y))
+            if (scan.IsTaken(column, low, high) || IsLeftToNext(scan, columns.GetPlace(column), y))
                 continue;
             Hit& hit = hits.emplace_back();
             hit.column = column;

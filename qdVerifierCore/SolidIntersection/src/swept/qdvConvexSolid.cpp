@@ -34,11 +34,17 @@ double qdvConvexSolid::GetPivot() const
     return tip.IsArc() ? std::clamp(tip.centerHeight, -GetHalfHeight(), GetHalfHeight()) : -GetHalfHeight();
 }
 
-qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
+std::size_t qdvConvexSolid::FindWall(double height) const
 {
     std::size_t i = 0;
     while (i + 1 < m_walls.size() && height > m_discs[i + 1].height)
         ++i;
+    return i;
+}
+
+qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
+{
+    const std::size_t i = FindWall(height);
     const Wall& wall = m_walls[i];
     const Disc& lower = m_discs[i];
     const Disc& upper = m_discs[i + 1];

@@ -65,6 +65,9 @@ public:
         double sine;
     };
 
+    /// Of the wall at a height, and of the disc below it.
+    std::size_t FindWall(double height) const;
+
     /// At a height between the lowest and the highest disc.
     Outline GetOutline(double height) const;
 

@@ -24,7 +24,6 @@ bool qdvCrosswiseSweep::Suits(const Vector& axis, const Vector& way)
 void qdvCrosswiseSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to)
 {
     m_solid = &solid;
-    m_inverseRadius = 1 / solid.GetLargestRadius();
     m_axis = axis.x != 0 ? Direction::Column : Direction::Row;
     m_side = axis.x + axis.y + axis.z < 0 ? -1 : 1;
     m_start = from;
@@ -38,6 +37,49 @@ void qdvCrosswiseSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, 
     m_alongY = distance > 0 ? way.y / distance : m_axis == Direction::Column ? 1 : 0;
     m_rise = way.z;
     m_steepness = way.z / m_length;
+    SetWalls();
+}
+
+/// While a nail passes a straight wall, the disc that it meets grows evenly. So it is lowest or highest there always at
+/// the same angle, unless the way goes nearly along the nail.
+void qdvCrosswiseSweep::SetWalls()
+{
+    m_walls.clear();
+    const auto& discs = m_solid->GetDiscs();
+    for (std::size_t i = 0; i + 1 < discs.size(); ++i)
+    {
+        const qdvConvexSolid::Wall& wall = m_solid->GetWalls()[i];
+        const double cosine = std::sqrt(std::max(1 - wall.lowerSine * wall.lowerSine, 0.0));
+        if (wall.IsArc() || cosine * m_distance <= std::abs(m_climb * wall.lowerSine))
+            continue;
+        const double widening = -wall.lowerSine / cosine;
+        const double growth = -m_climb * widening;
+        const double root = std::sqrt(m_length * m_length - growth * growth);
+        if (root * m_distance <= std::abs(growth * m_rise))
+            continue;
+        const double late = -growth * m_distance / (m_length * m_length);
+        const double lead = m_rise * root / (m_length * m_length);
+        m_walls.push_back({{discs[i].height + std::max(m_climb, 0.0), discs[i + 1].height + std::min(m_climb, 0.0)},
+            {discs[i].radius - widening * discs[i].height, growth, {late + lead, late - lead}}, widening,
+            wall.lowerSine, cosine});
+    }
+}
+
+const qdvCrosswiseSweep::Wall* qdvCrosswiseSweep::FindWall(double height) const
+{
+    const auto wall = std::ranges::find_if(
+        m_walls, [height](const Wall& wall) { return height >= wall.heights.first && height <= wall.heights.last; });
+    return wall == m_walls.end() ? nullptr : &*wall;
+}
+
+qdvCrosswiseSweep::Disc qdvCrosswiseSweep::GetDisc(double height) const
+{
+    const Wall* const wall = FindWall(height);
+    if (!wall)
+        return {GetWidest(height), 0, {m_steepness, -m_steepness}};
+    Disc disc = wall->disc;
+    disc.radius += wall->widening * height;
+    return disc;
 }
 
 double qdvCrosswiseSweep::GetHeight(double x, double y) const
@@ -75,32 +117,36 @@ double qdvCrosswiseSweep::GetWidest(double height) const
 
 void qdvCrosswiseSweep::Compute(const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    Passages::Lane radii;
+    Discs discs;
     if (m_axis == Direction::Row)
-        std::fill_n(radii.begin(), count, GetWidest(GetHeight(0, y)));
+    {
+        const Disc disc = GetDisc(GetHeight(0, y));
+        for (std::int32_t i = 0; i < count; ++i)
+            discs.Set(i, disc);
+    }
     else
         for (std::int32_t i = 0; i < count; ++i)
-            radii[i] = GetWidest(GetHeight(columns[i], y));
-    ComputeAcrossAxis(columns, y, count, radii, passages);
+            discs.Set(i, GetDisc(GetHeight(columns[i], y)));
+    ComputeAcrossAxis(columns, y, count, discs, passages);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvCrosswiseSweep::ComputeAcrossAxis(
-    const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const
+    const double* columns, double y, std::int32_t count, const Discs& discs, Passages& passages) const
 {
     const double alongX = m_alongX;
     const double start = GetAlong(0, y);
     const double distance = m_distance;
-    const double inverseDistance = 1 / distance;
     const double height = m_start.z;
     const double rise = m_rise;
-    const double steepness = m_steepness;
-    const auto stand = [=](double along, double radius, double time, double upwards)
+    const auto pass = [=](double along, double radius, double growth, double sine, double upwards, double& time)
     {
         constexpr double kTouch = 1e-9;
+        time = (along - radius * sine) / (distance + growth * sine);
         const double late = time > 0 ? time : 0;
         const double passed = late < 1 ? late : 1;
         const double beside = along - passed * distance;
-        const double square = radius * radius - beside * beside;
+        const double met = radius + passed * growth;
+        const double square = met * met - beside * beside;
         const double stands = height + passed * rise + upwards * std::sqrt(square > 0 ? square : 0);
         const bool isMissed = (radius < 0) | (square < -kTouch);
         return isMissed ? -upwards * kFar : stands;
@@ -109,52 +155,45 @@ __attribute__((target_clones("avx2", "default"))) void qdvCrosswiseSweep::Comput
     for (std::int32_t i = 0; i < count; ++i)
     {
         const double along = start + columns[i] * alongX;
-        const double lead = steepness * radii[i];
-        passages.lowTime[i] = (along - lead) * inverseDistance;
-        passages.low[i] = stand(along, radii[i], passages.lowTime[i], -1);
-        passages.highTime[i] = (along + lead) * inverseDistance;
-        passages.high[i] = stand(along, radii[i], passages.highTime[i], 1);
+        passages.low[i] = pass(along, discs.radii[i], discs.growths[i], discs.lowSines[i], -1, passages.lowTime[i]);
+        passages.high[i] = pass(along, discs.radii[i], discs.growths[i], discs.highSines[i], 1, passages.highTime[i]);
     }
 }
 
 void qdvCrosswiseSweep::Correct(double x, double y, bool isUpper, double& time, double& end) const
 {
     const double height = GetHeight(x, y);
-    if (m_climb == 0 || IsOnShaft(height, time))
+    if (m_climb == 0 || FindWall(height))
         return;
     const double upwards = isUpper ? 1 : -1;
     const double along = GetAlong(x, y);
-    constexpr double kAccuracy = 1e-7;
-    time = FindTime(along, height, upwards, kAccuracy);
-    const double passed = std::clamp(time, 0.0, 1.0);
-    const double radius = GetRadius(height - passed * m_climb);
-    const double beside = along - passed * m_distance;
-    const double square = radius * radius - beside * beside;
+    double passed = 0;
+    double square = 0;
+    constexpr double kNearlyMissed = 1e-3; // by what a nail that just leaves the solid then needs an exact time
+    for (const double accuracy : {1e-7, 1e-13})
+        if (square <= 0 && square > -kNearlyMissed)
+        {
+            time = FindTime(along, height, upwards, accuracy);
+            passed = std::clamp(time, 0.0, 1.0);
+            const double radius = GetRadius(height - passed * m_climb);
+            const double beside = along - passed * m_distance;
+            square = radius < 0 ? radius : radius * radius - beside * beside;
+        }
     constexpr double kTouch = 1e-9;
-    const bool isMissed = radius < 0 || square < -kTouch;
+    const bool isMissed = square < -kTouch;
     end = isMissed ? -upwards * kFar : m_start.z + passed * m_rise + upwards * std::sqrt(std::max(square, 0.0));
-}
-
-bool qdvCrosswiseSweep::IsOnShaft(double height, double time) const
-{
-    const auto& [first, last] = m_solid->GetShaft();
-    const double met = height - std::clamp(time, 0.0, 1.0) * m_climb;
-    return met >= first && met <= last;
-}
-
-double qdvCrosswiseSweep::GetTimeOnShaft(double along, double upwards) const
-{
-    return (along + upwards * m_steepness * m_solid->GetLargestRadius()) / m_distance;
 }
 
 double qdvCrosswiseSweep::FindTime(double along, double height, double upwards, double accuracy) const
 {
     if (m_climb == 0)
         return (along + upwards * m_steepness * std::max(GetRadius(height), 0.0)) / m_distance;
-
-    const double onShaft = GetTimeOnShaft(along, upwards);
-    if (IsOnShaft(height, onShaft))
-        return onShaft;
+    if (FindWall(height))
+    {
+        const Disc disc = GetDisc(height);
+        const double sine = disc.sines[upwards > 0];
+        return (along - disc.radius * sine) / (m_distance + disc.growth * sine);
+    }
     const auto& [shaftFirst, shaftLast] = m_solid->GetShaft();
     const double end = m_solid->GetHalfHeight();
     Range<double> times = MakeRange((height + end) / m_climb, (height - end) / m_climb);
@@ -162,7 +201,8 @@ double qdvCrosswiseSweep::FindTime(double along, double height, double upwards, 
     if (times.first > times.last)
         return 0;
     if (shaftFirst == -end && shaftLast == end)
-        return std::clamp(onShaft, times.first, times.last);
+        return std::clamp(
+            (along + upwards * m_steepness * m_solid->GetLargestRadius()) / m_distance, times.first, times.last);
     return SearchTime(along, height, upwards, times, accuracy);
 }
 
@@ -193,7 +233,7 @@ double qdvCrosswiseSweep::SearchTime(
         return times.last < 1 ? times.last : kAfter;
 
     // The secant, and the half where one side stays.
-    constexpr int kMostSteps = 60;
+    constexpr int kMostSteps = 100;
     int kept = 0;
     for (int step = 0; step < kMostSteps && times.last - times.first > accuracy; ++step)
     {
@@ -228,24 +268,25 @@ bool qdvCrosswiseSweep::IsLowestAtStart(double x, double y) const
     return FindTime(GetAlong(x, y), GetHeight(x, y), -1, kWholeWay) <= 0;
 }
 
-std::optional<qdvCrosswiseSweep::Vector> qdvCrosswiseSweep::FindShaftNormal(
+std::optional<qdvCrosswiseSweep::Vector> qdvCrosswiseSweep::FindWallNormal(
     const Vector& point, double time, bool isUpper) const
 {
-    const double upwards = isUpper ? 1 : -1;
     const double height = GetHeight(point.x, point.y);
-    if (time > 0 && time < 1) // the wall is straight
-    {
-        const double onShaft = m_climb == 0 ? time : GetTimeOnShaft(GetAlong(point.x, point.y), upwards);
-        if (!IsOnShaft(height, onShaft))
-            return std::nullopt;
-        const double along = -upwards * m_steepness;
-        return Vector{m_alongX * along, m_alongY * along, upwards * m_distance / m_length};
-    }
-    if (!IsOnShaft(height, time))
+    const Wall* const wall = FindWall(height);
+    if (!wall)
         return std::nullopt;
     const double passed = std::clamp(time, 0.0, 1.0);
-    const double along = (GetAlong(point.x, point.y) - passed * m_distance) * m_inverseRadius;
-    return Vector{m_alongX * along, m_alongY * along, (point.z - m_start.z - passed * m_rise) * m_inverseRadius};
+    double along = wall->disc.sines[isUpper]; // everywhere between the ends of the way
+    double up = (isUpper ? 1 : -1) * std::sqrt(1 - along * along);
+    if (passed == 0 || passed == 1)
+    {
+        const double radius = wall->disc.radius + wall->widening * height + passed * wall->disc.growth;
+        along = (GetAlong(point.x, point.y) - passed * m_distance) / radius;
+        up = (point.z - m_start.z - passed * m_rise) / radius;
+    }
+    Vector normal{m_alongX * along * wall->cosine, m_alongY * along * wall->cosine, up * wall->cosine};
+    (m_axis == Direction::Column ? normal.x : normal.y) += m_side * wall->sine;
+    return normal;
 }
 
 qdvCrosswiseSweep::Vector qdvCrosswiseSweep::GetContact(const Vector& point, double time, bool isUpper) const

@@ -3,7 +3,9 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 
+#include <array>
 #include <optional>
+#include <vector>
 
 namespace Verifier::SI
 {
@@ -39,8 +41,8 @@ public:
     Range<double> GetAlikeRows() const { return GetAlike(Direction::Row, m_start.y); }
     Range<double> GetAlikeColumns() const { return GetAlike(Direction::Column, m_start.x); }
 
-    /// Points out of the solid where a nail is lowest or highest at that time, if that is on its shaft.
-    std::optional<Vector> FindShaftNormal(const Vector& point, double time, bool isUpper) const;
+    /// Points out of the solid where a nail is lowest or highest at that time, if that is on a straight wall.
+    std::optional<Vector> FindWallNormal(const Vector& point, double time, bool isUpper) const;
 
     /// Where such a nail touches the solid, counted from its middle. Along the way that never changes, not even by
     /// rounding, so that flat surfaces stay flat.
@@ -62,6 +64,44 @@ private:
 
     Range<double> GetAlike(Direction axis, double middle) const;
 
+    /// What a nail meets: the radius at the start of the way, and how much that grows until its end.
+    struct Disc
+    {
+        double radius;
+        double growth;
+        std::array<double, 2> sines; ///< of the angles, along the way, at which the nail is lowest and highest
+    };
+    struct Discs
+    {
+        Passages::Lane radii;
+        Passages::Lane growths;
+        Passages::Lane lowSines;
+        Passages::Lane highSines;
+
+        void Set(std::int32_t i, const Disc& disc)
+        {
+            radii[i] = disc.radius;
+            growths[i] = disc.growth;
+            lowSines[i] = disc.sines[0];
+            highSines[i] = disc.sines[1];
+        }
+    };
+
+    /// A straight wall.
+    struct Wall
+    {
+        Range<double> heights; ///< of the nails that pass nothing else
+        Disc disc;             ///< at the height 0, if the wall went on so far
+        double widening;
+        double sine; ///< of its lean, and the cosine
+        double cosine;
+    };
+    void SetWalls();
+    const Wall* FindWall(double height) const;
+
+    /// The widest one where the nail doesn't pass a straight wall alone.
+    Disc GetDisc(double height) const;
+
     /// Of the solid at a height; below 0 where it has none.
     double GetRadius(double height) const;
 
@@ -71,11 +111,9 @@ private:
     /// When a nail across the axis is lowest, with -1, or highest, with 1. It is at that place along the way, and at
     /// that height of the solid at the start. It may be off by some share of the way, but not beyond its ends.
     double FindTime(double along, double height, double upwards, double accuracy) const;
-    double GetTimeOnShaft(double along, double upwards) const; ///< if the nail meets the shaft then
-    bool IsOnShaft(double height, double time) const;
     double SearchTime(double along, double height, double upwards, Range<double> times, double accuracy) const;
     void ComputeAcrossAxis(
-        const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
+        const double* columns, double y, std::int32_t count, const Discs& discs, Passages& passages) const;
 
     /// The largest lead that contacts can have with nails at a height.
     double GetLead(double height) const;
@@ -85,13 +123,13 @@ private:
     Direction m_axis = Direction::Column;
     double m_side = 1; ///< -1 for a solid that is upside down
     Vector m_start;
-    double m_inverseRadius = 0; ///< of the shaft
-    double m_length = 0;        ///< of the way square to the axis
-    double m_climb = 0;         ///< along the axis
-    double m_alongX = 1;        ///< of the way over the grid, whose length is 1 unless there is hardly any
+    double m_length = 0; ///< of the way square to the axis
+    double m_climb = 0;  ///< along the axis
+    double m_alongX = 1; ///< of the way over the grid, whose length is 1 unless there is hardly any
     double m_alongY = 0;
     double m_distance = 0; ///< over the grid
     double m_rise = 0;     ///< along the nails
     double m_steepness = 0;
+    std::vector<Wall> m_walls;
 };
 } // namespace Verifier::SI

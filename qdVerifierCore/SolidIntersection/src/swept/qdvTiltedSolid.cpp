@@ -77,10 +77,7 @@ qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(const Vector& point) const
     if (height >= discs.back().height - kRounding && distance < discs.back().radius - kRounding)
         return m_axis;
 
-    std::size_t i = 0;
-    while (i + 2 < discs.size() && height > discs[i + 1].height)
-        ++i;
-    const qdvConvexSolid::Wall& wall = m_solid->GetWalls()[i];
+    const qdvConvexSolid::Wall& wall = m_solid->GetWalls()[m_solid->FindWall(height)];
     const double sine =
         wall.IsArc() ? std::clamp((height - wall.centerHeight) / wall.arcRadius, -1.0, 1.0) : wall.lowerSine;
     const Vector radial = distance > 0 ? outwards / distance : Vector{};

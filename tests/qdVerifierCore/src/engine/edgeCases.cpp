@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/engine/programs/Move.h"
 
 #include <gtest/gtest.h>
@@ -241,6 +242,42 @@ TEST(TurningStock, LosesTheLastRowOfNailsThatAToolJustReaches)
     const qdvListSurface& board = engine.GetActiveWorkpiece().FindExtended()->GetSurfaces().front();
     const auto column = SI::FindNearestLine(board.GetFirstAxis(), 0);
     EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), 7)).size(), 4u);
+}
+
+/// The insert ends exactly there.
+TEST(TurningStock, KeepsNoFilmOnItsSurfaceThatTheNextMoveWouldHit)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(0.25f);
+    engine.SetCollisionTolerance(0.05f);
+    engine.SetRapidCollisionTolerance(0.05f);
+    engine.SetStockCylinder(24, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const cadcam::qdMeshSolidDefinition<double> insert(cadcam::MakeBox<double>({0, -0.05, 0}, {1, 0, 2}));
+    engine.SetTool(GenericToolBuilder().Add(qdvToolElementType::Flute, insert, 0).Build(), 0);
+    engine.Cut({{9, 0, 27}, {}}, {{9, 0, 5.5f}, {}});
+    engine.SetRapidMode(true);
+    engine.Cut({{9, 0, 5.5f}, {}}, {{9.5f, 0, 29}, {}});
+    EXPECT_EQ(engine.GetVerificationResult(), 0u);
+}
+
+/// Of a shaft that cuts, too, the last cut still waits. Where that has turned, it must not seem to have taken more.
+TEST(TurningMill, PushesItsShaftIntoTheRimThatItsFluteLeaves)
+{
+    using namespace Programs;
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(1);
+    engine.SetCuttingTolerance(0.05f);
+    engine.SetStockCube({-8, -8, -8}, {8, 8, 8}, {}, {});
+    const Mill barrel = Mill().Line({1.5, 0}).Arc({-18.6246118, 6}, {1.5, 12}, false).Line({0, 12});
+    engine.SetTool(Mill(barrel).Top(kShaft, 2, 16).Make(), 0);
+    engine.SetToolBehavior(MakeBehavior(kFlute | kShaft, kShaft, false), false);
+    const auto level = MATH::Quaternion<float>::FromDirection({-1, 0, 0});
+    engine.Cut({{-3, 3, 2}, {}}, {{5, -8, 3}, level});
+    engine.Cut({{5, -8, 3}, level}, {{7, -8, 3}, level});
+    EXPECT_EQ(engine.GetVerificationResult(), kShaft);
 }
 
 /// The first row beside a level mill's shoulder may lie just beyond it; the others must not follow its example.

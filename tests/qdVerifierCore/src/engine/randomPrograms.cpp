@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 namespace
 {
 using namespace Verifier::Programs;
@@ -42,21 +44,31 @@ TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
     }
 }
 
+/// Faults that need a nail at just the wrong place.
+TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
+{
+    constexpr std::pair<unsigned, const char*> kPrograms[] = {
+        {6110015, "an endless wire that turns over"},
+        {9010834, "threads whose flanks run along a nail"},
+        {41001774, "a cone that leaves a nail after a long way along it"},
+    };
+    for (const auto& [number, what] : kPrograms)
+        EXPECT_EQ(FindFault(DrawProgram(number)), "") << what;
+}
+
 /// Places are never quite where they should be, and that must not matter.
 TEST(RandomPrograms, ChangeAsLittleAsTheirPlaces)
 {
     constexpr unsigned kCount = 12;
-    constexpr double kHardlyAnything = 1e-3; // in nail distances
     const unsigned first = GetFirstNumber(kCount);
     for (unsigned seed = first; seed < first + kCount; ++seed)
     {
         const Disturbance disturbance = DrawDisturbance(seed);
         Program program = DrawRoundProgram(seed, disturbance);
         const double reach = disturbance.GetReach();
-        const std::string change = reach < kHardlyAnything * program.precision
-                                       ? FindFaultInChange(DrawRoundProgram(seed, {}), program, reach)
-                                       : "";
-        EXPECT_EQ(change, "") << "after " << seed << ", off by " << reach << '\n' << program.GetText();
+        EXPECT_EQ(FindFaultInChange(DrawRoundProgram(seed, {}), program, reach), "")
+            << "after " << seed << ", off by " << reach << '\n'
+            << program.GetText();
         if (FindFault(program).empty())
             continue;
         Shorten(program);

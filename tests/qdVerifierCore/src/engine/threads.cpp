@@ -120,11 +120,11 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
     }
 }
 
-/// In these some threads meet material where others don't: in checks between cuts, and beside the reach of tools that
-/// turn.
+/// In these some threads meet material where others don't: in checks between cuts, in a part of a rapid move, and
+/// beside the reach of tools that turn.
 TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
 {
-    for (const unsigned number : {163, 516, 614, 740, 3011693, 8110107, 11101307})
+    for (const unsigned number : {163, 516, 614, 740, 3011693, 6510913, 8110107, 11101307, 41001722})
     {
         Programs::Program program = Programs::DrawProgram(number);
         program.isBuffered = true;

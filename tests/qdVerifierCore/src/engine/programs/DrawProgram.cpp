@@ -160,7 +160,7 @@ private:
         switch (kind)
         {
         case 0:
-            if (!IsStockAtSpindle() || (tool->IsMesh() && tool->HasTops())) // the parts of meshes have no order there
+            if (!IsStockAtSpindle())
                 break;
             setup->spindle = GetStockSpindle();
             setup->turnsStock = true;
@@ -194,7 +194,7 @@ private:
         const bool isMesh = m_dice.Throw(2) == 0;
         m_program.blank = std::make_shared<Mill>(
             isMesh ? DrawMill() : Mill().Line({radius, 0}).Line({radius, length}).Line({0, length}));
-        if (isMesh && m_program.blank->GetRadius() < m_program.precision) // it may slip between the nails
+        if (isMesh && m_program.blank->GetRadius() < 2 * m_program.precision) // nails may miss it, or hold it in pieces
         {
             m_program.blank = nullptr;
             return;

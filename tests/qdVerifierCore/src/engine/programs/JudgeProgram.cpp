@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 
 #include <algorithm>
 #include <cmath>
@@ -173,9 +172,8 @@ private:
     {
         const Move& move = m_program.moves.back();
         const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
-        // A height field can't have what is left below a tool that leans down, and parts on a thread have no order.
-        if (move.change || move.setup->adds || (m_program.model == VerifierUtil::QDV_FM_FIELD && !isUpright) ||
-            dynamic_cast<const VerifierUtil::qdThreadMove*>(move.steps.front().get()))
+        // A height field can't have what is left below a tool that leans down.
+        if (move.change || move.setup->adds || (m_program.model == VerifierUtil::QDV_FM_FIELD && !isUpright))
             return {};
         const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
         if (result.collisionFlags & ~checked)
@@ -209,16 +207,23 @@ private:
         const auto tell = [&](const char* fault)
         { return fault + (" at " + Print(foot)) + " on a nail along " + "XYZ"[direction]; };
         double& height = foot[direction];
+        std::vector<double> heights;
+        double last = 0;
         for (const double point : points)
         {
             height = point;
             if (FindMaterial(foot))
                 return tell("a surface where there should be none");
+            heights.push_back((last + point) / 2); // what a single nail has or lacks is mostly short
+            last = point;
         }
         constexpr double kFarStep = 2.1;
         constexpr int kNeighbours = 4; // share the heights
-        for (height = kFarStep * (0.5 + index % kNeighbours); height < kSize; height += kFarStep * kNeighbours)
+        for (double far = kFarStep * (0.5 + index % kNeighbours); far < kSize; far += kFarStep * kNeighbours)
+            heights.push_back(far);
+        for (const double each : heights)
         {
+            height = each;
             const bool isThere = nail.HasMaterial(height);
             if (FindMaterial(foot) == !isThere)
                 return tell(isThere ? "material where there should be none" : "no material where there should be some");
@@ -303,6 +308,10 @@ std::string FindFault(const Program& program)
 
 std::string FindFaultInChange(const Program& program, const Program& disturbed, double reach)
 {
+    constexpr double kHardlyAnything = 1e-3; // in nail distances: so far nails stand beside what touches their lines
+    if (reach >= kHardlyAnything * program.GetFinestPrecision())
+        return {};
+
     struct Outcome
     {
         double volume;

@@ -12,6 +12,6 @@ namespace Verifier::Programs
 std::string FindFault(const Program& program);
 
 /// Tells what changes more than the places of the same program do, which are off by no more than some reach: the
-/// volume, the number of pieces, or which parts collide.
+/// volume, the number of pieces, or which parts collide. Nothing when they may come to other nails.
 std::string FindFaultInChange(const Program& program, const Program& disturbed, double reach);
 } // namespace Verifier::Programs

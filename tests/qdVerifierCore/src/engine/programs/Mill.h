@@ -94,7 +94,6 @@ public:
 
     const std::string& GetText() const { return m_text; }
     bool IsMesh() const { return m_isMesh; }
-    bool HasTops() const { return !m_tops.empty(); }
     bool IsWire() const { return m_wireRadius > 0; }
     double GetWireLength() const { return m_wireLength; }
 

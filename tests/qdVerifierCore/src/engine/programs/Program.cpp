@@ -34,7 +34,7 @@ void Rest(const Program& program, qdvEngine& engine)
     case Pause::Reload:
         return Reload(engine);
     case Pause::Repeat:
-        engine.SetPrecision(static_cast<float>(1.5 - engine.GetPrecision()));
+        engine.SetPrecision(static_cast<float>(Program::GetOtherPrecision(engine.GetPrecision())));
         return engine.ResimulateStock();
     case Pause::Zoom:
         engine.DecreaseZoom();

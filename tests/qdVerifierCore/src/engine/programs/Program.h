@@ -2,6 +2,7 @@
 
 #include "tests/qdVerifierCore/src/engine/programs/Move.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -45,6 +46,13 @@ struct Program
 
     /// As source code.
     std::string GetText() const;
+
+    /// That a host changes to when it repeats all, and then back.
+    static double GetOtherPrecision(double precision) { return 1.5 - precision; }
+    double GetFinestPrecision() const
+    {
+        return pause == Pause::Repeat ? std::min(precision, GetOtherPrecision(precision)) : precision;
+    }
 
     Vector GetCorner(double place) const { return origin + Vector{place, place, place}; }
 
