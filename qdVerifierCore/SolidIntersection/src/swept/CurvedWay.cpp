@@ -323,6 +323,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const double first = m_curves.GetSpans().front().first;
     const double last = m_curves.GetSpans().back().last;
     const double nowhere = isUpper ? -kFar : kFar;
+    const double room = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -332,7 +333,8 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take.
         passages[i] = length / 2 + onWay + (shares[i] > 0 ? (late - onWay) / shares[i] : 0);
         const bool isBeside = turned[i] < first || turned[i] > last;
-        heights[i] = isBeside ? nowhere : startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
+        const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
+        heights[i] = isBeside ? nowhere : shares[i] > 0 ? height : height + room;
     }
 }
 
