@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <cmath>
+#include <memory>
 #include <vector>
 
 /// A ball mill D6 finishes a waved surface of 100 x 100 mm in 20,000 moves on a grid of 0.1 mm.
@@ -32,19 +33,19 @@ inline const std::vector<std::vector<Vector>>& GetPasses()
     return passes;
 }
 
-inline Verifier::qdvHeightField2d MakePlate()
+inline std::unique_ptr<Verifier::qdvHeightBoard> MakePlate()
 {
-    Verifier::qdvHeightField2d field;
-    field.Initialize({kCells, kSpacing, 100, 0}, {kCells, kSpacing, 100, 0}, 0);
-    field.SetAllHeights(30);
-    return field;
+    auto board = std::make_unique<Verifier::qdvHeightBoard>();
+    board->Initialize({kCells, kSpacing, 100, 0}, {kCells, kSpacing, 100, 0}, 0, 30);
+    board->GetField().SetAllHeights(30);
+    return board;
 }
 
-inline void Finish(Verifier::qdvHeightField2d& field)
+inline void Finish(Verifier::qdvHeightBoard& board)
 {
     using namespace Verifier;
     qdvSolidIntersectorOneSide intersector(
-        field, {}, {{{0, 0}, {kRadius, kRadius}, {kRadius, 40}}, {{-1, 0, kRadius, 0, kRadius}, {0, 0}}});
+        board, {}, {{{0, 0}, {kRadius, kRadius}, {kRadius, 40}}, {{-1, 0, kRadius, 0, kRadius}, {0, 0}}});
     const IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     std::int32_t move = 0;
     for (const auto& pass : GetPasses())

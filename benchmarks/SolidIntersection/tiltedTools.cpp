@@ -66,11 +66,11 @@ void Field(benchmark::State& state, const SI::qdvConvexSolid& solid, const Vecto
     for (auto _ : state)
     {
         state.PauseTiming();
-        qdvHeightField2d field;
-        field.Initialize(kAxis, kAxis, 0);
-        field.SetAllHeights(kHeight);
+        qdvHeightBoard board;
+        board.Initialize(kAxis, kAxis, 0, kHeight);
+        board.GetField().SetAllHeights(kHeight);
         state.ResumeTiming();
-        qdvSolidIntersectorOneSide intersector(field, {}, solid);
+        qdvSolidIntersectorOneSide intersector(board, {}, solid);
         Finish(intersector, axis, kHeight, std::identity());
     }
     CountNails(state);

@@ -190,11 +190,11 @@ void Intersector(benchmark::State& state)
     for (auto _ : state)
     {
         state.PauseTiming();
-        qdvHeightField2d field = MakePlate();
+        const auto board = MakePlate();
         state.ResumeTiming();
 
-        Finish(field);
-        benchmark::DoNotOptimize(field.GetHeights().data());
+        Finish(*board);
+        benchmark::DoNotOptimize(board->GetField().GetHeights().data());
     }
     state.SetItemsProcessed(state.iterations() * 20000);
 }

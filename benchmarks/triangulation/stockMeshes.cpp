@@ -17,13 +17,13 @@ using namespace Verifier;
 
 const qdvHeightField2d& GetFinishedField()
 {
-    static const qdvHeightField2d field = []
+    static const auto board = []
     {
         auto result = benchmarks::MakePlate();
-        benchmarks::Finish(result);
+        benchmarks::Finish(*result);
         return result;
     }();
-    return field;
+    return board->GetField();
 }
 
 /// Measures how fast the triangulators from `make(threadCount)` create meshes.

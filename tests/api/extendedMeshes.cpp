@@ -175,15 +175,16 @@ TEST(ExtendedMesh, StaysInTheBarWhereAGrooveRunsOut)
 /// Beside the slot a film is left that is thinner than the nails' distance. Only nails far from it meet its top.
 TEST(ExtendedMesh, StaysInTheBarWhoseFaceWasMilled)
 {
-    for (const float x : {0.5f, 1.5f, 2.0f})
+    for (const auto& [x, aside] : {std::pair(0.5f, 0.0f), {1.5f, 0.0f}, {2.5f, 0.0f}, {0.5f, 2.5f}, {2.5f, 2.5f}})
     {
         const MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetStockCylinder(16, 6.5f, {0, 0, 0}, {0, 0, 1}, {}, {});
         host.engine->SetTool(host.MakeEndMill(7.5, 60), 0);
-        host.engine->Cut(host.At(x, -8, 3.5f), host.At(x, 8, 3.5f));
+        host.engine->Cut(host.At(x - aside, -8, 3.5f), host.At(x + aside, 8, 3.5f));
         host.engine->SetTool(host.MakeEndMill(40, 60), 0);
         host.engine->Cut(host.At(0, 0, 5), host.At(0, 1, 5));
-        EXPECT_NEAR(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 5, 0.05) << x;
+        EXPECT_NEAR(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 5, 0.05)
+            << x << " " << aside;
     }
 }
 

@@ -6,21 +6,18 @@
 namespace Verifier::SI
 {
 HeightFieldWriter::HeightFieldWriter(
-    qdvHeightField2d& field, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext* context)
-    : m_field(field), m_stamp(stamp), m_removed(stamp), m_cuts(!context || (context->cuts && !context->adds))
+    qdvHeightBoard& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+    : m_field(board.GetField()),
+      m_stamp(stamp, board.GetNailTolerance()),
+      m_removed(stamp),
+      m_caller((context.reportsNails || !context.cuts) && !context.caller.IsEmpty() ? &context.caller : nullptr),
+      m_earlierCuts(context.earlierCuts),
+      m_waiting(context.cuts ? nullptr : context.waiting),
+      m_ceiling(context.workspace.GetMaximum().z - m_field.GetBase()),
+      m_play(context.checks ? board.GetNailTolerance() : 0),
+      m_adds(context.adds && !context.cuts),
+      m_cuts(context.cuts && !context.adds)
 {
-    if (context && (context->reportsNails || !context->cuts) && !context->caller.IsEmpty())
-        m_caller = &context->caller;
-    if (context)
-        m_earlierCuts = context->earlierCuts;
-    if (context && context->checks)
-        m_play = stamp.keepDistance;
-    if (context && !context->cuts)
-    {
-        m_waiting = context->waiting;
-        m_adds = context->adds;
-        m_ceiling = context->workspace.GetMaximum().z - field.GetBase();
-    }
 }
 
 void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float height) const

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
-#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <algorithm>
@@ -12,9 +12,8 @@ namespace Verifier::SI
 class HeightFieldWriter
 {
 public:
-    /// Without a context nobody asks for the nails.
     HeightFieldWriter(
-        qdvHeightField2d& field, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext* context);
+        qdvHeightBoard& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
     const float* GetRow(std::int32_t row) const { return &m_field.GetHeights()[m_field.GetIndex(0, row)]; }
 
@@ -69,12 +68,12 @@ private:
     qdvHeightField2d& m_field;
     qdvHeightField2d::Stamp m_stamp;
     RemovedVolume m_removed;
-    const qdvNailCallbackCaller* m_caller = nullptr;
-    const EarlierCuts* m_earlierCuts = nullptr;
-    const qdvIntersectorCache* m_waiting = nullptr;
-    bool m_adds = false;
-    float m_ceiling = 0; ///< for what is added
-    float m_play = 0;    ///< how far a part that is checked may reach into the material, as on boards
+    const qdvNailCallbackCaller* m_caller;
+    const EarlierCuts* m_earlierCuts;
+    const qdvIntersectorCache* m_waiting;
+    float m_ceiling; ///< for what is added
+    float m_play;    ///< how far a part that is checked may reach into the material, as on boards
+    bool m_adds;
     bool m_cuts;
     bool m_changed = false;
 };

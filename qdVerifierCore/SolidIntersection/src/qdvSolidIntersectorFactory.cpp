@@ -57,7 +57,7 @@ misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
     const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid, qdvBoard& board)
 {
     if (auto* const heights = dynamic_cast<qdvHeightBoard*>(&board))
-        return misc::MakeAutoPointer<qdvSolidIntersectorOneSide>(heights->GetField(), options, std::move(solid));
+        return misc::MakeAutoPointer<qdvSolidIntersectorOneSide>(*heights, options, std::move(solid));
     return misc::MakeAutoPointer<qdvSolidIntersectorTwoSides>(
         dynamic_cast<qdvListSurface&>(board), options, std::move(solid));
 }

@@ -9,18 +9,18 @@ namespace Verifier
 {
 namespace
 {
-float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeightField2d& field)
+float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeightBoard& board)
 {
     constexpr float kFar = 1e30f;
-    return options.m_clipBox.IsInitialized() ? options.m_clipBox.GetMaximum().z - field.GetBase() : kFar;
+    return options.m_clipBox.IsInitialized() ? options.m_clipBox.GetMaximum().z - board.GetBase() : kFar;
 }
 } // namespace
 
 qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
-    qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
-    : qdvSolidIntersectorBase(
-          options, std::move(solid), field.GetAxisX(), field.GetAxisY(), {0, GetCeiling(options, field)}, Sides::Lower),
-      m_field(field)
+    qdvHeightBoard& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
+    : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(),
+          {0, GetCeiling(options, board)}, Sides::Lower),
+      m_board(board)
 {
 }
 
@@ -33,7 +33,7 @@ qdvSolidIntersectorOneSide::~qdvSolidIntersectorOneSide()
 void qdvSolidIntersectorOneSide::BeginPass(
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    m_writer.emplace(m_field, stamp, &context);
+    m_writer.emplace(m_board, stamp, context);
 }
 
 bool qdvSolidIntersectorOneSide::CutRows(

@@ -13,7 +13,7 @@ class qdvSolidIntersectorOneSide final : public qdvSolidIntersectorBase
 {
 public:
     qdvSolidIntersectorOneSide(
-        qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
+        qdvHeightBoard& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
     ~qdvSolidIntersectorOneSide() override; ///< tells the log what the solid has done, if settings ask for it
 
 private:
@@ -25,7 +25,7 @@ private:
     void EndPass() override { m_writer.reset(); }
     bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
 
-    qdvHeightField2d& m_field;
+    qdvHeightBoard& m_board;
     std::optional<SI::HeightFieldWriter> m_writer;
     std::size_t m_metNails = 0;
     std::size_t m_loweredNails = 0;

@@ -110,7 +110,7 @@ template <class Sweep>
 bool CutNails(
     qdvHeightBoard& board, const Parameters& parameters, const IntersectorCallContext& context, const Sweep& sweep)
 {
-    SI::HeightFieldWriter writer(board.GetField(), parameters.moveInfo, &context);
+    SI::HeightFieldWriter writer(board, parameters.moveInfo, context);
     return sweep(writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {

@@ -88,7 +88,10 @@ void qdvHeightField2d::SetAllHeights(float height)
     std::ranges::fill(m_heights, height);
 }
 
-qdvHeightField2d::Stamp::Stamp(const qdvMoveConstantVertexData& data) : m_moveWord(data.GetMoveWord()), m_data(data) {}
+qdvHeightField2d::Stamp::Stamp(const qdvMoveConstantVertexData& data, float keepDistance)
+    : m_moveWord(data.GetMoveWord()), m_keepDistance(keepDistance), m_data(data)
+{
+}
 
 void qdvHeightField2d::PrepareForMarks()
 {

@@ -66,12 +66,14 @@ public:
     class Stamp
     {
     public:
-        explicit Stamp(const qdvMoveConstantVertexData& data);
+        /// Points that move no further than the distance still belong to their old move.
+        Stamp(const qdvMoveConstantVertexData& data, float keepDistance);
 
     private:
         friend class qdvHeightField2d;
 
         std::uint32_t m_moveWord;
+        float m_keepDistance;
         qdvMoveConstantVertexData m_data;
     };
 
@@ -87,7 +89,7 @@ public:
     /// to its move.
     void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
     {
-        const bool isNear = std::abs(m_heights[index] - height) <= stamp.m_data.keepDistance;
+        const bool isNear = std::abs(m_heights[index] - height) <= stamp.m_keepDistance;
         const bool isSame = isNear && IsCutAlike(m_surfaces[index], normal);
         m_heights[index] = height;
         m_surfaces[index] = {normal, isSame ? m_surfaces[index].moveWord : stamp.m_moveWord};

@@ -12,13 +12,11 @@ class RemovedVolumes;
 struct qdvMoveConstantVertexData
 {
     std::int32_t move = qdvVertexData::kNoMove;
-    std::int32_t tool = -1;  ///< stands in place of the move, where the history of cuts is not kept
-    std::uint32_t part = 1;  ///< 1 flute, 2 shaft, 3 arbor, 4 holder
-    bool isMarked = false;   ///< the points get the mark
-    bool keepsMarks = false; ///< without the mark: the points keep the one they have, instead of losing it
-    bool completes = false;  ///< only nails that already have the stamp change
-    float keepDistance = 0;  ///< on height fields: a point that moves no further still belongs to its old move, and a
-                             ///< part that is only checked may reach so deep
+    std::int32_t tool = -1;            ///< stands in place of the move, where the history of cuts is not kept
+    std::uint32_t part = 1;            ///< 1 flute, 2 shaft, 3 arbor, 4 holder
+    bool isMarked = false;             ///< the points get the mark
+    bool keepsMarks = false;           ///< without the mark: the points keep the one they have, instead of losing it
+    bool completes = false;            ///< only nails that already have the stamp change
     RemovedVolumes* removed = nullptr; ///< hears how much material the move takes, if somebody wants to know
     double* waiting = nullptr;         ///< gets how much the move could take, if that is all to be done
 

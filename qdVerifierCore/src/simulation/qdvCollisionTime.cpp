@@ -109,7 +109,6 @@ private:
         pass.stampingAngle = m_settings.GetStampingAngle(1);
         pass.snapDistance = m_parameters.epsilon;
         pass.moveInfo.move = move.moveNumber;
-        pass.moveInfo.keepDistance = m_workpiece.GetNailTolerance();
         pass.collisionCheck = true;
         pass.closedCaps = true;
         pass.offset = m_parameters.safetyDistances.GetForToolElement(element.GetType());

@@ -52,20 +52,8 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 /// much as a round one and goes on turning on one side, if only up to a wall.
 bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
-    constexpr float kLeastShare = 0.5f;
-    constexpr float kMostOfEdge = 0.7f;
     constexpr float kSameWay = 0.9f;
     constexpr float kLevel = 0.01f;
-    const auto turnsOn = [this](const End& from, const End& to)
-    {
-        const GridPoint next = to.nail + to.nail - from.nail;
-        if (!IsInField(next))
-            return false;
-        const Point turn = to.normal - from.normal;
-        const End beyond = GetKnownEnd(next);
-        return IsWall(to, beyond) ||
-               Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
-    };
     const auto& [steep, flat] = a.normal.z < b.normal.z ? std::tie(a, b) : std::tie(b, a);
     if (const std::optional<Fillet> fillet = FindFillet(steep.nail))
     {
@@ -75,21 +63,36 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
         if (const bool goesOn = isBeside && Holds(*fillet, flat); goesOn || IsLevel(flat.nail))
             return goesOn;
     }
-    const float distance = Measure(a, b);
-    const float ofEdge = Length(GetStep(a.nail, b.nail)) * Length(a.normal - b.normal) / 2; // that meets a nail
-    return IsSmooth(a, b) ||
-           (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
-               (!IsSharp(a.normal, b.normal) || (distance <= m_exact && (turnsOn(a, b) || turnsOn(b, a))) ||
-                   (distance < kMostOfEdge * ofEdge && (!IsSharp(MakeFlank(a, b.nail).GetNormal(1), b.normal) ||
-                                                           !IsSharp(MakeFlank(b, a.nail).GetNormal(1), a.normal)))));
+    return IsSmooth(a, b) || (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
+                                 (!IsSharp(a.normal, b.normal) || IsRound(a, b)));
 }
 
-/// Surfaces that hold both nails leave no step between them.
+/// Whether one round surface holds both nails. An edge halfway between them looks the same, but only a round surface
+/// goes on turning on one side, if only up to a wall.
+bool FieldBorders::IsRound(const End& a, const End& b) const
+{
+    constexpr float kLeastShare = 0.5f;
+    const auto turnsOn = [this](const End& from, const End& to)
+    {
+        const GridPoint next = to.nail + to.nail - from.nail;
+        if (!IsInField(next))
+            return false;
+        const Point turn{to.normal.x - from.normal.x, to.normal.y - from.normal.y, 0}; // what is even, seen from above
+        const End beyond = GetKnownEnd(next);
+        return IsWall(to, beyond) ||
+               Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
+    };
+    return CanBeRound(a, b) && Measure(a, b) <= m_exact &&
+           (!IsSharp(a.normal, b.normal) || turnsOn(a, b) || turnsOn(b, a));
+}
+
+/// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
 bool FieldBorders::IsWall(const End& a, const End& b) const
 {
     const Point way = GetStep(a.nail, b.nail);
-    return std::min({std::abs(way.z), std::abs(Dot(way, a.normal)), std::abs(Dot(way, b.normal))}) > m_lowestWall &&
-           Measure(a, b) > m_lowestWall;
+    const float fromA = Dot(way, a.normal);
+    const float fromB = Dot(way, b.normal);
+    return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > m_lowestWall;
 }
 
 /// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails.
@@ -124,7 +127,7 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to) const
         return {};
     const End before{from, GetNormal(from)};
     const Point turn = to.normal - before.normal;
-    return CanBeRound(before, to) && Measure(before, to) <= m_exact ? Point{turn.x, turn.y, 0} : Point();
+    return IsRound(before, to) ? Point{turn.x, turn.y, 0} : Point();
 }
 
 float FieldBorders::Fillet::GetWidth(float height) const
@@ -136,6 +139,8 @@ float FieldBorders::Fillet::GetWidth(float height) const
 float FieldBorders::FindHeightInPicture(GridPoint nail) const
 {
     constexpr float kNarrow = 1.7f;
+    if (const std::optional<GridPoint> flank = FindFlankAtTip(nail))
+        return GoOn(GetKnownEnd(*flank), nail);
     const std::optional<Fillet> fillet = FindFillet(nail, kNarrow);
     return fillet ? fillet->floor : GetCutHeight(nail);
 }
@@ -247,8 +252,6 @@ bool FieldBorders::IsInPlane(GridPoint nail, const Fillet& fillet) const
 /// where they get upright.
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
-    constexpr float kBegun = 0.1f; // what has turned less before may just begin to be round
-    constexpr float kEven = 0.6f;
     const GridPoint way = next - end.nail;
     if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
@@ -264,11 +267,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
         const float turned = Dot(end.normal, along) + end.normal.z * steps.behind / length;
         return {GetHeight(end.nail), Normalized(end.normal - along * turned), {}, GetWay(way)};
     }
-    const Flank flank(GetHeight(end.nail), end.normal, turn, GetWay(way));
-    if (flank.GetEnd() >= 1)
-        return flank;
-    const float share = Dot(GetTurn(behind - way, {behind, GetNormal(behind)}), turn) / Dot(turn, turn);
-    return share > kBegun && share < kEven ? Flank(GetHeight(end.nail), end.normal, {}, GetWay(way)) : flank;
+    return {GetHeight(end.nail), end.normal, turn, GetWay(way)};
 }
 
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
@@ -287,17 +286,49 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     if (isFilled && (std::max(above, below) <= 0 || GoesOn(top, foot)))
     {
         const auto [place, normal] = FollowKind(upper, lower);
-        const Line::End shared{{0, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
+        const Line::End shared{{place, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
             Normalized(top.normal * (1 - place) + foot.normal * place)};
-        return MakeLine(upper, lower, place, normal, shared, shared);
+        return MakeLine(upper, lower, normal, shared, shared);
     }
     if (std::min(above, below) > (isFilled ? m_lowestWall : 0) || (isFilled && IsBesideRamp(lower)))
     {
+        if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
+            return *flank;
         const auto [place, normal] = FollowWall(upper, lower);
-        return MakeLine(upper, lower, place, normal, {{0, 0, high.GetHeight(place)}, high.GetNormal(place)},
-            {{0, 0, std::min(low.GetHeight(1 - place), high.GetHeight(place))}, low.GetNormal(1 - place)});
+        return MakeLine(upper, lower, normal, {{place, 0, high.GetHeight(place)}, high.GetNormal(place)},
+            {{place, 0, std::min(low.GetHeight(1 - place), high.GetHeight(place))}, low.GetNormal(1 - place)});
     }
     return FindMeeting(upper, lower, high, low);
+}
+
+/// The flank of a groove may be so narrow that it lies between the nails here, while others beside end in it.
+std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top, const End& foot) const
+{
+    constexpr std::int32_t kFarthest = 4;
+    const GridPoint upper = top.nail;
+    const GridPoint lower = foot.nail;
+    const GridPoint side{lower.y - upper.y, lower.x - upper.x};
+    const auto getSlope = [way = GetWay(lower - upper)](const Point& normal)
+    { return -Dot(normal, way) / std::max(normal.z, kUpright); };
+    const float high = getSlope(top.normal);
+    const float low = getSlope(foot.normal);
+    for (std::int32_t i = 1; i <= kFarthest; ++i)
+        for (const GridPoint nail : {upper + side * i, lower + side * i, upper - side * i, lower - side * i})
+        {
+            if (!IsInField(nail) || GetHeight(nail) == 0 || IsLevel(nail) || GetKind(nail) != GetKind(lower))
+                continue;
+            const Point normal = GetNormal(nail);
+            const float slope = getSlope(normal);
+            if (slope >= std::min(high, low) || FindFillet(nail))
+                continue;
+            const float start = GoOn({nail, normal}, upper);
+            const float from = (start - GetHeight(upper)) / (high - slope);
+            const float to = (GetHeight(lower) - low - start) / (slope - low);
+            if (from >= 0 && from <= to && to <= 1)
+                return MakeLine(upper, lower, normal, {{from, 0, GetHeight(upper) + high * from}, top.normal},
+                    {{to, 0, start + slope * to}, foot.normal});
+        }
+    return std::nullopt;
 }
 
 /// One of the surfaces may get upright before.
@@ -318,8 +349,8 @@ FieldBorders::Line FieldBorders::FindMeeting(
     const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
     const bool isWall = high.GetEnd() <= to || low.GetEnd() <= 1 - from;
     const float top = high.GetHeight(to);
-    return MakeLine(upper, lower, to, Dot(turn, GetWay(lower - upper)) < 0 ? turn * -1.0f : turn, {{0, 0, top}, a},
-        {{0, 0, isWall ? low.GetHeight(1 - to) : top}, b});
+    return MakeLine(upper, lower, Dot(turn, GetWay(lower - upper)) < 0 ? turn * -1.0f : turn, {{to, 0, top}, a},
+        {{to, 0, isWall ? low.GetHeight(1 - to) : top}, b});
 }
 
 /// Colours may also differ from nail to nail.
@@ -333,18 +364,18 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
 }
 
-/// Up to there the surfaces on both sides reach.
+/// Up to there the surfaces on both sides reach. The ends come with their places between the nails, and their heights.
 FieldBorders::Line FieldBorders::MakeLine(
-    GridPoint upper, GridPoint lower, float place, const Point& normal, Line::End top, Line::End foot) const
+    GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
-    const Point position = GetBase(upper) + GetWay(lower - upper) * std::clamp(place, kMargin, 1 - kMargin);
-    const auto put = [&](GridPoint nail, Line::End& end) {
-        end.position = {position.x, position.y, position.z + (GetHeight(nail) == 0 ? 0 : Limit(end.position.z))};
-    };
     top.position.z = std::max(top.position.z, foot.position.z);
-    put(upper, top);
-    put(lower, foot);
+    for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
+    {
+        const float height = GetHeight(nail) == 0 ? 0 : Limit(end->position.z);
+        end->position = GetBase(upper) + GetWay(lower - upper) * std::clamp(end->position.x, kMargin, 1 - kMargin) +
+                        Point{0, 0, height};
+    }
     return {top, foot, normal};
 }
 
@@ -394,6 +425,11 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     return passage;
 }
 
+float FieldBorders::GoOn(const End& end, GridPoint to) const
+{
+    return GetHeight(end.nail) - Dot(end.normal, GetWay(to - end.nail)) / std::max(end.normal.z, kUpright);
+}
+
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
 {
     const Point slope = GetSlope(nail);
@@ -430,8 +466,10 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     };
     if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
         return end.normal;
-    if (const std::optional<Point> flank = FindFlankAtTip(nail))
-        return *flank;
+    const auto isFlank = [&](GridPoint way)
+    { return isPlane(way) && std::abs(GetHeight(nail) - GetHeight(nail + way)) > m_lowestWall; };
+    if (std::ranges::any_of(kWaysAround, isFlank))
+        return end.normal;
     const bool isRough = IsRough(end);
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
     const float x = FindSlope(nail, {1, 0}, -end.normal.x / up, isRough);
@@ -439,23 +477,38 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     return Normalized(Point{-x, -y, 1});
 }
 
-/// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to a flank,
-/// all to the same one.
-std::optional<FieldBorders::Point> FieldBorders::FindFlankAtTip(GridPoint nail) const
+/// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to the flank
+/// that is nearer, and both flanks go on until they meet.
+std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
 {
     constexpr float kMostOfWay = 0.9f; // round grooves seem to have wider floors
-    for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+    const auto rises = [&](GridPoint way) { return IsInField(nail + way) && GetHeight(nail + way) > GetHeight(nail); };
+    if (!IsLevel(nail) || (!(rises({1, 0}) && rises({-1, 0})) && !(rises({0, 1}) && rises({0, -1}))))
+        return std::nullopt;
+    const auto getDistance = [&](GridPoint flank) // to where the floor ends
     {
-        const Steps steps = GetSteps(nail, way);
-        if (steps.ahead <= 0 || steps.behind >= 0 || !IsLevel(nail))
-            continue;
-        const Point& ahead = GetKnownNormal(nail + way);
-        const Point& behind = GetKnownNormal(nail - way);
-        const float toAhead = 1 + steps.ahead * ahead.z / Dot(ahead, GetWay(way)); // where the floor ends
-        const float toBehind = 1 + steps.behind * behind.z / Dot(behind, GetWay(way));
-        if (std::min(toAhead, toBehind) >= 0 && toAhead + toBehind < kMostOfWay)
-            return Normalized(ahead);
-    }
+        const End end = GetKnownEnd(flank);
+        return (GetHeight(nail) - GoOn(end, nail)) * end.normal.z / std::hypot(end.normal.x, end.normal.y);
+    };
+    const auto areOpposite = [this](GridPoint flank, GridPoint other)
+    {
+        const Point& a = GetKnownNormal(flank);
+        const Point& b = GetKnownNormal(other);
+        return a.x * b.x + a.y * b.y < 0;
+    };
+    for (const GridPoint way : kWaysAround)
+        for (const GridPoint otherWay : kWaysAround)
+        {
+            const GridPoint flank = nail + way;
+            const GridPoint other = nail + otherWay;
+            if (!IsInField(flank) || !IsInField(other) || IsLevel(flank) || IsLevel(other) ||
+                !areOpposite(flank, other))
+                continue;
+            const float distance = getDistance(flank);
+            const float otherDistance = getDistance(other);
+            if (distance >= 0 && distance <= otherDistance && distance + otherDistance < kMostOfWay * m_spacing.x)
+                return flank;
+        }
     return std::nullopt;
 }
 
@@ -484,7 +537,8 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known, bool i
     const float behind = steps.behind / length;
     const float least = steps.GetLeast() / length;
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
-    if ((most < kWall && std::abs(known) > 2 * most) || known * least < least * least / 2)
+    if ((most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact) ||
+        known * least < least * least / 2)
         return least;
     const float turn = std::abs(ahead - behind) / std::sqrt((1 + ahead * ahead) * (1 + behind * behind));
     return isRough && turn * length <= m_leastBend ? (ahead + behind) / 2 : known;

@@ -20,7 +20,8 @@ class FieldBorders
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A place on a border. At a wall it is an upright line.
+    /// A place on a border. At a wall it is an upright line, and a leaning one where a narrow surface between two nails
+    /// is known from others.
     struct Line
     {
         /// Up to there a nail's surface reaches.
@@ -35,6 +36,7 @@ public:
         Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
 
         bool IsWall() const { return top.position.z != foot.position.z; }
+        bool IsLeaning() const { return top.position.x != foot.position.x || top.position.y != foot.position.y; }
     };
 
     /// Without kinds all of the surface is alike. Without heights the nails end where they do.
@@ -49,8 +51,8 @@ public:
         return cut;
     }
 
-    /// Fillets that are met by some nails and missed by others look best as the corners that they round: what ends in
-    /// one belongs to its floor.
+    /// What some nails meet and others miss looks best as the corner in its place: nails in narrow fillets belong to
+    /// the floor, and those in the narrow floors of grooves to a flank.
     float FindHeightInPicture(GridPoint nail) const;
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
@@ -141,11 +143,11 @@ private:
 
     float GetCutHeight(GridPoint nail) const { return m_field.GetHeight(m_field.GetIndex(nail.x, nail.y)); }
 
-    /// As the last cut has left it, unless the nail belongs to the floor beside.
+    /// As the last cut has left it, unless the nail belongs to a surface beside.
     const Point& GetKnownNormal(GridPoint nail) const
     {
         return m_heights && (*m_heights)[nail] != GetCutHeight(nail)
-                   ? GetKnownNormal(FindFoot(nail))
+                   ? GetKnownNormal(FindSurface(nail))
                    : m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
     }
     End GetKnownEnd(GridPoint nail) const
@@ -155,7 +157,8 @@ private:
     }
 
     float Measure(const End& a, const End& b) const;
-    std::optional<Point> FindFlankAtTip(GridPoint nail) const;
+    std::optional<GridPoint> FindFlankAtTip(GridPoint nail) const;
+    float GoOn(const End& end, GridPoint to) const;
     bool IsRough(const End& end) const;
     bool IsWall(const End& a, const End& b) const;
     bool IsOnSlope(GridPoint a, GridPoint b) const;
@@ -167,6 +170,7 @@ private:
         constexpr float kSharpest = 0.6f;
         return Dot(a.normal, b.normal) > kSharpest;
     }
+    bool IsRound(const End& a, const End& b) const;
     bool GoesOn(const End& a, const End& b) const;
     Point GetTurn(GridPoint from, const End& to) const;
     bool IsLevel(GridPoint nail) const
@@ -191,12 +195,13 @@ private:
         return fillet && !fillet->IsExact();
     }
     GridPoint FindFoot(GridPoint nail) const;
+    GridPoint FindSurface(GridPoint nail) const { return AsCut().FindFlankAtTip(nail).value_or(FindFoot(nail)); }
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
-    Line MakeLine(
-        GridPoint upper, GridPoint lower, float place, const Point& normal, Line::End top, Line::End foot) const;
+    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot) const;
+    std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     float FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const;

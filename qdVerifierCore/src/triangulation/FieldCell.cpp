@@ -89,7 +89,8 @@ FieldCell::FieldCell(const FieldBorders& borders, GridPoint first, const std::ar
 }
 
 /// Two lines belong to one border, which may have a corner. Of four, two may belong to a border on each side of
-/// something thin that runs along the diagonal. All others meet.
+/// something thin that runs along the diagonal. Between the ends of a leaning line a flank goes on to the corner
+/// between two others. All others meet.
 void FieldCell::JoinLines()
 {
     constexpr float kRound = 0.7f;
@@ -102,20 +103,29 @@ void FieldCell::JoinLines()
         m_others[a] = b;
         m_others[b] = a;
     };
-    const auto isAlike = [this](int a, int b)
-    { return IsFilled(a) == IsFilled(b) && m_borders.GetKind(m_nails[a]) == m_borders.GetKind(m_nails[b]); };
     const auto isTurned = [](const Point& a, const Point& b)
     { return a != Point() && b != Point() && Dot(a, b) < kRound; };
     if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
         return join(edges[0], edges[1]);
+    const auto isWall = [this](int edge) { return m_lines[edge]->IsWall(); };
+    if (edges.size() == 3 && std::ranges::count_if(edges, isWall) == 1)
+    {
+        std::ranges::rotate(edges, std::ranges::find_if(edges, isWall));
+        if (m_lines[edges[0]]->IsLeaning())
+        {
+            m_fork = edges[0];
+            for (int i = 0; i < 3; ++i)
+                m_others[edges[i]] = edges[(i + 2) % 3];
+            return;
+        }
+    }
     const auto [a, b, c, d] = m_heights;
-    const auto isWithin = [](float x, float y, float u, float v)
-    { return std::min(x, y) > std::min(u, v) && std::max(x, y) < std::max(u, v); };
     const bool isFirstHigh = std::min(a, c) > std::max(b, d);
-    const bool isSaddle = isFirstHigh || std::max(a, c) < std::min(b, d);
-    const bool canJoinFirst = isAlike(0, 2) && (isSaddle || isWithin(a, c, b, d));
-    const bool canJoinSecond = isAlike(1, 3) && (isSaddle || isWithin(b, d, a, c));
-    if (edges.size() == 4 && (canJoinFirst || canJoinSecond))
+    const auto canJoin = [&](int corner)
+    { return edges.size() == 4 && !m_borders.IsBetween(m_nails[corner], m_nails[corner + 2]); };
+    const bool canJoinFirst = canJoin(0);
+    const bool canJoinSecond = canJoin(1);
+    if (canJoinFirst || canJoinSecond)
     {
         const bool isFirstThin = m_borders.AreFewAbove(m_nails[0], (a + b + c + d) / 4) == isFirstHigh;
         const bool areFirstJoined = canJoinFirst && (isFirstThin || !canJoinSecond);
@@ -213,6 +223,9 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
                 stops.push_back({corner, kNone});
             stops.push_back({corner, kNone});
             stops.push_back({corner, corner});
+            if (m_fork != kNone && edge != m_fork && corner != m_fork)
+                for (const int end : {m_fork, GetNext(m_fork)})
+                    stops.push_back({end, m_fork, true});
             edge = m_center ? first : m_others[corner];
         } while (edge != first);
         if (IsFilled(stops.front().corner))
@@ -234,24 +247,25 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
         [&](const std::vector<Stop>& stops)
         {
             start(stops.front().corner, {});
-            for (const auto& [corner, edge] : stops)
-                corners.push_back(edge == kNone ? MakeTop(m_borders, m_nails[corner])
-                                                : FieldCorner{GetEnd(edge, corner).position, m_nails[corner],
-                                                      Place::Between, GetEnd(edge, corner).normal, true});
+            for (const auto& [corner, edge, isInFlank] : stops)
+                corners.push_back(edge == kNone
+                                      ? MakeTop(m_borders, m_nails[corner])
+                                      : FieldCorner{GetEnd(edge, corner).position, m_nails[corner], Place::Between,
+                                            isInFlank ? m_lines[edge]->normal : GetEnd(edge, corner).normal, true});
             AddFan(corners, triangles);
         });
     ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
         [&](const std::vector<Stop>& stops)
         {
             start(stops.front().corner, kDown);
-            for (const auto& [corner, edge] : stops | std::views::reverse)
+            for (const auto& [corner, edge, isInFlank] : stops | std::views::reverse)
                 corners.push_back(
                     edge == kNone ? MakeBase(m_borders, m_nails[corner], kDown)
                                   : FieldCorner{m_lines[edge]->foot.position, m_nails[corner], Place::Between, kDown});
             AddFan(corners, triangles);
         });
     for (int edge = 0; edge < 4; ++edge)
-        if (m_lines[edge] && (m_center || edge < m_others[edge]))
+        if (m_lines[edge] && m_fork == kNone && (m_center || edge < m_others[edge]))
             AddWall(edge, triangles);
 }
 

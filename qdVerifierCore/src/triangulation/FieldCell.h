@@ -65,6 +65,7 @@ private:
     {
         int corner;
         int edge;
+        bool isInFlank = false; ///< that the line of the edge shows
     };
 
     static int GetNext(int corner) { return (corner + 1) % 4; }
@@ -83,7 +84,8 @@ private:
     std::array<float, 4> m_heights;
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
     std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
-    std::optional<Point> m_center;                            ///< where they do, at the base
+    int m_fork = kNone; ///< the edge with a leaning line between whose ends the surface of the opposite corner reaches
+    std::optional<Point> m_center;    ///< where they do, at the base
     std::array<Point, 4> m_centers{}; ///< the same place in the surfaces of the parts to which the corners belong
 };
 } // namespace Verifier

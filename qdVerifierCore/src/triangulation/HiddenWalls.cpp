@@ -13,6 +13,7 @@ namespace Verifier::Dual
 namespace
 {
 constexpr float kLeast = 0.02f; ///< height of a wall, in nail distances
+constexpr Vector kUp{0, 0, 1};
 
 /// A place of the surface as the nails along one axis see it: they run upwards.
 struct End
@@ -31,7 +32,8 @@ struct End
 struct Clue
 {
     float height;              ///< at which only the first one has material
-    Vector slope{0, 0, 1};     ///< the normal of the plane in which that is so all along the wall
+    Vector slope = kUp;        ///< square to the plane in which that is so all along the wall
+    Vector upwards = kUp;      ///< along the wall
     bool isCertain = true;     ///< else the sides of a film may meet before it
     float meetingPlace = 1;    ///< of these sides, on the way to the next nail
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
@@ -65,6 +67,7 @@ public:
                 if (end == patch.end())
                     continue;
                 nail.end = &m_patch[end - patch.begin()];
+                nail.middle += nail.end->normal * (nail.end->normal.z > 0 ? 1.0f : -1.0f);
                 ++nail.ownCount;
             }
             if (edge.axis == axis)
@@ -97,6 +100,7 @@ private:
     struct Nail
     {
         const End* end = nullptr; ///< in the patch
+        Vector middle;            ///< if they are the sides of a film: square to the plane between them
         int ownCount = 0;         ///< of ends in the patch
         int count = 0;            ///< of all ends
         bool isInside = false;    ///< where it enters the cell
@@ -142,7 +146,9 @@ private:
         const float thickness = high - low;
         const float left = nextHigh - nextLow;
         if (left > GetLeast())
-            return Clue{.height = (nextLow + nextHigh) / 2, .wall = wall};
+            return Clue{.height = (nextLow + nextHigh) / 2,
+                .slope = isFilm ? m_nails[nail.x][nail.y].middle : kUp,
+                .wall = wall};
         if (!isFilm || thickness <= 0 || wall)
             return std::nullopt;
         return Clue{.height = (low + high) / 2,
@@ -170,7 +176,10 @@ private:
         if (!(std::min(atA, atB) > least + std::abs(atA - atB)))
             return std::nullopt;
         const bool isStep = std::min(atA, atB) > kLeastWithEdges * spacing;
-        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .step = isStep ? &a : nullptr};
+        return Clue{.height = a.position.z - upwards * atA / 2,
+            .slope = a.normal,
+            .upwards = a.normal,
+            .step = isStep ? &a : nullptr};
     }
 
     Vector m_low;
@@ -211,7 +220,7 @@ public:
         };
         if (hasMaterial({0, 0}) != true || hasMaterial(m_way) != false)
             return std::nullopt;
-        if (const std::optional<Wall> wall = FindAboveOrBelow(clue.slope))
+        if (const std::optional<Wall> wall = FindAboveOrBelow(clue.upwards))
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
@@ -221,7 +230,7 @@ public:
             place[(m_axis + 1) % 3] += way.x;
             place[(m_axis + 2) % 3] += way.y;
             WallFinder finder(m_stock, m_axis, place, next);
-            const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.slope);
+            const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.upwards);
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
@@ -262,10 +271,10 @@ private:
     }
 
     /// Where a nail across it meets the same wall.
-    std::optional<Wall> FindAboveOrBelow(const Vector& slope)
+    std::optional<Wall> FindAboveOrBelow(const Vector& upwards)
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
-        for (std::int32_t distance = 0; distance < 2 * WallPassage::kSight; ++distance)
+        for (std::int32_t distance = 0; distance < 2 * UprightNails::kSight; ++distance)
         {
             m_sight = distance / 2 + 1;
             Place place = m_place;
@@ -276,7 +285,7 @@ private:
                 Wall wall{GetPosition(place), util::FromNewZ(m_across, (*nail)[i].data.normal)};
                 wall.position[m_across] = (*nail)[i].height + board.GetBase();
                 const float share = GetShare(wall.position);
-                if (share >= 0 && share <= 1 && std::abs(Dot(wall.normal, util::FromNewZ(m_axis, slope))) < kUpright)
+                if (share >= 0 && share <= 1 && std::abs(Dot(wall.normal, util::FromNewZ(m_axis, upwards))) < kUpright)
                     return wall;
             }
         }

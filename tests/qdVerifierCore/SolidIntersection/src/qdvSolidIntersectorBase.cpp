@@ -169,10 +169,11 @@ void CompareWithManyPlaces(bool turns, double tolerance)
             const std::vector<Position> way = MakeWay(random, turns);
             FullBoard board;
             Mill(qdvSolidIntersectorTwoSides(board, {}, solid), way);
-            qdvHeightField2d field;
-            field.Initialize(kAxis, kAxis, 0);
+            qdvHeightBoard heights;
+            heights.Initialize(kAxis, kAxis, 0, kLength);
+            qdvHeightField2d& field = heights.GetField();
             field.SetAllHeights(kLength);
-            Mill(qdvSolidIntersectorOneSide(field, {}, solid), way);
+            Mill(qdvSolidIntersectorOneSide(heights, {}, solid), way);
 
             for (int j = 1; j < kAxis.count; j += 3)
                 for (int i = 1; i < kAxis.count; i += 3)

@@ -6,6 +6,7 @@
 
 #include <cmath>
 #include <functional>
+#include <memory>
 #include <random>
 
 namespace
@@ -15,12 +16,12 @@ using Vector = cadcam::qdTPoint3d<float>;
 
 constexpr float kTop = 40;
 
-qdvHeightField2d MakeField(float spacing, int countX = 121, int countY = 101)
+std::unique_ptr<qdvHeightBoard> MakeBoard()
 {
-    qdvHeightField2d field;
-    field.Initialize({countX, spacing, spacing * (countX - 1), 0}, {countY, spacing, spacing * (countY - 1), 0}, 0);
-    field.SetAllHeights(kTop);
-    return field;
+    auto board = std::make_unique<qdvHeightBoard>();
+    board->Initialize({121, 0.5f, 60, 0}, {101, 0.5f, 50, 0}, 0, kTop);
+    board->GetField().SetAllHeights(kTop);
+    return board;
 }
 
 IntersectorCallContext MakeContext(bool cuts = true, bool reportsNails = false)
@@ -80,8 +81,9 @@ void CompareWithSearch(const SI::qdvConvexSolid& mill, const std::function<doubl
     { return std::uniform_real_distribution<float>(from, to)(random); };
     for (int run = 0; run < 20; ++run)
     {
-        qdvHeightField2d field = MakeField(0.5f);
-        qdvSolidIntersectorOneSide intersector(field, {}, mill);
+        const auto board = MakeBoard();
+        const qdvHeightField2d& field = board->GetField();
+        qdvSolidIntersectorOneSide intersector(*board, {}, mill);
         std::vector<Vector> way{{pick(0, 60), pick(0, 50), pick(5, 38)}};
         for (int move = 0; move < 5; ++move)
         {
@@ -175,8 +177,9 @@ TEST(qdvSolidIntersectorOneSide, ConeLeavesItsLowestPassage)
 
 TEST(qdvSolidIntersectorOneSide, APlungeThatIsUprightButForRoundingGoesNoDeeper)
 {
-    qdvHeightField2d field = MakeField(0.5f);
-    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{2, 0}}));
+    const auto board = MakeBoard();
+    const qdvHeightField2d& field = board->GetField();
+    qdvSolidIntersectorOneSide intersector(*board, {}, MakeMill({{2, 0}}));
     const Vector bottom{4, 4, 5};
     const Vector top{4, std::nextafter(4.0f, 0.0f), 9};
     intersector.Intersect(qdvRevolvedLinearToolTrace(top, {0, 0, 1}, bottom, {0, 0, 1}), {0}, MakeContext());
@@ -190,12 +193,13 @@ TEST(qdvSolidIntersectorOneSide, SlicesTogetherCutLikeTheWholeGrid)
     const qdvRevolvedLinearToolTrace move({3, 7, 20}, {0, 0, 1}, {40, 31, 12}, {0, 0, 1});
     const auto cut = [&move](int slices)
     {
-        qdvHeightField2d field = MakeField(0.5f);
+        const auto board = MakeBoard();
+        const qdvHeightField2d& field = board->GetField();
         for (int i = 0; i < slices; ++i)
         {
             qdvSolidIntersectorStaticOptions options;
             options.m_interleaving = {slices, i};
-            qdvSolidIntersectorOneSide intersector(field, options, MakeMill({{0, 0}, {5, 5}}, {{-1, 0, 5, 0, 5}}));
+            qdvSolidIntersectorOneSide intersector(*board, options, MakeMill({{0, 0}, {5, 5}}, {{-1, 0, 5, 0, 5}}));
             intersector.Intersect(move, {}, MakeContext());
             intersector.Flush();
         }
@@ -208,8 +212,9 @@ TEST(qdvSolidIntersectorOneSide, SlicesTogetherCutLikeTheWholeGrid)
 
 TEST(qdvSolidIntersectorOneSide, ACheckFindsContactsButLeavesTheStock)
 {
-    qdvHeightField2d field = MakeField(0.5f);
-    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{5, 0}}));
+    const auto board = MakeBoard();
+    const qdvHeightField2d& field = board->GetField();
+    qdvSolidIntersectorOneSide intersector(*board, {}, MakeMill({{5, 0}}));
     const auto at = [](float z) { return qdvRevolvedLinearToolTrace({10, 10, z}, {0, 0, 1}, {30, 10, z}, {0, 0, 1}); };
     EXPECT_FALSE(intersector.Intersect(at(kTop), {}, MakeContext(false)).changed);
     const auto result = intersector.Intersect(at(kTop - 1), {}, MakeContext(false));
@@ -219,8 +224,9 @@ TEST(qdvSolidIntersectorOneSide, ACheckFindsContactsButLeavesTheStock)
 
 TEST(qdvSolidIntersectorOneSide, TheEndOfAWayWaitsForItsContinuation)
 {
-    qdvHeightField2d field = MakeField(0.5f);
-    qdvSolidIntersectorOneSide intersector(field, {}, MakeMill({{0, 0}, {5, 5}}, {{-1, 0, 5, 0, 5}}));
+    const auto board = MakeBoard();
+    const qdvHeightField2d& field = board->GetField();
+    qdvSolidIntersectorOneSide intersector(*board, {}, MakeMill({{0, 0}, {5, 5}}, {{-1, 0, 5, 0, 5}}));
     const std::size_t behindTheEnd = field.GetIndex(66, 20); // 3 mm behind
     const qdvRevolvedLinearToolTrace move({10, 10, 20}, {0, 0, 1}, {30, 10, 20}, {0, 0, 1});
     intersector.Intersect(move, {7}, MakeContext());
