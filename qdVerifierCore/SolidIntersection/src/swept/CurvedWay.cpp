@@ -627,7 +627,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const double steepness = isFlat ? nails.up[i] : up;
             const double rate = (isFlat ? advance : speed) / (std::abs(steepness) > kParallel ? steepness : kParallel);
             standings.speeds[i] = isStill ? 0 : rate;
-            standings.areFlat[i] = isFlat;
+            standings.areFlat[i] = isFlat & (inside > near); // rims look as their contacts tell
         }
     }
     for (std::int32_t i = 0; i < count; ++i)
