@@ -418,6 +418,35 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     }
 }
 
+/// The cone of this hole turns into its bore by hardly more than edges do at least.
+TEST(RenderedBoards, AreLitEvenlyUpToABluntEdge)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {40, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(16, 40), 0);
+    host.engine->Cut(host.At(20.3f, 20.1f, 30), host.At(20.3f, 20.1f, 5));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdTaperMill>(16, cadcam::MakeCylinderHolder(40, 30, kMetric), 30, 25,
+            cadcam::MakeCylinderArbor(70, 5, kMetric), 0, 26.6, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    host.engine->Cut(host.At(20.3f, 20.1f, 30), host.At(20.3f, 20.1f, 12));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto isOnCone = [](const auto& p)
+            { return p.z > 11.9f && std::hypot(p.x - 20.3f, p.y - 20.1f) < 12.3f; };
+            if (!std::ranges::all_of(triangle.positions, isOnCone))
+                continue;
+            for (const auto& normal : triangle.normals)
+                EXPECT_NEAR(normal.z, std::sin(26.6 * 3.14159265 / 180), 0.05);
+            ++count;
+        }
+    EXPECT_GT(count, 50);
+}
+
 /// Both edges of such a terrace often pass the same cell of the grid.
 TEST(RenderedBoards, HaveRoundTerracesHardlyWiderThanTheNailsDistance)
 {

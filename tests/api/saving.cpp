@@ -391,7 +391,6 @@ TEST(Saving, SaysThatItWasMemory)
     }
 }
 
-/// Damaged data may load when the damage says nothing; otherwise nothing changes.
 /// Whether the engine takes them or not.
 TEST(Saving, CanBeLoadedWhateverNumbersTheHostGave)
 {
@@ -451,6 +450,7 @@ TEST(Saving, CanBeLoadedWhateverNumbersTheHostGave)
     }
 }
 
+/// Damaged data may load when the damage says nothing; otherwise nothing changes.
 TEST(Saving, SurvivesDamagedData)
 {
     for (const WorkpieceRepresentations model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

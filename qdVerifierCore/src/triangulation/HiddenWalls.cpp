@@ -12,7 +12,13 @@ namespace Verifier::Dual
 {
 namespace
 {
-constexpr float kLeast = 0.02f; ///< height of a wall, in nail distances
+constexpr float kSame = 0.999f; ///< the cosine between surfaces that count as parallel
+
+// Of walls, in nail distances.
+constexpr float kLeast = 0.02f;
+constexpr float kLeastOnSlope = 0.5f;
+constexpr float kLeastWithEdges = 0.18f;
+
 constexpr Vector kUp{0, 0, 1};
 
 /// A place of the surface as the nails along one axis see it: they run upwards.
@@ -37,7 +43,6 @@ struct Clue
     bool isCertain = true;     ///< else the sides of a film may meet before it
     float meetingPlace = 1;    ///< of these sides, on the way to the next nail
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
-    const End* step = nullptr; ///< of which that is the higher level, if it has edges
 };
 
 /// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
@@ -85,15 +90,9 @@ public:
         const bool isFilm = a.ownCount == 2;
         if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
             return FindEndOfWedge(nail, next, isFilm);
-        return FindStep(nail, next);
-    }
-
-    /// Also between nails that stand cornerwise.
-    std::optional<Clue> FindStep(GridPoint nail, GridPoint next) const
-    {
-        const Nail& a = m_nails[nail.x][nail.y];
-        const Nail& b = m_nails[next.x][next.y];
-        return a.count == 1 && b.count == 1 && a.end && b.end ? FindStep(*a.end, *b.end) : std::nullopt;
+        if (a.count == 1 && b.count == 1 && b.end)
+            return FindStep(*a.end, *b.end);
+        return std::nullopt;
     }
 
 private:
@@ -160,26 +159,17 @@ private:
     /// side by side or swung, and level ground may have scallops that are too smooth for edges.
     std::optional<Clue> FindStep(const End& a, const End& b) const
     {
-        constexpr float kSame = 0.999f;
-        constexpr float kSameOnSlope = 0.99f;
-        constexpr float kSteepest = 0.7f;     // else nails along another axis know better
-        constexpr float kLeastOnSlope = 0.5f; // in nail distances
-        constexpr float kLeastWithEdges = 0.18f;
-        const bool isLevel = std::abs(a.normal.z) > kSame;
-        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < (isLevel ? kSame : kSameOnSlope))
+        constexpr float kSteepest = 0.7f; // else nails along another axis know better
+        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < kSame)
             return std::nullopt;
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
         const float atA = upwards * (a.position.z - b.GetHeight(a.position));
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
         const float spacing = m_high.z - m_low.z;
-        const float least = (isLevel ? kLeast : kLeastOnSlope) * spacing;
+        const float least = (std::abs(a.normal.z) > kSame ? kLeast : kLeastOnSlope) * spacing;
         if (!(std::min(atA, atB) > least + std::abs(atA - atB)))
             return std::nullopt;
-        const bool isStep = std::min(atA, atB) > kLeastWithEdges * spacing;
-        return Clue{.height = a.position.z - upwards * atA / 2,
-            .slope = a.normal,
-            .upwards = a.normal,
-            .step = isStep ? &a : nullptr};
+        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .upwards = a.normal};
     }
 
     Vector m_low;
@@ -310,6 +300,29 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     };
     return std::ranges::all_of(patch, isInPlane);
 }
+
+/// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls.
+std::optional<Step> FindStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
+{
+    constexpr float kNearlySame = 0.99f; // as round walls are from nail to nail
+    for (std::size_t i = 1; i < patch.size(); ++i)
+        for (std::size_t k = 0; k < i; ++k)
+        {
+            const Crossing& a = crossings.GetCrossings()[patch[i].crossing];
+            const Crossing& b = crossings.GetCrossings()[patch[k].crossing];
+            const auto& [x, y, z] = a.normal;
+            const bool isLevel = std::max({std::abs(x), std::abs(y), std::abs(z)}) > kSame;
+            if (Dot(a.normal, b.normal) < (isLevel ? kSame : kNearlySame))
+                continue;
+            const Vector way = b.position - a.position;
+            const float ofA = Dot(a.normal, way);
+            const float ofB = Dot(b.normal, way);
+            const float least = (isLevel ? kLeastWithEdges : kLeastOnSlope) * spacing;
+            if (std::abs(ofA + ofB) / 2 > least + 2 * std::abs(ofA - ofB))
+                return Step{a.position + way / 2, a.normal};
+        }
+    return std::nullopt;
+}
 } // namespace
 
 HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
@@ -318,27 +331,14 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
         return {};
-    HiddenWalls walls;
+    HiddenWalls walls{.step = FindStep(crossings, patch, stock.GetPrecision())};
     for (int axis = 0; axis < 3; ++axis)
     {
         const ParallelNails nails(crossings, cell, axis, patch);
-        const auto keepStep = [&](const Clue& clue)
-        {
-            if (!clue.step)
-                return;
-            const Vector& top = clue.step->position;
-            walls.step = {
-                axis, util::FromNewZ(axis, Vector{top.x, top.y, clue.height}), util::FromNewZ(axis, clue.slope)};
-        };
         for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
-        {
-            // Terraces hardly wider than the nails' distance have both of their edges in a cell.
-            if (const std::optional<Clue> clue = nails.FindStep(nail, {1 - nail.x, 1 - nail.y}))
-                keepStep(*clue);
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
-                    keepStep(*clue);
                     if (clue->wall)
                     {
                         planes.Add(util::FromNewZ(axis, clue->wall->position),
@@ -353,7 +353,6 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
                         planes.Add(wall->position, wall->normal * kWeight);
                     walls.sight = std::max(walls.sight, finder.GetSight());
                 }
-        }
     }
     return walls;
 }

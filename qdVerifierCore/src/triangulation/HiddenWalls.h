@@ -11,11 +11,10 @@ namespace Verifier::Dual
 /// Two levels of the surface in one cell, with a plane between them.
 struct Step
 {
-    int axis; ///< across the levels
     Vector place;
     Vector normal;
 
-    bool HasAbove(const Vector& point) const { return Dot(point - place, normal) * normal[axis] > 0; }
+    bool HasAbove(const Vector& point) const { return Dot(point - place, normal) > 0; }
 };
 
 struct HiddenWalls
