@@ -250,7 +250,7 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
     const Plane plane(triangle, getHeight);
     const float nearest =
-        m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 2);
+        m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4);
     const float allowed =
         nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
     const bool isFilled = IsFilled(triangle.apex);
