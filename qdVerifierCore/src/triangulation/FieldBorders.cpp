@@ -355,18 +355,19 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
 }
 
-/// Both surfaces go on up to there. What would be lower than the nails' exactness is no wall.
+/// Both surfaces go on up to there. What would be lower than the lowest wall is an edge.
 FieldBorders::Line FieldBorders::MakeLine(
     GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const
 {
+    constexpr float kEven = 0.99f;
     constexpr float kBend = 0.7f; // of the way from the nail: more of the turn is beside a wall
     const auto& [place, normal] = passage;
     const float top = high.GetHeight(place);
     const float foot = low.GetHeight(1 - place);
     Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
-        {{place, 0, std::abs(top - foot) > m_exact ? foot : top}, low.GetNormal(1 - place)});
+        {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
     for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
-        if (flank->IsRound())
+        if (Dot(flank->GetNormal(0), end->normal) < kEven)
         {
             const Point base = GetBase(nail);
             const Point way = (Point{end->position.x, end->position.y, base.z} - base) * kBend;
@@ -381,7 +382,6 @@ FieldBorders::Line FieldBorders::MakeLine(
     GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
-    top.position.z = std::max(top.position.z, foot.position.z);
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {
         const float height = GetHeight(nail) == 0 ? 0 : Limit(end->position.z);

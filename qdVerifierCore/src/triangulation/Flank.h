@@ -23,8 +23,6 @@ public:
     /// Where it gets upright.
     float GetEnd() const { return m_end; }
 
-    bool IsRound() const { return m_end != std::numeric_limits<float>::infinity(); }
-
     /// As far up or down as the wall at its end may reach.
     float GetReach(float place) const;
 
