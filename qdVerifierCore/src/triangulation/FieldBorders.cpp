@@ -511,6 +511,9 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
     if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact)
         return steps.GetLeast() / length;
+    const auto isWall = [&](GridPoint next, float slope) { return std::abs(slope) > kWall && !IsOnSlope(nail, next); };
+    if (isWall(nail + way, ahead) || isWall(nail - way, behind))
+        return known;
 
     const End end = GetKnownEnd(nail);
     const End next = GetKnownEnd(nail + way);
@@ -523,7 +526,7 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     if ((endsAhead && endsBehind) || distance <= (endsAhead || endsBehind ? m_lowestWall : m_exact))
         return known;
     const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
-    return std::clamp(known, low, high);
+    return known >= low && known <= high ? known : std::abs(low) > std::abs(high) ? low : high;
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
