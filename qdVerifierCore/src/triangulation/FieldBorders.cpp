@@ -498,7 +498,7 @@ std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
 }
 
 /// Seen from a nail, its surface runs between the ways to the next ones, unless an edge lies there. A normal that says
-/// otherwise only tells of one of many cuts.
+/// otherwise only tells of one of many cuts. Then the steeper way counts, for the other one may cross a rim.
 float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
 {
     constexpr float kWall = 1; // so much a step rises that tells that there is one
