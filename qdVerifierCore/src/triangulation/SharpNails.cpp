@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <optional>
 
 namespace Verifier::Dual
 {
@@ -14,6 +15,19 @@ namespace
 using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small for a number
 
 constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
+
+struct Heights
+{
+    float low;
+    float high;
+};
+
+/// Where a nail ends instead.
+struct Floor
+{
+    cadcam::qdTPoint3d<float> normal;
+    float height;
+};
 
 /// An end of a nail in the frame of its board.
 struct End
@@ -29,7 +43,7 @@ class Walker
 public:
     static constexpr double kLargestRadius = 2.75; ///< of a fillet, in nail distances
 
-    Walker(const qdvListSurface& board, bool isExit, const SharpNails::Heights& block)
+    Walker(const qdvListSurface& board, bool isExit, const Heights& block)
         : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_block(block)
     {
     }
@@ -132,52 +146,20 @@ private:
     const qdvListSurface& m_board;
     double m_spacing;
     bool m_isExit;
-    SharpNails::Heights m_block;
+    Heights m_block;
 };
-} // namespace
-
-SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
-{
-    const float reach = kFarthest * board.GetFirstAxis().spacing;
-    const Heights block{low, high};
-    const Heights near{low - reach, high + reach};
-    const qdvNail& nail = board.GetNail(place.x, place.y);
-    std::vector<qdvSurfaceElement>* changed = nullptr;
-    for (std::size_t i = 0; i < nail.size(); ++i)
-    {
-        if (!near.Contain(nail[i].height))
-            continue;
-        const bool isExit = i % 2 != 0;
-        std::optional<Floor> floor;
-        if (std::abs(nail[i].data.normal.z) <= kSame)
-            floor = FindFloorUnderFillet(board, place, nail[i], isExit, block);
-        if (!floor)
-            floor = FindBesideNarrow(board, place, nail[i], isExit, block);
-        const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
-        if (!floor || (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
-            continue;
-        if (!changed)
-            changed = &m_changed.emplace_back(nail.begin(), nail.end());
-        (*changed)[i].height = floor->height;
-        (*changed)[i].data.normal = floor->normal;
-    }
-    return changed ? Points(*changed) : Points(nail.begin(), nail.end());
-}
 
 /// What is narrower than the nails' distance between two surfaces is left out, so that these meet.
-std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
-    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block)
+std::optional<Floor> FindBesideNarrow(
+    Walker& walker, const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
 {
     constexpr double kNarrow = 0.9;              // in nail distances
     constexpr double kNarrowBetweenPlanes = 1.5; // else it may be a fillet
     constexpr double kNoStep = 0.02;
-    Walker walker(board, isExit, block);
-    walker.See(0, point.height);
     for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
     {
         auto one = walker.FindNeighbour(nail, point, step);
         const auto other = one ? walker.FindNeighbour(nail, point, step * -1) : std::nullopt;
-        m_sight = std::max(m_sight, walker.sight);
         const double widest = other && one->isFlat && other->isFlat ? kNarrowBetweenPlanes : kNarrow;
         if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < widest))
             continue;
@@ -193,12 +175,11 @@ std::optional<SharpNails::Floor> SharpNails::FindBesideNarrow(
 
 /// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,
 /// fillets turn into the wall.
-std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
-    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block)
+std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkpiece& stock,
+    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
 {
     constexpr double kNoRise = 0.002;
     const double spacing = board.GetFirstAxis().spacing;
-    Walker walker(board, isExit, block);
     const End end = walker.MakeEnd(nail, point);
     std::optional<End> floor;
     double cosine = kSame;
@@ -215,24 +196,53 @@ std::optional<SharpNails::Floor> SharpNails::FindFloorUnderFillet(
     };
     tryWay(end.normal.x, {1, 0});
     tryWay(end.normal.y, {0, 1});
-    m_sight = std::max(m_sight, walker.sight);
     if (!floor)
         return std::nullopt;
     // An arc rises over the plane that it touches by its radius, times one less the cosine of its angle.
     const double rise = Dot(end.place - floor->place, floor->normal);
     if (!(rise > -kNoRise * spacing && rise < spacing * (kNoRise + Walker::kLargestRadius * (1 - cosine)) &&
-            std::abs(rise) < kFarthest * spacing * std::abs(floor->normal.z)))
+            std::abs(rise) < SharpNails::kFarthest * spacing * std::abs(floor->normal.z)))
         return std::nullopt;
 
     const auto toStock = [axis = board.GetDirection()](const Vector& vector)
     { return util::FromNewZ(axis, cadcam::qdTPoint3d<float>(vector)); };
     const Vector above = end.place + Vector{0, 0, board.GetBase()} + floor->normal * spacing;
     const Vector toWall = Normalized(end.normal - floor->normal * cosine);
-    const Vector wall(FindSurfaceData(m_stock, toStock(above), toStock(toWall)).normal);
+    const Vector wall(FindSurfaceData(stock, toStock(above), toStock(toWall)).normal);
     const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
     if (Dot(wall, Vector(toStock(toWall))) < leastTurn ||
         Dot(wall, Vector(toStock(floor->normal))) > cosine - leastTurn)
         return std::nullopt;
     return Floor{cadcam::qdTPoint3d<float>(floor->normal), static_cast<float>(end.place.z - rise / floor->normal.z)};
+}
+} // namespace
+
+SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
+{
+    const float reach = kFarthest * board.GetFirstAxis().spacing;
+    const qdvNail& nail = board.GetNail(place.x, place.y);
+    std::vector<qdvSurfaceElement>* changed = nullptr;
+    for (std::size_t i = 0; i < nail.size(); ++i)
+    {
+        if (!(nail[i].height >= low - reach && nail[i].height <= high + reach))
+            continue;
+        const bool isExit = i % 2 != 0;
+        Walker walker(board, isExit, {low, high});
+        walker.See(0, nail[i].height);
+        std::optional<Floor> floor;
+        if (std::abs(nail[i].data.normal.z) <= kSame)
+            floor = FindFloorUnderFillet(walker, m_stock, board, place, nail[i]);
+        if (!floor)
+            floor = FindBesideNarrow(walker, board, place, nail[i]);
+        m_sight = std::max(m_sight, walker.sight);
+        const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
+        if (!floor || (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
+            continue;
+        if (!changed)
+            changed = &m_changed.emplace_back(nail.begin(), nail.end());
+        (*changed)[i].height = floor->height;
+        (*changed)[i].data.normal = floor->normal;
+    }
+    return changed ? Points(*changed) : Points(nail.begin(), nail.end());
 }
 } // namespace Verifier::Dual

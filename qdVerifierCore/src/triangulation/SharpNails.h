@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <deque>
-#include <optional>
 #include <span>
 
 namespace Verifier::Dual
@@ -20,13 +19,6 @@ public:
 
     using Points = std::span<const qdvSurfaceElement>;
 
-    struct Heights
-    {
-        float low;
-        float high;
-        bool Contain(double height) const { return height >= low && height <= high; }
-    };
-
     explicit SharpNails(const qdvExtFieldWorkpiece& stock) : m_stock(stock) {}
 
     /// They last as long as this object.
@@ -36,18 +28,6 @@ public:
     std::int32_t GetSight() const { return m_sight; }
 
 private:
-    struct Floor
-    {
-        cadcam::qdTPoint3d<float> normal;
-        float height;
-    };
-
-    std::optional<Floor> FindFloorUnderFillet(
-        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block);
-
-    std::optional<Floor> FindBesideNarrow(
-        const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point, bool isExit, const Heights& block);
-
     const qdvExtFieldWorkpiece& m_stock;
     std::int32_t m_sight = 0;
     std::deque<std::vector<qdvSurfaceElement>> m_changed;
