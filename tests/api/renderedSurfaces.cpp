@@ -675,6 +675,26 @@ TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
     }
 }
 
+TEST(RenderedHeightFields, HaveWholeEdgesAlongLowSteps)
+{
+    for (const float height : {0.05f, 0.1f}) // from a tenth of the precision on
+    {
+        SCOPED_TRACE(height);
+        MillingHost host({0, 0, 0}, {80, 40, 12}, 0.5f);
+        host.engine->SetTool(MillingHost::MakeEndMill(16, 60), 0);
+        host.engine->Cut(host.At(-10, 12, 11), host.At(90, 12, 11));
+        host.engine->Cut(host.At(-10, 27, 11 - height), host.At(90, 27, 11 - height));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 10.97f && std::max(std::abs(line.start.y - 19), std::abs(line.end.y - 19)) < 0.5f)
+                    length += Length(line.end - line.start);
+        EXPECT_NEAR(length, 80, 1);
+    }
+}
+
 /// Whichever nails the tool has hardly touched.
 TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
 {

@@ -167,6 +167,13 @@ private:
     /// What an element sweeps that has grown by the offset, or shrunk when it is negative.
     Region Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& way)
     {
+        return FindCommonStructures(m_workpiece)
+            ->sweptRegions.Get(m_parameters.moveInfo.move, element.GetId(), offset, way.GetStartPosition(),
+                way.GetEndPosition(), [&] { return FindSwept(element, offset, way); });
+    }
+
+    Region FindSwept(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& way)
+    {
         const float growth = std::max(offset, 0.f); // of the region, which is the same and knows round edges
         const qdvTurnedSpace space{m_space.first - growth, m_space.last + growth, m_space.radius + growth};
         qdvToolSectionCache& sections =

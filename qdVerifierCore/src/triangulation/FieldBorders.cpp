@@ -43,8 +43,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return GetHeight(a) != GetHeight(b);
     if (GetKind(a) != GetKind(b))
         return true;
-    const bool isOneFloor = GetHeight(a) == GetHeight(b) && IsLevel(a) && IsLevel(b);
-    return !isOneFloor && (Bends(a) || Bends(b)) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
+    return !IsOneFloor(a, b) && (Bends(a) || Bends(b)) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
            !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)});
 }
 

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 #include <utility>
 
@@ -72,6 +73,14 @@ public:
     /// Whether nails don't end nearly in a plane around this one. Else there can't be an edge or a wall beside it,
     /// unless the next nail bends. That is so in most places, and heights tell it faster than normals.
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
+
+    bool IsOneFloor(GridPoint a, GridPoint b) const { return GetHeight(a) == GetHeight(b) && IsLevel(a) && IsLevel(b); }
+
+    /// From there on steps beside a nail have edges, where the floor is level.
+    float GetLeastStep(GridPoint nail) const
+    {
+        return IsLevel(nail) ? m_lowestWall : std::numeric_limits<float>::infinity();
+    }
 
     /// Whether there is a border between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;

@@ -205,7 +205,9 @@ bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
 {
     constexpr std::int32_t kFewNails = 4; // along a side
     const GridPoint side = triangle.end - triangle.start;
-    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails)
+    const bool isOneFloor = !m_kinds.IsEmpty() && m_borders.IsOneFloor(triangle.apex, triangle.start) &&
+                            m_borders.IsOneFloor(triangle.apex, triangle.end);
+    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails || isOneFloor)
         return false;
     const PointsOfTriangle points(triangle);
     return HasAny(triangle,
@@ -247,8 +249,10 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
 {
     const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
     const Plane plane(triangle, getHeight);
+    const float nearest =
+        m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4);
     const float allowed =
-        tolerance * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
+        nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
     const bool isFilled = IsFilled(triangle.apex);
     const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
     return HasAny(triangle,

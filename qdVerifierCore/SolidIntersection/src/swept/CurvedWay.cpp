@@ -15,6 +15,19 @@ constexpr double kShortestWay = 1e-6;
 
 constexpr double kFar = qdvNailInterval::kFar;
 constexpr Range<double> kNowhere{kFar, -kFar};
+constexpr float kNever = -1; ///< for times
+
+/// How far ends of nails may be off where the solid turns, in overlaps.
+constexpr double kAccuracy = 100;
+
+using Vector = SweptWay::Vector;
+
+/// The axis of a solid that turns, by what it has in common at both ends of the turn.
+inline Vector GetAxisAt(double time, const Vector& common, const Vector& turn)
+{
+    const Vector turned = common + turn * (time - 0.5);
+    return turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
+}
 } // namespace
 
 struct CurvedWay::Passages
@@ -27,35 +40,26 @@ struct CurvedWay::Passages
     Lane upperHeight;
 };
 
-/// What nails have in common with the solid as it stands at some time.
+/// What nails have in common with the solid as it stands at some time each.
 struct CurvedWay::Standings
 {
-    struct Nail
-    {
-        std::int32_t lane;
-        bool isUpper; ///< its upper end counts
-        double time;  ///< as a share of the way
-    };
+    explicit Standings(bool isUpper) : isUpper(isUpper) {}
 
+    bool isUpper; ///< whether their upper ends count
     std::int32_t count = 0;
-    std::array<Nail, 2 * GridColumns::kPadding> nails;
-    std::array<NailIntervals, 2> intervals;
-    std::array<Lane, 2> speeds; ///< with which that end rises meanwhile
+    std::array<std::int32_t, GridColumns::kPadding> lanes;
+    Lane times; ///< as shares of the way
+    NailIntervals intervals;
+    Lane speeds;                                     ///< with which that end rises meanwhile
+    std::array<bool, GridColumns::kPadding> areFlat; ///< where a flat end of the solid makes that end
 
-    std::int32_t Add(std::int32_t lane, bool isUpper, double time)
+    std::int32_t Add(std::int32_t lane, double time)
     {
-        nails[count] = {lane, isUpper, time};
+        lanes[count] = lane;
+        times[count] = time;
         return count++;
     }
-    qdvNailInterval Get(std::int32_t i) const
-    {
-        return intervals[i / GridColumns::kPadding].Get(i % GridColumns::kPadding);
-    }
-    double GetSpeed(std::int32_t i) const { return speeds[i / GridColumns::kPadding][i % GridColumns::kPadding]; }
-    void Set(std::int32_t i, const qdvNailInterval& interval)
-    {
-        intervals[i / GridColumns::kPadding].Set(i % GridColumns::kPadding, interval);
-    }
+    float GetTimeOfFlat(std::int32_t i) const { return i >= 0 && areFlat[i] ? static_cast<float>(times[i]) : kNever; }
 };
 
 void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
@@ -78,6 +82,7 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     };
     m_turn = toWay(step.turn);
     m_turningAxis = toWay(GetAxis());
+    m_commonAxis = m_turningAxis * std::sqrt(1 - Dot(m_turn, m_turn) / 4);
     m_reach = m_solid.GetReach(m_turningAxis.x);
     m_curves.Compute(solid, m_turningAxis, m_way, hasUpperSide);
     m_leads = {kFar, -kFar};
@@ -100,10 +105,16 @@ void CurvedWay::SetBounds()
     m_top = {high + half, slope.x, slope.y};
 }
 
+/// When a contact passes a nail, or else the nearer end of the way.
+double CurvedWay::GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const
+{
+    return std::clamp((isUpper ? passages.upper : passages.lower)[lane] / m_way.length, 0.0, 1.0);
+}
+
 SweptWay::Place CurvedWay::FindPlace(double passage) const
 {
-    constexpr double kShare = 0.1; // of how far contacts move as the axis turns, that is not known better
-    const double overlap = m_turn == Vector{} ? GetOverlap() : m_overlap * kShare;
+    // How far a turn moves contacts is known but for its square.
+    const double overlap = m_turn == Vector{} ? GetOverlap() : m_overlap * std::min(m_overlap / m_way.length, 1.0);
     return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
 }
 
@@ -298,10 +309,10 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double height = contacts.heights[i];
         const double up = lead * axis.x + besides[i] * axis.y + height * axis.z - pivot;
         const double side = lead * turn.x + besides[i] * turn.y + height * turn.z;
-        // Contacts that hardly get ahead, or fall back, leave nothing between the places where the solid stands.
+        // Contacts that hardly get ahead, or fall back, tell nothing about the time: then it is half way.
         const double speed = length + turn.x * up - axis.x * side;
         const bool passes = speed > length / 10;
-        shares[i] = passes ? length / (passes ? speed : length) : kFar;
+        shares[i] = passes ? length / (passes ? speed : length) : 0;
         const double late = (alongs[i] - lead - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double time = (early < length / 2 ? early : length / 2) / length;
@@ -312,6 +323,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const double first = m_curves.GetSpans().front().first;
     const double last = m_curves.GetSpans().back().last;
     const double nowhere = isUpper ? -kFar : kFar;
+    const double room = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -319,9 +331,10 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take.
-        passages[i] = length / 2 + onWay + (late - onWay) / shares[i];
+        passages[i] = length / 2 + onWay + (shares[i] > 0 ? (late - onWay) / shares[i] : 0);
         const bool isBeside = turned[i] < first || turned[i] > last;
-        heights[i] = isBeside ? nowhere : startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
+        const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
+        heights[i] = isBeside ? nowhere : shares[i] > 0 ? height : height + room;
     }
 }
 
@@ -329,28 +342,23 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
     stretches.first.fill(scan.columns.first - GetOverlap());
     stretches.last.fill(scan.columns.last + GetOverlap());
-    if (m_way.length <= kShortestWay)
-    {
-        const double reach = m_solid.GetReach(m_solid.GetAxis().x) + GetOverlap();
-        stretches.first.fill(m_start.x - reach);
-        stretches.last.fill(m_start.x + reach);
-        return;
-    }
-    const Band along = m_along; // the compiler must know that nothing changes them
-    const Band beside = m_beside;
-    const Range alongs = GetAlongs(m_leads, scan.parts);
-    const Range besides{m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap};
     const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
     const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
-    return stretches.Replace(m_start.x, m_start.y,
-        [&](Range columns, double y)
-        {
-            along.Clip(columns, along.GetStart(y), alongs);
-            beside.Clip(columns, beside.GetStart(y), besides);
-            shadow.along.Clip(columns, shadow.along.GetStart(y), shadow.alongs);
-            shadow.beside.Clip(columns, shadow.beside.GetStart(y), shadow.besides);
-            return columns;
-        });
+    // The compiler must know that nothing changes them.
+    const auto clip = [&](Band along, Range alongs, Band beside, Range besides)
+    {
+        stretches.Replace(m_start.x, m_start.y,
+            [&](Range columns, double y)
+            {
+                along.Clip(columns, along.GetStart(y), alongs);
+                beside.Clip(columns, beside.GetStart(y), besides);
+                return columns;
+            });
+    };
+    clip(shadow.along, shadow.alongs, shadow.beside, shadow.besides);
+    if (m_way.length > kShortestWay)
+        clip(m_along, GetAlongs(m_leads, scan.parts), m_beside,
+            {m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap});
 }
 
 void CurvedWay::ScanRow(
@@ -403,8 +411,9 @@ void CurvedWay::ScanColumns(
                                      std::max(bounds.last, lastBounds.last))) ||
             !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
             continue;
-        Standings standings;
         const bool isTurning = m_turn != Vector{};
+        Standings lows(false);
+        Standings highs(true);
         std::array<Found, GridColumns::kPadding> found;
         std::int32_t foundCount = 0;
         for (std::int32_t lane = 0; lane < count; ++lane)
@@ -421,30 +430,27 @@ void CurvedWay::ScanColumns(
                 CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
                 continue;
             const bool needsLow = isTurning || lowPlace != Place::Between;
-            const bool needsHigh =
-                m_hasUpperSide && (isTurning || (highPlace != Place::Between && highPlace != lowPlace));
-            const auto stand = [&](bool isUpper)
-            {
-                const double passage = (isUpper ? passages.upper : passages.lower)[lane];
-                return standings.Add(lane, isUpper, std::clamp(passage / m_way.length, 0.0, 1.0));
-            };
             found[foundCount++] = {
-                lane, lowPlace, highPlace, needsLow ? stand(false) : -1, needsHigh ? stand(true) : -1};
+                lane, lowPlace, highPlace, needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1};
         }
-        Stand(passages, standings);
-        if (isTurning)
-            StandLower(passages, scan, block, standings);
+        StandFarthest(passages, scan, block, lows);
+        for (Found& nail : std::span(found).first(foundCount))
+        {
+            const bool needsHigh = isTurning ? lows.intervals.high[nail.lowStanding] < scan.GetTop(block + nail.lane)
+                                             : nail.highPlace != Place::Between && nail.highPlace != nail.lowPlace;
+            if (m_hasUpperSide && needsHigh)
+                nail.highStanding = highs.Add(nail.lane, GetTime(passages, nail.lane, true));
+        }
+        StandFarthest(passages, scan, block, highs);
         for (const Found& nail : std::span(found).first(foundCount))
         {
-            const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = nail;
-            const std::int32_t column = block + lane;
-            const qdvNailInterval lost = Measure(passages, standings, nail);
+            const std::int32_t column = block + nail.lane;
+            const qdvNailInterval lost = Measure(passages, lows, highs, nail);
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (low < high && scan.HasMaterial(column, low, high))
-                hits.emplace_back(column, lowPlace, highPlace, low, high,
-                    static_cast<float>(isTurning ? standings.nails[lowStanding].time : 0),
-                    static_cast<float>(isTurning && highStanding >= 0 ? standings.nails[highStanding].time : 0));
+                hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high,
+                    lows.GetTimeOfFlat(nail.lowStanding), highs.GetTimeOfFlat(nail.highStanding));
         }
     }
 }
@@ -474,62 +480,54 @@ inline bool CurvedWay::CanWait(
 }
 
 inline qdvNailInterval CurvedWay::Measure(
-    const Passages& passages, const Standings& standings, const Found& found) const
+    const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const
 {
     const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = found;
     if (m_turn != Vector{})
     {
-        qdvNailInterval lost = standings.Get(lowStanding);
-        if (m_hasUpperSide)
-            lost.Unite(standings.Get(highStanding));
+        qdvNailInterval lost = lows.intervals.Get(lowStanding);
+        if (highStanding >= 0)
+            lost.Unite(highs.intervals.Get(highStanding));
         return lost;
     }
     if (lowPlace == highPlace && lowPlace != Place::Between)
-        return standings.Get(lowStanding);
+        return lows.intervals.Get(lowStanding);
     // The solid doesn't miss a nail between its contacts, even if it only grazes it and rounding says so.
-    const auto stand = [&, lane = lane](std::int32_t standing, Place end) -> qdvNailInterval
+    const auto stand = [&, lane = lane](const Standings& standings, std::int32_t i, Place end) -> qdvNailInterval
     {
-        const qdvNailInterval interval = standings.Get(standing);
+        const qdvNailInterval interval = standings.intervals.Get(i);
         const double height = interval.IsEmpty() ? GetHeightBetweenContacts(passages, lane, end) : 0;
         return interval.IsEmpty() ? qdvNailInterval{height, height} : interval;
     };
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
-                                       : stand(lowStanding, lowPlace).low,
+                                       : stand(lows, lowStanding, lowPlace).low,
         highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
-                                    : stand(highStanding, highPlace).high};
+                                    : stand(highs, highStanding, highPlace).high};
 }
 
 namespace
 {
 using Lane = NailLane;
 
-/// How far up the solid's normal leans along the axis, where its surface is that high and far from the axis.
-inline __attribute__((always_inline)) void FindSines(
-    const qdvConvexSolid& solid, const Lane& heights, const Lane& radii, std::int32_t count, Lane& sines)
+/// How far the normals of the solid's walls lean up along the axis and away from it, at places of its surface.
+inline __attribute__((always_inline)) void FindNormals(
+    const qdvConvexSolid& solid, const Lane& heights, const Lane& radii, std::int32_t count, Lane& sines, Lane& cosines)
 {
     const auto& discs = solid.GetDiscs();
-    sines.fill(0);
     for (std::size_t j = 0; j + 1 < discs.size(); ++j)
     {
-        const qdvConvexSolid::Wall& wall = solid.GetWalls()[j];
+        const qdvConvexSolid::Wall wall = solid.GetWalls()[j];
         const double bottom = j == 0 ? -kFar : discs[j].height;
         const double scale = wall.IsArc() ? 1 / wall.arcRadius : 0;
-        const double constant = wall.IsArc() ? -wall.centerHeight * scale : wall.lowerSine;
+        const double sine = wall.IsArc() ? -wall.centerHeight * scale : wall.lowerSine;
+        const double cosine = wall.IsArc() ? -wall.centerDistance * scale : std::sqrt(1 - sine * sine);
 #pragma omp simd
         for (std::int32_t i = 0; i < count; ++i)
-            sines[i] = heights[i] > bottom ? heights[i] * scale + constant : sines[i];
-    }
-    const double rounding = 1e-6 * solid.GetBoundingRadius();
-    const qdvConvexSolid::Disc lower{discs.front().radius - rounding, discs.front().height + rounding};
-    const qdvConvexSolid::Disc upper{discs.back().radius - rounding, discs.back().height - rounding};
-#pragma omp simd
-    for (std::int32_t i = 0; i < count; ++i)
-    {
-        const bool isLower = (heights[i] < lower.height) & (radii[i] < lower.radius);
-        const bool isUpper = (heights[i] > upper.height) & (radii[i] < upper.radius);
-        const double sine = isLower ? -1 : isUpper ? 1 : sines[i];
-        const double above = sine > -1 ? sine : -1;
-        sines[i] = above < 1 ? above : 1;
+        {
+            const bool isAbove = heights[i] > bottom;
+            sines[i] = isAbove ? heights[i] * scale + sine : sines[i];
+            cosines[i] = isAbove ? radii[i] * scale + cosine : cosines[i];
+        }
     }
 }
 } // namespace
@@ -541,7 +539,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
 {
     const Vector axis = m_turningAxis; // the compiler must know that nothing changes them
     const Vector turn = m_turn;
-    const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4); // to both ends of the turn
+    const Vector common = m_commonAxis;
     const double startZ = m_start.z;
     const double length = m_way.length;
     const double rise = m_way.rise;
@@ -551,90 +549,103 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const double off = turn == Vector{} ? 0 : GetOverlap() + Dot(turn, turn) / 8 * solid.GetBoundingRadius();
     const double nearer = std::max(1 - off / solid.GetBoundingRadius(), kNearest);
     const double nearerAside = std::max(1 - off / solid.GetLargestRadius(), kNearest);
-    for (std::int32_t first = 0; first < standings.count; first += GridColumns::kPadding)
+    const std::int32_t count = RoundUp(standings.count);
+    Lane alongs;
+    Lane besides;
+    Lane advances; // along the axis
+    for (std::int32_t i = standings.count; i < count; ++i)
     {
-        const std::int32_t last = std::min(standings.count - first, GridColumns::kPadding) - 1;
-        const std::int32_t count = RoundUp(last + 1);
-        Lane alongs;
-        Lane besides;
-        Lane times;
-        Lane advances; // along the axis
-        for (std::int32_t i = 0; i < count; ++i)
-        {
-            const auto& nail = standings.nails[first + std::min(i, last)];
-            alongs[i] = passages.alongs[nail.lane];
-            besides[i] = passages.besides[nail.lane];
-            times[i] = nail.time;
-        }
-        TiltedNails nails;
-        nails.count = count;
-        Lane heights;
+        standings.lanes[i] = standings.lanes[0];
+        standings.times[i] = standings.times[0];
+    }
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        alongs[i] = passages.alongs[standings.lanes[i]];
+        besides[i] = passages.besides[standings.lanes[i]];
+    }
+    TiltedNails nails;
+    nails.count = count;
+    Lane heights;
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const double time = standings.times[i];
+        const Vector now = GetAxisAt(time, common, turn);
+        const double lean = std::sqrt(now.x * now.x + now.y * now.y);
+        const bool leans = lean > kParallel;
+        const double scale = 1 / (leans ? lean : 1);
+        const double leanX = scale * (leans ? now.x : 1);
+        const double leanY = scale * (leans ? now.y : 0);
+        const double x = alongs[i] - length * time - (axis.x - now.x) * pivot;
+        const double y = besides[i] - (axis.y - now.y) * pivot;
+        nails.lean[i] = lean;
+        nails.up[i] = now.z;
+        nails.along[i] = (x * leanX + y * leanY) * nearer;
+        nails.side[i] = (y * leanX - x * leanY) * nearerAside;
+        heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
+        alongs[i] = x;
+        besides[i] = y;
+        advances[i] = length * now.x + rise * now.z;
+    }
+    NailIntervals& pierced = standings.intervals;
+    PierceSolid(solid, nails, pierced);
+    if (turn != Vector{})
+    {
+        const Lane& ends = standings.isUpper ? pierced.high : pierced.low;
+        Lane ups; // along the axis
+        Lane radii;
+        Lane sines;
+        Lane cosines;
 #pragma omp simd
         for (std::int32_t i = 0; i < count; ++i)
         {
-            const double time = times[i];
-            const Vector turned = common + turn * (time - 0.5);
-            const Vector now = turned * (1.5 - Dot(turned, turned) / 2); // of length 1, nearly
-            const double lean = std::sqrt(now.x * now.x + now.y * now.y);
-            const bool leans = lean > kParallel;
-            const double scale = 1 / (leans ? lean : 1);
-            const double leanX = scale * (leans ? now.x : 1);
-            const double leanY = scale * (leans ? now.y : 0);
-            const double x = alongs[i] - length * time - (axis.x - now.x) * pivot;
-            const double y = besides[i] - (axis.y - now.y) * pivot;
-            nails.lean[i] = lean;
-            nails.up[i] = now.z;
-            nails.along[i] = (x * leanX + y * leanY) * nearer;
-            nails.side[i] = (y * leanX - x * leanY) * nearerAside;
-            heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
-            alongs[i] = x;
-            besides[i] = y;
-            advances[i] = length * now.x + rise * now.z;
+            const double across = nails.up[i] * nails.along[i] - nails.lean[i] * ends[i];
+            ups[i] = nails.lean[i] * nails.along[i] + nails.up[i] * ends[i];
+            radii[i] = std::sqrt(across * across + nails.side[i] * nails.side[i]);
         }
-        NailIntervals& pierced = standings.intervals[first / GridColumns::kPadding];
-        PierceSolid(solid, nails, pierced);
-        if (turn != Vector{})
-        {
-            Lane ends;
-            Lane ups; // along the axis
-            Lane radii;
-            Lane sines;
-            for (std::int32_t i = 0; i < count; ++i)
-                ends[i] = standings.nails[first + std::min(i, last)].isUpper ? pierced.high[i] : pierced.low[i];
+        FindNormals(solid, ups, radii, count, sines, cosines);
+        const qdvConvexSolid::Disc lower = solid.GetDiscs().front();
+        const qdvConvexSolid::Disc upper = solid.GetDiscs().back();
+        const double near = off + kAccuracy * GetOverlap();
+        // The surface passes a nail as fast as the solid goes along its normal there. Rims have all normals between
+        // those of the surfaces that meet there.
 #pragma omp simd
-            for (std::int32_t i = 0; i < count; ++i)
-            {
-                const double across = nails.up[i] * nails.along[i] - nails.lean[i] * ends[i];
-                ups[i] = nails.lean[i] * nails.along[i] + nails.up[i] * ends[i];
-                radii[i] = std::sqrt(across * across + nails.side[i] * nails.side[i]);
-            }
-            FindSines(solid, ups, radii, count, sines);
-            Lane& speeds = standings.speeds[first / GridColumns::kPadding];
-            // The surface passes a nail as fast as the solid goes along its normal there.
-#pragma omp simd
-            for (std::int32_t i = 0; i < count; ++i)
-            {
-                const double cosine = std::sqrt(1 - sines[i] * sines[i]);
-                const double sine = sines[i] * radii[i];
-                const double forwards = alongs[i] * length + ends[i] * rise;
-                const double turned = alongs[i] * turn.x + besides[i] * turn.y + ends[i] * turn.z;
-                const double speed = cosine * (forwards + (ups[i] - pivot) * turned - ups[i] * advances[i]) +
-                                     sine * (advances[i] - turned);
-                const double up = cosine * (ends[i] - ups[i] * nails.up[i]) + sine * nails.up[i];
-                speeds[i] = speed / (std::abs(up) > kParallel ? up : kParallel);
-            }
-        }
         for (std::int32_t i = 0; i < count; ++i)
         {
-            pierced.low[i] += heights[i];
-            pierced.high[i] += heights[i];
+            const double sine = sines[i] * radii[i];
+            const double forwards = alongs[i] * length + ends[i] * rise;
+            const double turned = alongs[i] * turn.x + besides[i] * turn.y + ends[i] * turn.z;
+            const double advance = advances[i] - turned;
+            const double outwards = forwards + (ups[i] - pivot) * turned - ups[i] * advances[i];
+            const double speed = cosines[i] * outwards + sine * advance;
+            const double up = cosines[i] * (ends[i] - ups[i] * nails.up[i]) + sine * nails.up[i];
+            const bool isLower = ups[i] < lower.height + near;
+            const bool isAtEnd = isLower | (ups[i] > upper.height - near);
+            const double inside = (isLower ? lower.radius : upper.radius) - radii[i];
+            const bool isFlat = isAtEnd & (inside > 0);
+            const bool isStill = isAtEnd & (std::abs(inside) < near) & ((isLower ? -speed : speed) * advance <= 0);
+            const double steepness = isFlat ? nails.up[i] : up;
+            const double rate = (isFlat ? advance : speed) / (std::abs(steepness) > kParallel ? steepness : kParallel);
+            standings.speeds[i] = isStill ? 0 : rate;
+            standings.areFlat[i] = isFlat & (inside > near); // rims look as their contacts tell
         }
+    }
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        pierced.low[i] += heights[i];
+        pierced.high[i] += heights[i];
     }
 }
 
-/// Contacts tell only nearly when nails are lowest and highest. Goes on from there.
-void CurvedWay::StandLower(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const
+/// Contacts tell only nearly when nails are lowest and highest if the solid turns. Goes on from there.
+void CurvedWay::StandFarthest(
+    const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const
 {
+    if (standings.count == 0)
+        return;
+    Stand(passages, standings);
+    if (m_turn == Vector{})
+        return;
     struct Moment
     {
         double time;
@@ -649,25 +660,26 @@ void CurvedWay::StandLower(const Passages& passages, const Scan& scan, std::int3
         Moment last;
     };
     constexpr int kMostRounds = 4;
-    constexpr double kNear = 0.1; // of how far contacts move as the axis turns: theirs may be off by that
-    const double accuracy = 100 * GetOverlap();
-    std::array<Search, 2 * GridColumns::kPadding> searches;
+    const double off = m_overlap / m_way.length; // that times of contacts may be, as a share of the way
+    const double accuracy = kAccuracy * GetOverlap();
+    std::array<Search, GridColumns::kPadding> searches;
     std::int32_t count = 0;
-    Standings next;
-    const auto getMoment = [](const Standings& from, std::int32_t i) -> Moment
+    const bool isUpper = standings.isUpper;
+    Standings next(isUpper);
+    const auto getMoment = [isUpper](const Standings& from, std::int32_t i) -> Moment
     {
-        const auto& [lane, isUpper, time] = from.nails[i];
-        const qdvNailInterval interval = from.Get(i);
-        return isUpper ? Moment{time, !interval.IsEmpty(), -interval.high, -from.GetSpeed(i)}
-                       : Moment{time, !interval.IsEmpty(), interval.low, from.GetSpeed(i)};
+        const double time = from.times[i];
+        const qdvNailInterval interval = from.intervals.Get(i);
+        return isUpper ? Moment{time, !interval.IsEmpty(), -interval.high, -from.speeds[i]}
+                       : Moment{time, !interval.IsEmpty(), interval.low, from.speeds[i]};
     };
     // Whether the nail still has material there that nobody has taken.
     const auto isWorth = [&](std::int32_t standing, double height, double gain)
     {
-        const auto& [lane, isUpper, time] = standings.nails[standing];
+        const std::int32_t column = block + standings.lanes[standing];
         const double low = isUpper ? -height : height - gain;
         const double high = low + gain;
-        return scan.HasMaterial(block + lane, low, high);
+        return scan.HasMaterial(column, low, high);
     };
     const auto goOn = [&](std::int32_t standing, const Moment& first, const Moment& last, double share)
     {
@@ -686,30 +698,36 @@ void CurvedWay::StandLower(const Passages& passages, const Scan& scan, std::int3
                 return;
         }
         searches[count++] = {standing, first, last};
-        next.Add(standings.nails[standing].lane, standings.nails[standing].isUpper, first.time + share * span);
+        next.Add(standings.lanes[standing], first.time + share * span);
+    };
+    const auto goOnFrom = [&](std::int32_t standing, const Moment& now, double step)
+    {
+        const Moment end{step > 0 ? 1.0 : 0.0, false, 0, 0};
+        const double share = std::min(step / (end.time - now.time + std::copysign(kParallel, step)), 0.5);
+        if (step > 0)
+            goOn(standing, now, end, share);
+        else
+            goOn(standing, end, now, 1 - share);
+    };
+    // Most nails that the solid misses are met between both contacts, or else next to this one.
+    constexpr int kMostTries = 3;
+    const auto lookAround = [&](std::int32_t standing, int tries)
+    {
+        const Moment now = getMoment(standings, standing);
+        const double window = m_hasUpperSide ? GetTime(passages, standings.lanes[standing], !isUpper) - now.time : 0;
+        const auto [nearer, farther] = std::minmax({off, std::abs(window)});
+        const double step = tries == 0 ? nearer : tries == 1 ? farther : -off;
+        goOnFrom(standing, now, std::copysign(0.5, window) * step);
     };
     for (std::int32_t i = 0; i < standings.count; ++i)
     {
         const Moment now = getMoment(standings, i);
+        if (now.isMet && std::abs(now.speed) * off < accuracy)
+            continue;
         if (now.isMet)
-        {
-            if (now.speed < 0)
-                goOn(i, now, {1, false, 0, 0}, 0.5);
-            else
-                goOn(i, {0, false, 0, 0}, now, 0.5);
-        }
+            goOnFrom(i, now, std::copysign(off / 2, -now.speed));
         else
-        {
-            // The solid is at the nail between both contacts, if at all, and next to this one as far as it may be off.
-            const double opposite = now.time < 0.5 ? 1 : 0;
-            const double other = m_hasUpperSide ? standings.nails[i ^ 1].time : opposite;
-            const double span = std::abs(other - now.time);
-            const double share = std::min(kNear * m_overlap / (m_way.length * span + kParallel), 0.5);
-            if (now.time < other)
-                goOn(i, now, {other, false, 0, 0}, share);
-            else if (now.time > other)
-                goOn(i, {other, false, 0, 0}, now, 1 - share);
-        }
+            lookAround(i, 0);
     }
     for (int round = 0; round < kMostRounds && count > 0; ++round)
     {
@@ -720,17 +738,20 @@ void CurvedWay::StandLower(const Passages& passages, const Scan& scan, std::int3
         for (std::int32_t i = 0; i < triedCount; ++i)
         {
             auto [standing, first, last] = searches[i];
-            qdvNailInterval lost = standings.Get(standing);
-            const qdvNailInterval more = tried.Get(i);
-            if (!more.IsEmpty() && (tried.nails[i].isUpper ? more.high > lost.high : more.low < lost.low))
-                standings.nails[standing].time = tried.nails[i].time;
+            qdvNailInterval lost = standings.intervals.Get(standing);
+            const qdvNailInterval more = tried.intervals.Get(i);
+            if (!more.IsEmpty() && (isUpper ? more.high > lost.high : more.low < lost.low))
+            {
+                standings.times[standing] = tried.times[i];
+                standings.areFlat[standing] = tried.areFlat[i];
+            }
             lost.Unite(more);
-            standings.Set(standing, lost);
+            standings.intervals.Set(standing, lost);
             const Moment now = getMoment(tried, i);
             if (!now.isMet && !first.isMet && !last.isMet)
             {
-                if (round == 0)
-                    goOn(standing, first, last, 0.5);
+                if (round + 1 < kMostTries)
+                    lookAround(standing, round + 1);
                 continue;
             }
             const bool isFirst = now.isMet ? now.speed < 0 : last.isMet;
@@ -761,7 +782,7 @@ void CurvedWay::ScanUprightWay(
                 static_cast<float>(m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest);
             if (!standing.Get(lane).IsEmpty() && scan.HasMaterial(column, lowest, highest) &&
                 !IsLeftToNext(scan, columns.GetPlace(column), y))
-                hits.emplace_back(column, low, high, lowest, highest);
+                hits.emplace_back(column, low, high, lowest, highest, kNever, kNever);
         }
     }
 }
@@ -775,18 +796,12 @@ SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool i
     };
     const double height = isUpper ? hit.highest : hit.lowest;
     const double beside = GetBeside(x - m_start.x, y - m_start.y);
-    if (m_turn != Vector{} && m_way.length > kShortestWay)
+    const float time = isUpper ? hit.highTime : hit.lowTime;
+    if (m_turn != Vector{} && time >= 0)
     {
         // What a flat end takes shows how it stands then. Contacts know only its rim.
-        const double time = isUpper ? hit.highTime : hit.lowTime;
-        const Vector axis = cadcam::Normalized(m_turningAxis + m_turn * (time - 0.5));
-        const Vector middle = Vector{m_way.length * time, 0, m_start.z + m_way.rise * time} +
-                              (m_turningAxis - axis) * m_solid.GetSolid().GetPivot();
-        const Vector place{GetAlong(x - m_start.x, y - m_start.y), beside, height};
-        const Vector normal = qdvTiltedSolid(m_solid.GetSolid(), axis).GetNormal(place - middle);
-        constexpr double kFlat = 1 - 1e-9;
-        if (std::abs(Dot(normal, axis)) > kFlat)
-            return fromWay(normal);
+        const Vector axis = GetAxisAt(time, m_commonAxis, m_turn);
+        return fromWay(isUpper == (axis.z > 0) ? axis : -axis);
     }
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)

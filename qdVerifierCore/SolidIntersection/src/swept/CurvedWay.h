@@ -66,15 +66,17 @@ private:
     void ScanColumns(
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
-    qdvNailInterval Measure(const Passages& passages, const Standings& standings, const Found& found) const;
+    qdvNailInterval Measure(
+        const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const;
     void Stand(const Passages& passages, Standings& standings) const;
-    void StandLower(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const;
+    void StandFarthest(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const;
 
     SI::Range<std::int32_t> FindMaterial(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const;
     void ScanUprightWay(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
+    double GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const;
     Place FindPlace(double passage) const;
     double KeepOnWay(double height, double passage) const;
     double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;
@@ -95,7 +97,8 @@ private:
 
     // How the axis turns, in the directions of the way, and how far that moves contacts along it.
     Vector m_turn;
-    Vector m_turningAxis;
+    Vector m_turningAxis; ///< half way
+    Vector m_commonAxis;  ///< what it has in common at both ends of the turn
     double m_overlap = 0;
 };
 } // namespace Verifier::SI

@@ -116,12 +116,14 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
     const NailLane& froms = kDirection > 0 ? limits.low : limits.high;
     const NailLane& tos = kDirection > 0 ? limits.high : limits.low;
     std::array<bool, std::tuple_size_v<NailLane>> isMoving;
+    bool isAnyMoving = false;
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         isMoving[i] = limits.low[i] <= limits.high[i];
+        isAnyMoving |= isMoving[i];
         ends[i] = isMoving[i] ? froms[i] : kMissed;
     }
-    for (int step = 0; step < kMostSteps; ++step)
+    for (int step = 0; isAnyMoving && step < kMostSteps; ++step)
     {
         NailLane excesses; ///< of the squared distance beyond the surface
         NailLane moves;
@@ -142,7 +144,7 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
             excesses[i] = excess;
             moves[i] = Divide(excess * radius, 2 * (beyond * across * lean - above * upAxis * radius));
         }
-        bool isAnyMoving = false;
+        isAnyMoving = false;
         for (std::int32_t i = 0; i < nails.count; ++i)
         {
             if (!isMoving[i])
@@ -158,8 +160,6 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
             }
             isAnyMoving |= isMoving[i];
         }
-        if (!isAnyMoving)
-            return;
     }
     for (std::int32_t i = 0; i < nails.count; ++i)
         if (isMoving[i])
