@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/DelayedCuts.h"
+#include "qdVerifierCore/src/intersection/SweptRegions.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 #include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
@@ -39,6 +40,8 @@ public:
 
     /// All slices see the same moves, so the new slices go on with what the first old one carries.
     void PrepareForDivisionCount(std::int32_t count) override;
+
+    SweptRegions sweptRegions;
 };
 
 /// Divides a stock into slices for that many threads; to be called before any move is simulated.
