@@ -54,6 +54,7 @@ public:
         if (!(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
             return;
         m_field.SetTop(index, top, high > m_ceiling ? qdvHeightField2d::Vector{0, 0, 1} : getNormal(), m_stamp);
+        m_field.Raise(top);
         m_changed = true;
     }
 
