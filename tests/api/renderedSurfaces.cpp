@@ -646,6 +646,39 @@ TEST(RenderedHeightFields, HaveRoundWallsAboveNarrowFillets)
     }
 }
 
+/// Most of its turn is in the last nail distance.
+TEST(RenderedHeightFields, ShadeAFilletAtARoundWallEvenly)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 1.5f;
+    MillingHost host({0, 0, 0}, {50, 50, 10}, 0.5f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(8, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), kRadius, cadcam::qdBullMill::Shoulder(8, 60, kMetric), kMetric),
+        0);
+    MillCircle(host, 25, 25, 4, 8);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto middle = (a + b + c) / 3;
+            const float share = 1 - (12 - std::hypot(middle.x - 25, middle.y - 25)) / kRadius;
+            if (middle.z < 4 || middle.z > 4 + kRadius || share < 0 || share > 1)
+                continue;
+            const float size = Length(Cross(b - a, c - a));
+            const auto& normals = triangle.normals;
+            const float up = (normals[0].z + normals[1].z + normals[2].z) / 3;
+            area += size;
+            error += size * std::abs(up - std::sqrt(1 - share * share));
+        }
+    ASSERT_GT(area, 100);
+    EXPECT_LT(error / area, 0.04f);
+}
+
 /// The fillet is one or two nails wide, and its floor isn't level.
 TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
 {
@@ -818,6 +851,32 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
             }
     EXPECT_GT(length, 70);
     EXPECT_LT(error / length, 0.09f);
+}
+
+TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 25}, 0.3f);
+    host.engine->SetTool(MakeBallMill(2), 0);
+    for (float z = 24.5f; z >= 6; z -= 0.5f)
+        MillCircle(host, 30, 30, z, 14 + (25 - z) * 0.2f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                const MillingHost::Point& place = triangle.positions[i];
+                const MillingHost::Point out = Normalized(MillingHost::Point{place.x - 30, place.y - 30, 0});
+                if (place.z < 10 || place.z > 22 || Length(place - out * 15 - MillingHost::Point{30, 30, place.z}) > 5)
+                    continue;
+                ++count;
+                error += std::acos(
+                    std::min(Dot(triangle.normals[i], Normalized(out + MillingHost::Point{0, 0, 0.2f})), 1.0f));
+            }
+    ASSERT_GT(count, 1000);
+    EXPECT_LT(error / static_cast<float>(count), 0.06f);
 }
 
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)

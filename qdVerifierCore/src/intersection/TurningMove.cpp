@@ -165,17 +165,27 @@ private:
         return Cut(surelyPassed, {}, look);
     }
 
-    /// Where the tool swings out of its plane, it goes on in straight steps as in milling.
     void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
         std::vector<Region>& steps)
+    {
+        const std::vector<Region> swept =
+            FindCommonStructures(m_workpiece)
+                ->sweptRegions.Get(m_parameters.moveInfo.move, element.GetId(), offset, segment.GetStartPosition(),
+                    segment.GetEndPosition(), [&] { return FindSwept(element, offset, segment); });
+        steps.insert(steps.end(), swept.begin(), swept.end());
+    }
+
+    /// Where the tool swings out of its plane, it goes on in straight steps as in milling.
+    std::vector<Region> FindSwept(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment)
     {
         const MATH::Frame<float> start = segment.GetStartPosition();
         const MATH::Frame<float> end = segment.GetEndPosition();
         if (start.rotation == end.rotation)
-            return steps.push_back(SweepStep(element, offset, start, end));
+            return {SweepStep(element, offset, start, end)};
         if (Region region; SweepSection(element, offset, start, end, region))
-            return steps.push_back(std::move(region));
+            return {region};
 
+        std::vector<Region> steps;
         const auto surface = element.GetClosedSurface(offset);
         const auto limits = SI::GetTurnLimits(
             m_parameters.cuttingTolerance, m_workpiece.GetMinNailDistance(), m_parameters.stampingAngle);
@@ -190,6 +200,7 @@ private:
             };
             steps.push_back(SweepStep(element, offset, place(step.from), place(step.to)));
         }
+        return steps;
     }
 
     /// Returns whether that tells all.

@@ -19,6 +19,24 @@ using Point = FieldBorders::Point;
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 constexpr std::array<GridPoint, 8> kWaysAround{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}}};
 constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
+
+/// Where surfaces meet that go on to each other's nails. One of them may get upright before.
+WallPassage FindMeeting(const Flank& high, const Flank& low, const Point& way)
+{
+    constexpr int kSteps = 12;
+    const bool isRidge = high.GetReach(0) - low.GetReach(1) < high.GetReach(1) - low.GetReach(0);
+    float from = 0;
+    float to = 1;
+    for (int i = 0; i < kSteps; ++i)
+    {
+        const float place = (from + to) / 2;
+        ((high.GetReach(place) < low.GetReach(1 - place)) == isRidge ? from : to) = place;
+    }
+    const Point a = high.GetNormal(to);
+    const Point b = low.GetNormal(1 - to);
+    const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
+    return {to, Dot(turn, way) < 0 ? turn * -1.0f : turn};
+}
 } // namespace
 
 FieldBorders::FieldBorders(
@@ -246,35 +264,20 @@ bool FieldBorders::IsInPlane(GridPoint nail, const Fillet& fillet) const
         });
 }
 
-/// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
-/// behind tells how the slope goes on. The floors of ramps turn more and more towards their walls, so they don't tell
-/// where they get upright.
+/// The floors of ramps turn more and more towards their walls, so they don't tell where they get upright.
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
     const GridPoint way = next - end.nail;
     if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
-    const GridPoint behind = end.nail - way;
-    const Point turn = GetTurn(behind, end);
-    const Steps steps = GetSteps(end.nail, way);
-    const float length = Length(GetWay(way));
-    if (turn == Point() && std::abs(steps.behind) > kSteepest * length && steps.ahead * steps.behind > 0 &&
-        GetHeight(behind) > 0 && IsOnSlope(behind, end.nail))
-    {
-        const Point along = GetWay(way) / length;
-        const float turned = Dot(end.normal, along) + end.normal.z * steps.behind / length;
-        return {GetHeight(end.nail), Normalized(end.normal - along * turned), {}, GetWay(way)};
-    }
-    return {GetHeight(end.nail), end.normal, turn, GetWay(way)};
+    return {GetHeight(end.nail), end.normal, GetTurn(end.nail - way, end), GetWay(way)};
 }
 
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
-    const float fall = GetHeight(a) - GetHeight(b);
-    const bool isFirstUpper = fall > 0 || (fall == 0 && a.x + a.y < b.x + b.y);
-    const auto [upper, lower] = isFirstUpper ? std::pair(a, b) : std::pair(b, a);
+    const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
     const bool isFilled = GetHeight(lower) > 0;
     const End top{upper, GetNormal(upper)};
     const End foot{lower, isFilled ? GetNormal(lower) : Point{0, 0, 1}};
@@ -285,7 +288,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     if (isFilled && (std::max(above, below) <= 0 || GoesOn(top, foot)))
     {
         const auto [place, normal] = FollowKind(upper, lower);
-        const Line::End shared{{place, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
+        const Line::Place shared{{place, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, normal, shared, shared);
     }
@@ -293,11 +296,9 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
-        const auto [place, normal] = FollowWall(upper, lower);
-        return MakeLine(upper, lower, normal, {{place, 0, high.GetHeight(place)}, high.GetNormal(place)},
-            {{place, 0, std::min(low.GetHeight(1 - place), high.GetHeight(place))}, low.GetNormal(1 - place)});
+        return MakeLine(upper, lower, FollowWall(upper, lower), high, low);
     }
-    return FindMeeting(upper, lower, high, low);
+    return MakeLine(upper, lower, FindMeeting(high, low, GetWay(lower - upper)), high, low);
 }
 
 /// The flank of a groove may be so narrow that it lies between the nails here, while others beside end in it.
@@ -330,28 +331,6 @@ std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top,
     return std::nullopt;
 }
 
-/// One of the surfaces may get upright before.
-FieldBorders::Line FieldBorders::FindMeeting(
-    GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const
-{
-    constexpr int kSteps = 12;
-    const bool isRidge = GetHeight(upper) - low.GetReach(1) < high.GetReach(1) - GetHeight(lower);
-    float from = 0;
-    float to = 1;
-    for (int i = 0; i < kSteps; ++i)
-    {
-        const float place = (from + to) / 2;
-        ((high.GetReach(place) < low.GetReach(1 - place)) == isRidge ? from : to) = place;
-    }
-    const Point a = high.GetNormal(to);
-    const Point b = low.GetNormal(1 - to);
-    const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
-    const bool isWall = high.GetEnd() <= to || low.GetEnd() <= 1 - from;
-    const float top = high.GetHeight(to);
-    return MakeLine(upper, lower, Dot(turn, GetWay(lower - upper)) < 0 ? turn * -1.0f : turn, {{to, 0, top}, a},
-        {{to, 0, isWall ? low.GetHeight(1 - to) : top}, b});
-}
-
 /// Colours may also differ from nail to nail.
 WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
 {
@@ -363,19 +342,40 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
 }
 
+/// Both surfaces go on up to there. What would be lower than the lowest wall is an edge.
+FieldBorders::Line FieldBorders::MakeLine(
+    GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const
+{
+    constexpr float kEven = 0.99f;
+    constexpr float kBend = 0.7f; // of the way from the nail: more of the turn is beside a wall
+    const auto& [place, normal] = passage;
+    const float top = high.GetHeight(place);
+    const float foot = low.GetHeight(1 - place);
+    Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
+        {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
+    for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
+        if (Dot(flank->GetNormal(0), end->normal) < kEven)
+        {
+            const Point base = GetBase(nail);
+            const Point way = (Point{end->position.x, end->position.y, base.z} - base) * kBend;
+            const float bend = Length(way) / Length(GetWay(lower - upper));
+            end->bend = {base + way + Point{0, 0, Limit(flank->GetHeight(bend))}, flank->GetNormal(bend)};
+        }
+    return line;
+}
+
 /// Up to there the surfaces on both sides reach. The ends come with their places between the nails, and their heights.
 FieldBorders::Line FieldBorders::MakeLine(
-    GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot) const
+    GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
-    top.position.z = std::max(top.position.z, foot.position.z);
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {
         const float height = GetHeight(nail) == 0 ? 0 : Limit(end->position.z);
         end->position = GetBase(upper) + GetWay(lower - upper) * std::clamp(end->position.x, kMargin, 1 - kMargin) +
                         Point{0, 0, height};
     }
-    return {top, foot, normal};
+    return {{top, top}, {foot, foot}, normal};
 }
 
 /// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it; it begins
@@ -469,10 +469,9 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     { return isPlane(way) && std::abs(GetHeight(nail) - GetHeight(nail + way)) > m_lowestWall; };
     if (std::ranges::any_of(kWaysAround, isFlank))
         return end.normal;
-    const bool isRough = IsRough(end);
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
-    const float x = FindSlope(nail, {1, 0}, -end.normal.x / up, isRough);
-    const float y = FindSlope(nail, {0, 1}, -end.normal.y / up, isRough);
+    const float x = FindSlope(nail, {1, 0}, -end.normal.x / up);
+    const float y = FindSlope(nail, {0, 1}, -end.normal.y / up);
     return Normalized(Point{-x, -y, 1});
 }
 
@@ -511,21 +510,9 @@ std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
     return std::nullopt;
 }
 
-/// Whether cuts meet beside the nail almost smoothly, so that its normal only tells of one of them.
-bool FieldBorders::IsRough(const End& end) const
-{
-    return std::ranges::any_of(kWays,
-        [&](GridPoint way)
-        {
-            if (!IsInField(end.nail + way))
-                return false;
-            const End beside = GetKnownEnd(end.nail + way);
-            const float distance = Measure(end, beside);
-            return distance > m_exact && distance <= m_lowestWall && !IsSharp(end.normal, beside.normal);
-        });
-}
-
-float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const
+/// Seen from a nail, its surface runs between the ways to the next ones, unless an edge lies there. A normal that says
+/// otherwise only tells of one of many cuts. Then the steeper way counts, for the other one may cross a rim.
+float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
 {
     constexpr float kWall = 1; // so much a step rises that tells that there is one
     if (!IsInField(nail + way) || !IsInField(nail - way))
@@ -534,13 +521,25 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known, bool i
     const Steps steps = GetSteps(nail, way);
     const float ahead = steps.ahead / length;
     const float behind = steps.behind / length;
-    const float least = steps.GetLeast() / length;
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
-    if ((most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact) ||
-        known * least < least * least / 2)
-        return least;
-    const float turn = std::abs(ahead - behind) / std::sqrt((1 + ahead * ahead) * (1 + behind * behind));
-    return isRough && turn * length <= m_leastBend ? (ahead + behind) / 2 : known;
+    if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact)
+        return steps.GetLeast() / length;
+    const auto isWall = [&](GridPoint next, float slope) { return std::abs(slope) > kWall && !IsOnSlope(nail, next); };
+    if (isWall(nail + way, ahead) || isWall(nail - way, behind))
+        return known;
+
+    const End end = GetKnownEnd(nail);
+    const End next = GetKnownEnd(nail + way);
+    const End last = GetKnownEnd(nail - way);
+    const auto isEdge = [&](const End& other)
+    { return (IsLevel(other.nail) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other); };
+    const bool endsAhead = isEdge(next);
+    const bool endsBehind = isEdge(last);
+    const float distance = std::min(Measure(end, endsAhead ? last : next), Measure(end, endsBehind ? next : last));
+    if ((endsAhead && endsBehind) || distance <= (endsAhead || endsBehind ? m_lowestWall : m_exact))
+        return known;
+    const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
+    return known >= low && known <= high ? known : std::abs(low) > std::abs(high) ? low : high;
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
