@@ -46,18 +46,6 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
     m_fullHeight = fullHeight;
 }
 
-qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const
-{
-    return {m_heights[index], GetVertexData(index)};
-}
-
-qdvVertexData qdvHeightField2d::GetVertexData(std::size_t index) const
-{
-    const Surface& surface = m_surfaces[index];
-    const Details details = m_details.empty() ? Details() : m_details[index];
-    return {surface.normal, surface.moveWord, details.chunkId, details.gougeExcess, details.extraValue, details.flags};
-}
-
 void qdvHeightField2d::SetNail(std::size_t index, float height, const qdvVertexData& data)
 {
     m_heights[index] = height;

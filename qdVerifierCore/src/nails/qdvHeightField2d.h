@@ -144,4 +144,16 @@ private:
     std::vector<Surface> m_surfaces;
     std::vector<Details> m_details; ///< none, or one for every nail
 };
+
+inline qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const
+{
+    return {m_heights[index], GetVertexData(index)};
+}
+
+inline qdvVertexData qdvHeightField2d::GetVertexData(std::size_t index) const
+{
+    const Surface& surface = m_surfaces[index];
+    const Details details = m_details.empty() ? Details() : m_details[index];
+    return {surface.normal, surface.moveWord, details.chunkId, details.gougeExcess, details.extraValue, details.flags};
+}
 } // namespace Verifier
