@@ -853,6 +853,32 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
     EXPECT_LT(error / length, 0.09f);
 }
 
+TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 25}, 0.3f);
+    host.engine->SetTool(MakeBallMill(2), 0);
+    for (float z = 24.5f; z >= 6; z -= 0.5f)
+        MillCircle(host, 30, 30, z, 14 + (25 - z) * 0.2f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                const MillingHost::Point& place = triangle.positions[i];
+                const MillingHost::Point out = Normalized(MillingHost::Point{place.x - 30, place.y - 30, 0});
+                if (place.z < 10 || place.z > 22 || Length(place - out * 15 - MillingHost::Point{30, 30, place.z}) > 5)
+                    continue;
+                ++count;
+                error += std::acos(
+                    std::min(Dot(triangle.normals[i], Normalized(out + MillingHost::Point{0, 0, 0.2f})), 1.0f));
+            }
+    ASSERT_GT(count, 1000);
+    EXPECT_LT(error / static_cast<float>(count), 0.06f);
+}
+
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 {
     MillingHost host({0, 0, 0}, {40, 40, 10}, 1);

@@ -79,6 +79,7 @@ void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
     std::tie(m_finestSpacing, m_spacing) = std::minmax({x.spacing, y.spacing, m_hasLevelNails ? z.spacing : x.spacing});
     StopSlicing();
     m_precision = kNoPrecision;
+    m_surfaces.clear();
     m_reportCount = 0;
     m_surfaceContacts.clear();
     m_lastSurfaceContact.reset();
@@ -130,7 +131,6 @@ void qdvEngagementTracking::DiscardPendingMoves()
     m_trackedMoveCount = 0;
     m_measured.clear();
     m_surface = nullptr;
-    m_surfaces.clear();
 }
 
 void qdvEngagementTracking::SetReportCount(std::uint64_t count)
@@ -174,7 +174,6 @@ void qdvEngagementTracking::SetReportCount(std::uint64_t count)
         for (auto& [move, contact] : m_surfaceContacts)
             contact = {.angles = AngleIntervals(contact.angles.size()), .profile = contact.profile};
     m_measured.clear();
-    m_surfaces.clear(); // the next tools may have the same indexes
 }
 
 void qdvEngagementTracking::LogLastContact() const
@@ -191,7 +190,6 @@ void qdvEngagementTracking::BeginMoves(std::uint64_t)
 {
     m_measured.clear();
     m_surface = nullptr;
-    m_surfaces.clear();
 }
 
 void qdvEngagementTracking::BeginMove(
@@ -221,19 +219,22 @@ void qdvEngagementTracking::BeginToolElement(
 
 qdvEngagementTracking::Surface* qdvEngagementTracking::GetSurface(const qdvToolElementId& id)
 {
-    const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
-    if (!toolData.HasToolElementProfileData(id))
+    constexpr std::size_t kMost = 64;
+    const auto profile = m_simulationList.GetAdditionalToolData().FindToolElementProfile(id);
+    if (!profile)
         return nullptr;
-    if (const auto known = m_surfaces.find(id); known != m_surfaces.end())
-        return &known->second;
-
-    const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(id);
     const float tolerance =
         std::max(static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing,
             m_simulationList.GetParameterList().GetCurrentParameters().cuttingTolerance);
-    Surface surface{qdvToolSurface(profile, GetResolution(m_spacing), tolerance),
-        profile.GetHeightOfLargestRadius() + m_spacing, profile.GetMaxRadiusBelowHeight(m_spacing) - m_spacing};
-    return &m_surfaces.emplace(id, std::move(surface)).first->second;
+    const std::pair key(profile.Get(), tolerance);
+    if (const auto known = m_surfaces.find(key); known != m_surfaces.end())
+        return &known->second;
+
+    if (m_surfaces.size() >= kMost)
+        m_surfaces.clear();
+    Surface surface{profile, qdvToolSurface(*profile, GetResolution(m_spacing), tolerance),
+        profile->GetHeightOfLargestRadius() + m_spacing, profile->GetMaxRadiusBelowHeight(m_spacing) - m_spacing};
+    return &m_surfaces.emplace(key, std::move(surface)).first->second;
 }
 
 void qdvEngagementTracking::BeginSegment(

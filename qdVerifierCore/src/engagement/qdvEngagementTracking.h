@@ -22,6 +22,7 @@ struct qdvToolElementBehavior;
 
 namespace Verifier
 {
+class qdvRevolvedToolElementProfileData;
 class qdvSimulationList;
 class qdvWorkpiece;
 
@@ -133,12 +134,13 @@ private:
     /// What the flute needs during a move.
     struct Surface
     {
+        misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> profile;
         qdvToolSurface surface;
         float bottomHeight; ///< below it is the bottom, with its rim
         float cornerRadius; ///< within it, low contacts belong to the bottom only
     };
 
-    /// Null when the element isn't round.
+    /// Null when the element isn't round. It is good until the next call.
     Surface* GetSurface(const qdvToolElementId& id);
     void FinishToolElement();
 
@@ -168,9 +170,11 @@ private:
     std::optional<SurfaceContact> m_lastSurfaceContact;
     std::vector<SlicedContact> m_slicedContacts;
 
+    /// By their profiles and tolerances.
+    std::map<std::pair<const qdvRevolvedToolElementProfileData*, float>, Surface> m_surfaces;
+
     // The current move.
-    std::map<qdvToolElementId, Surface> m_surfaces; ///< of the tools of this simulation
-    Surface* m_surface = nullptr;                   ///< of the element at work, if that is to be measured
+    Surface* m_surface = nullptr; ///< of the element at work, if that is to be measured
     qdvToolElementId m_elementId;
     bool m_isRapid = false;
     bool m_isLastSegment = false;

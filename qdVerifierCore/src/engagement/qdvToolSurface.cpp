@@ -100,7 +100,7 @@ qdvToolSurface::qdvToolSurface(const cadcam::qd2dContour<double>& profile, float
 std::size_t qdvToolSurface::GetRow(float radiusAndHeight) const
 {
     constexpr float kMostRows = 1e9f;
-    return static_cast<std::size_t>(std::clamp((radiusAndHeight - m_lowest) / m_resolution, 0.0f, kMostRows));
+    return static_cast<std::size_t>(std::clamp(4 * (radiusAndHeight - m_lowest) / m_resolution, 0.0f, kMostRows));
 }
 
 qdvToolSurface::Band::Band(const Point& from, const Point& to)

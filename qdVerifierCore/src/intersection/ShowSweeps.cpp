@@ -86,7 +86,7 @@ void ShowTurnedRegion(
 
 void ShowTurnedBody(const qdvGeneralLinearToolTrace& way, const Parameters& parameters)
 {
-    if (!qdDebugSettings::GetDebugTurningMeshes() || !IsFirstSlice(parameters))
+    if (!qdDebugSettings::GetDebugTurningMeshes()) // which one slice sweeps for all
         return;
     Mesh mesh = PlaceElement(*parameters.toolElement, way.GetStartPosition());
     mesh.Merge(PlaceElement(*parameters.toolElement, way.GetEndPosition()));

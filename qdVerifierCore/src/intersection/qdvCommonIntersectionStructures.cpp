@@ -4,6 +4,7 @@ namespace Verifier
 {
 void qdvCommonIntersectionStructures::PrepareForDivisionCount(std::int32_t count)
 {
+    sweptRegions.Clear();
     const std::vector<std::shared_ptr<qdvInterleavedCommonIntersectionStructures>> previous = GetActive();
     qdvIntersectionStructures::PrepareForDivisionCount(count);
     if (previous.empty() || previous == GetActive())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/DelayedCuts.h"
+#include "qdVerifierCore/src/intersection/SweptRegions.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 #include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
@@ -20,9 +21,9 @@ struct qdvInterleavedCommonIntersectionStructures
     bool Flush() { return false; }
     void Reset() { *this = {}; }
 
-    /// The tool that has cut last, whether it closed the ends of its ways, whether what it took was measured, and the
-    /// deviation of its way. Another one would claim what is left there.
-    std::tuple<std::int32_t, bool, bool, float> lastCutter{-1, false, false, 0};
+    /// The tool that has cut last, whether it closed the ends of its ways, and the deviation of its way. Another one
+    /// would claim what is left there.
+    std::tuple<std::int32_t, bool, float> lastCutter{-1, false, 0};
 
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
@@ -39,6 +40,8 @@ public:
 
     /// All slices see the same moves, so the new slices go on with what the first old one carries.
     void PrepareForDivisionCount(std::int32_t count) override;
+
+    SweptRegions sweptRegions;
 };
 
 /// Divides a stock into slices for that many threads; to be called before any move is simulated.

@@ -230,6 +230,13 @@ bool qdvAdditionalToolData::HasToolElementProfileData(const qdvToolElementId& id
     return element && element->profile;
 }
 
+misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> qdvAdditionalToolData::FindToolElementProfile(
+    const qdvToolElementId& id) const
+{
+    const Element* const element = FindElement(id);
+    return element ? element->profile : nullptr;
+}
+
 bool qdvAdditionalToolData::HasExtrudedToolElementData(const qdvToolElementId& id) const
 {
     const Element* const element = FindElement(id);

@@ -58,6 +58,10 @@ public:
     bool HasToolElementProfileData(const qdvToolElementId& id) const;
     bool HasExtrudedToolElementData(const qdvToolElementId& id) const;
 
+    /// Null for elements that aren't round. Equal tools that follow each other share it.
+    misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> FindToolElementProfile(
+        const qdvToolElementId& id) const;
+
     /// These throw for an element that has no such data.
     const ToolElementData& GetToolElementData(const qdvToolElementId& id) const;
     const qdvRevolvedToolElementProfileData& GetToolElementProfileData(const qdvToolElementId& id) const;

@@ -264,27 +264,14 @@ bool FieldBorders::IsInPlane(GridPoint nail, const Fillet& fillet) const
         });
 }
 
-/// A steep slope may consist of steps that are finer than the nails. Then a normal only tells of one step, and the nail
-/// behind tells how the slope goes on. The floors of ramps turn more and more towards their walls, so they don't tell
-/// where they get upright.
+/// The floors of ramps turn more and more towards their walls, so they don't tell where they get upright.
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
     const GridPoint way = next - end.nail;
     if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
-    const GridPoint behind = end.nail - way;
-    const Point turn = GetTurn(behind, end);
-    const Steps steps = GetSteps(end.nail, way);
-    const float length = Length(GetWay(way));
-    if (turn == Point() && std::abs(steps.behind) > kSteepest * length && steps.ahead * steps.behind > 0 &&
-        GetHeight(behind) > 0 && IsOnSlope(behind, end.nail))
-    {
-        const Point along = GetWay(way) / length;
-        const float turned = Dot(end.normal, along) + end.normal.z * steps.behind / length;
-        return {GetHeight(end.nail), Normalized(end.normal - along * turned), {}, GetWay(way)};
-    }
-    return {GetHeight(end.nail), end.normal, turn, GetWay(way)};
+    return {GetHeight(end.nail), end.normal, GetTurn(end.nail - way, end), GetWay(way)};
 }
 
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
@@ -482,10 +469,9 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     { return isPlane(way) && std::abs(GetHeight(nail) - GetHeight(nail + way)) > m_lowestWall; };
     if (std::ranges::any_of(kWaysAround, isFlank))
         return end.normal;
-    const bool isRough = IsRough(end);
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
-    const float x = FindSlope(nail, {1, 0}, -end.normal.x / up, isRough);
-    const float y = FindSlope(nail, {0, 1}, -end.normal.y / up, isRough);
+    const float x = FindSlope(nail, {1, 0}, -end.normal.x / up);
+    const float y = FindSlope(nail, {0, 1}, -end.normal.y / up);
     return Normalized(Point{-x, -y, 1});
 }
 
@@ -524,21 +510,9 @@ std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
     return std::nullopt;
 }
 
-/// Whether cuts meet beside the nail almost smoothly, so that its normal only tells of one of them.
-bool FieldBorders::IsRough(const End& end) const
-{
-    return std::ranges::any_of(kWays,
-        [&](GridPoint way)
-        {
-            if (!IsInField(end.nail + way))
-                return false;
-            const End beside = GetKnownEnd(end.nail + way);
-            const float distance = Measure(end, beside);
-            return distance > m_exact && distance <= m_lowestWall && !IsSharp(end.normal, beside.normal);
-        });
-}
-
-float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const
+/// Seen from a nail, its surface runs between the ways to the next ones, unless an edge lies there. A normal that says
+/// otherwise only tells of one of many cuts. Then the steeper way counts, for the other one may cross a rim.
+float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
 {
     constexpr float kWall = 1; // so much a step rises that tells that there is one
     if (!IsInField(nail + way) || !IsInField(nail - way))
@@ -547,13 +521,25 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known, bool i
     const Steps steps = GetSteps(nail, way);
     const float ahead = steps.ahead / length;
     const float behind = steps.behind / length;
-    const float least = steps.GetLeast() / length;
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
-    if ((most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact) ||
-        known * least < least * least / 2)
-        return least;
-    const float turn = std::abs(ahead - behind) / std::sqrt((1 + ahead * ahead) * (1 + behind * behind));
-    return isRough && turn * length <= m_leastBend ? (ahead + behind) / 2 : known;
+    if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact)
+        return steps.GetLeast() / length;
+    const auto isWall = [&](GridPoint next, float slope) { return std::abs(slope) > kWall && !IsOnSlope(nail, next); };
+    if (isWall(nail + way, ahead) || isWall(nail - way, behind))
+        return known;
+
+    const End end = GetKnownEnd(nail);
+    const End next = GetKnownEnd(nail + way);
+    const End last = GetKnownEnd(nail - way);
+    const auto isEdge = [&](const End& other)
+    { return (IsLevel(other.nail) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other); };
+    const bool endsAhead = isEdge(next);
+    const bool endsBehind = isEdge(last);
+    const float distance = std::min(Measure(end, endsAhead ? last : next), Measure(end, endsBehind ? next : last));
+    if ((endsAhead && endsBehind) || distance <= (endsAhead || endsBehind ? m_lowestWall : m_exact))
+        return known;
+    const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
+    return known >= low && known <= high ? known : std::abs(low) > std::abs(high) ? low : high;
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const

@@ -182,7 +182,6 @@ private:
     float Measure(const End& a, const End& b) const;
     std::optional<GridPoint> FindFlankAtTip(GridPoint nail) const;
     float GoOn(const End& end, GridPoint to) const;
-    bool IsRough(const End& end) const;
     bool IsWall(const End& a, const End& b) const;
     bool IsOnSlope(GridPoint a, GridPoint b) const;
     bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }
@@ -228,7 +227,7 @@ private:
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
-    float FindSlope(GridPoint nail, GridPoint way, float known, bool isRough) const;
+    float FindSlope(GridPoint nail, GridPoint way, float known) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
     Point GetStep(GridPoint from, GridPoint to) const

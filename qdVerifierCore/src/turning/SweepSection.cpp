@@ -299,6 +299,20 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     return true;
 }
 
+/// Whether a convex body surely has nothing within the limits.
+bool IsBeyond(std::span<const Vector> corners, const qdvTurnedSpace& limits)
+{
+    Vector middle;
+    for (const Vector& corner : corners)
+        middle += corner;
+    const double distance = std::hypot(middle.y, middle.z);
+    const auto isOutside = [&](const Vector& corner)
+    { return corner.y * middle.y + corner.z * middle.z > limits.radius * distance; };
+    return std::ranges::all_of(corners, isOutside) ||
+           std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x < limits.first; }) ||
+           std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x > limits.last; });
+}
+
 bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     const SectionSweepOptions& options, Region& region)
 {
@@ -311,18 +325,17 @@ bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, cons
         placed.reserve(2 * corners.size());
         for (const Vector& corner : corners)
             placed.push_back(from + axis.TurnToSpindle(rotation.Rotate(corner)));
+        const auto count = static_cast<std::uint32_t>(way == Vector{} ? 0 : corners.size());
+        for (std::uint32_t i = 0; i < count; ++i)
+            placed.push_back(placed[i] + way);
+        if (IsBeyond(placed, options.limits))
+            continue;
         auto lines = edges;
-        if (way != Vector{})
-        {
-            const auto count = static_cast<std::uint32_t>(corners.size());
+        for (std::uint32_t i = 0; i < count; ++i)
+            lines.emplace_back(i, i + count);
+        if (count > 0)
             for (const auto& [i, j] : edges)
                 lines.emplace_back(i + count, j + count);
-            for (std::uint32_t i = 0; i < count; ++i)
-            {
-                placed.push_back(placed[i] + way);
-                lines.emplace_back(i, i + count);
-            }
-        }
         if (Polygon outline = TurnConvexBody(placed, lines, options.limits, options.tolerance); !outline.empty())
             region.push_back(std::move(outline));
     }
