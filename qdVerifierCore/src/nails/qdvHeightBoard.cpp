@@ -28,10 +28,11 @@ qdvRegion qdvHeightBoard::ToBoard(qdvRegion region) const
 
 qdvBoard::Points qdvHeightBoard::ReadNail(std::size_t index, Room& room) const
 {
+    static constexpr qdvSurfaceElement kBottom = MakeInitialPoint(0, {0, 0, -1}); // nothing ever cuts it
     if (!m_field.IsFilled(index))
         return {};
     room[1] = m_field.GetNail(index);
-    room[0] = MakeInitialPoint(0, {0, 0, -1}); // nothing ever cuts the bottom
+    room[0] = kBottom;
     room[0].data.chunkId = room[1].data.chunkId;
     return room;
 }

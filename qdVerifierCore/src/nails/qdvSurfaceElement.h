@@ -14,7 +14,7 @@ struct qdvSurfaceElement
 static_assert(sizeof(qdvSurfaceElement) == 36);
 
 /// A point as the stock is made with it, before any cut.
-inline qdvSurfaceElement MakeInitialPoint(float height, const cadcam::qdTPoint3d<float>& normal)
+constexpr qdvSurfaceElement MakeInitialPoint(float height, const cadcam::qdTPoint3d<float>& normal)
 {
     qdvSurfaceElement point{height, {}};
     point.data.normal = normal;
