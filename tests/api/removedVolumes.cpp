@@ -110,7 +110,7 @@ TEST(RemovedVolumes, AreWhatTheStockLoses)
                 }
 }
 
-/// A way that turns back takes something back from the one before, which was told already.
+/// What was told already counts as it was told.
 TEST(RemovedVolumes, AddUpWhereWaysTurnBack)
 {
     const MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -122,7 +122,49 @@ TEST(RemovedVolumes, AddUpWhereWaysTurnBack)
     EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);
 }
 
-/// Nobody asks about the first move before the second one has begun, which takes the end of its way.
+/// A ball mill D8 makes a slot in steps of 1 mm and slowly rises. Hosts ask at the end, after each step, or now and
+/// then.
+TEST(RemovedVolumes, DependOnNobodyWhoAsksInBetween)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    constexpr float kSlope = 0.05f;
+    const auto getHeight = [](float x) { return 14 + kSlope * x; };
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+    {
+        std::vector<float> volumes;
+        for (const int stepsPerQuestion : {1000, 1, 3})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", asked after " << stepsPerQuestion);
+            const MillingHost host({0, 0, 0}, {40, 20, 20}, 0.5f, model);
+            host.engine->SetTool(MillingHost::MakeBallMill(8), 0);
+            const auto at = [&](float x) { return host.At(x, 10.25f, getHeight(x)); };
+            for (int step = 0; step < 30; ++step)
+            {
+                const auto x = static_cast<float>(step);
+                host.engine->Cut(at(x), at(x + 1));
+                if ((step + 1) % stepsPerQuestion == 0)
+                    host.engine->GetCurrentStockVolume();
+            }
+            std::vector<float> told;
+            std::vector<float> ids;
+            host.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(told, ids);
+            ASSERT_EQ(told.size(), 30u);
+            if (volumes.empty())
+                volumes = told;
+            EXPECT_EQ(told, volumes);
+        }
+        for (int step = 1; step < 30; ++step)
+        {
+            const double depth = 20 - getHeight(static_cast<float>(step) + 0.5f);
+            const double halfDisc =
+                std::numbers::pi * 4 * 4 / 2; // round bottom; the tool's front leaves through the top
+            EXPECT_NEAR(volumes[step] / (8 * (depth - 4) + halfDisc - kSlope * halfDisc), 1, 0.03)
+                << "model " << model << ", step " << step;
+        }
+    }
+}
+
+/// Nobody asks about the first move before the second one has begun.
 TEST(RemovedVolumes, BelongToTheirMoveWhereverTheNextOneGoes)
 {
     using enum VerifierUtil::WorkpieceRepresentations;
@@ -144,7 +186,7 @@ TEST(RemovedVolumes, BelongToTheirMoveWhereverTheNextOneGoes)
         }
 }
 
-/// An arc takes the end of the straight way before it, which nobody has looked at yet.
+/// Nobody has looked at the end of the straight way yet when an arc goes on there.
 TEST(RemovedVolumes, BelongToTheirMoveBeforeAnArc)
 {
     using enum VerifierUtil::WorkpieceRepresentations;

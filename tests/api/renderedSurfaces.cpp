@@ -646,6 +646,39 @@ TEST(RenderedHeightFields, HaveRoundWallsAboveNarrowFillets)
     }
 }
 
+/// Most of its turn is in the last nail distance.
+TEST(RenderedHeightFields, ShadeAFilletAtARoundWallEvenly)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 1.5f;
+    MillingHost host({0, 0, 0}, {50, 50, 10}, 0.5f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(8, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), kRadius, cadcam::qdBullMill::Shoulder(8, 60, kMetric), kMetric),
+        0);
+    MillCircle(host, 25, 25, 4, 8);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto middle = (a + b + c) / 3;
+            const float share = 1 - (12 - std::hypot(middle.x - 25, middle.y - 25)) / kRadius;
+            if (middle.z < 4 || middle.z > 4 + kRadius || share < 0 || share > 1)
+                continue;
+            const float size = Length(Cross(b - a, c - a));
+            const auto& normals = triangle.normals;
+            const float up = (normals[0].z + normals[1].z + normals[2].z) / 3;
+            area += size;
+            error += size * std::abs(up - std::sqrt(1 - share * share));
+        }
+    ASSERT_GT(area, 100);
+    EXPECT_LT(error / area, 0.04f);
+}
+
 /// The fillet is one to three nails wide, and its floor isn't level.
 TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
 {

@@ -26,7 +26,7 @@ public:
             return false;
         if (!m_field.IsFilled(index)) // but it tells where the surface beside it meets the bottom
         {
-            if (m_cuts && !m_removed.IsOnlyCounted())
+            if (m_cuts)
                 m_field.SetTop(index, height, normal, m_stamp);
             return false;
         }
@@ -34,8 +34,6 @@ public:
             return false;
         if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
             m_removed.Add(volumes->GetArea(2, column, row) * (m_field.GetHeight(index) - std::max(height, 0.0f)));
-        if (m_removed.IsOnlyCounted())
-            return false;
         m_changed = true;
         if (m_caller)
             Report(column, row, std::max(height, 0.0f));

@@ -93,14 +93,6 @@ SI::Range<double> LeaveBorder(const SI::Range<double>& places, double spacing)
 {
     return {places.first + spacing / 2, places.last - spacing / 2};
 }
-/// The joint belongs to the move that led to it. But for that one its volume was counted already when its way ended.
-qdvMoveConstantVertexData MakeJointStamp(qdvMoveConstantVertexData last, const qdvMoveConstantVertexData& next)
-{
-    if (last.tool < 0)
-        last.tool = last.move;
-    last.move = next.move;
-    return last;
-}
 } // namespace
 
 qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
@@ -150,7 +142,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const bool isJoined = GoesOn(m_sweep);
         if (m_isEndPending)
         {
-            BeginPass(MakeJointStamp(m_lastStamp, stamp), context);
+            BeginPass(m_lastStamp, context);
             const bool changed =
                 Cut(m_last, qdvSolidSweep::End, context, isJoined && !isAlongAxis ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
@@ -173,15 +165,6 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     }
 
     m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
-    if (m_isEndPending)
-        m_waitingVolume.Count(m_lastStamp, segment, m_solid.GetLargestRadius(),
-            [&](const qdvMoveConstantVertexData& counting)
-            {
-                BeginPass(counting, context);
-                Cut(m_last, qdvSolidSweep::End, context);
-            });
-    else
-        m_waitingVolume.Take(m_lastStamp);
     m_lastPoint = segment.GetEndPoint();
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
@@ -209,7 +192,6 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
     result.changed = CutChain(stamp, context, false);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
-    m_waitingVolume.LetCount();
     result |= Intersect(segments.back(), stamp, context);
     return result;
 }
@@ -258,7 +240,7 @@ bool qdvSolidIntersectorBase::CutChain(
     const bool isJoined = GoesOn(m_chain.front());
     if (std::exchange(m_isEndPending, isEndWaiting))
     {
-        BeginPass(MakeJointStamp(m_lastStamp, stamp), context);
+        BeginPass(m_lastStamp, context);
         Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
     }
     BeginPass(stamp, context);
@@ -448,10 +430,8 @@ void qdvSolidIntersectorBase::FlushUnlessGoingOn(
 {
     const bool goesOn =
         context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
-    if (goesOn)
-        return;
-    Flush();
-    m_waitingVolume.LetCount();
+    if (!goesOn)
+        Flush();
 }
 
 bool qdvSolidIntersectorBase::Flush()
@@ -460,7 +440,6 @@ bool qdvSolidIntersectorBase::Flush()
     m_isEndCut = false; // whoever asks for that may change the nails
     if (!std::exchange(m_isEndPending, false))
         return false;
-    m_waitingVolume.Take(m_lastStamp);
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/WaitingVolume.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StepStatistics.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
@@ -154,7 +153,6 @@ private:
     cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;
-    SI::WaitingVolume m_waitingVolume;
     IntersectorCallContext m_lastContext; ///< without callbacks, which need not live on
 };
 } // namespace Verifier

@@ -281,13 +281,7 @@ void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult& result)
 
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
 {
-    Look(
-        [&]
-        {
-            if (m_stock)
-                m_stock->FlushChanges();
-            volumes = m_followers.removedVolumes.GetRemovedVolumes();
-        });
+    Look([&] { volumes = m_followers.removedVolumes.GetRemovedVolumes(); });
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)

@@ -21,9 +21,9 @@ struct qdvInterleavedCommonIntersectionStructures
     bool Flush() { return false; }
     void Reset() { *this = {}; }
 
-    /// The tool that has cut last, whether it closed the ends of its ways, whether what it took was measured, and the
-    /// deviation of its way. Another one would claim what is left there.
-    std::tuple<std::int32_t, bool, bool, float> lastCutter{-1, false, false, 0};
+    /// The tool that has cut last, whether it closed the ends of its ways, and the deviation of its way. Another one
+    /// would claim what is left there.
+    std::tuple<std::int32_t, bool, float> lastCutter{-1, false, 0};
 
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;

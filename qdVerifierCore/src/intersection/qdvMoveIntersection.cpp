@@ -273,8 +273,7 @@ void FinishWaysFirst(float deviation, const Parameters& parameters)
         return;
     }
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
-    const std::tuple cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps,
-        parameters.moveInfo.removed != nullptr, deviation);
+    const std::tuple cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps, deviation);
     if (std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive)
         FinishWays(parameters);
 }

@@ -13,7 +13,7 @@ public:
 
     virtual const NailVolumes& GetNails() const = 0;
 
-    /// Comes from any thread, also long after the move: the ends of ways can wait. Moves that nobody asked about don't
+    /// Comes from any thread, also long after the move: checked flutes cut later. Moves that nobody asked about don't
     /// count.
     virtual void Add(std::int32_t move, double volume) = 0;
 };
@@ -23,19 +23,14 @@ class RemovedVolume
 {
 public:
     explicit RemovedVolume(const qdvMoveConstantVertexData& stamp)
-        : m_all(stamp.removed),
-          m_nails(m_all ? &m_all->GetNails() : nullptr),
-          m_move(stamp.move),
-          m_waiting(stamp.waiting)
+        : m_all(stamp.removed), m_nails(m_all ? &m_all->GetNails() : nullptr), m_move(stamp.move)
     {
     }
     RemovedVolume(const RemovedVolume&) = delete;
     RemovedVolume& operator=(const RemovedVolume&) = delete;
     ~RemovedVolume()
     {
-        if (m_waiting)
-            *m_waiting = m_volume;
-        else if (m_volume != 0)
+        if (m_volume != 0)
             m_all->Add(m_move, m_volume);
     }
 
@@ -43,14 +38,10 @@ public:
     const NailVolumes* GetNails() const { return m_nails; }
     void Add(double volume) { m_volume += volume; }
 
-    /// Whether the nails shall keep it.
-    bool IsOnlyCounted() const { return m_waiting; }
-
 private:
     RemovedVolumes* m_all;
     const NailVolumes* m_nails;
     std::int32_t m_move;
-    double* m_waiting;
     double m_volume = 0;
 };
 } // namespace Verifier

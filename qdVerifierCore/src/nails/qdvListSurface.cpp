@@ -94,7 +94,7 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
-bool qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,
+void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,
     const qdvVertexData& lowData, const qdvVertexData& highData, RemovedVolume& removed) const
 {
     const NailVolumes& volumes = *removed.GetNails();
@@ -107,7 +107,6 @@ bool qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Remova
     if (removal.LeavesUpperSurface())
         length += GetPlace(volumes, removal.heights.second, highData);
     removed.Add(length * volumes.GetArea(m_direction, i, j));
-    return !removed.IsOnlyCounted();
 }
 
 void qdvListSurface::MeasureNails()

@@ -93,8 +93,8 @@ public:
                     (removal.LeavesUpperSurface() && !align(true)))
                     continue;
                 parameters.caller.SetNail(column, row);
-                if (parameters.removed && !Count(column, row, removal, lowData, highData, *parameters.removed))
-                    continue;
+                if (parameters.removed)
+                    Count(column, row, removal, lowData, highData, *parameters.removed);
                 NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
                 MeasureNail(index);
                 changed = true;
@@ -155,8 +155,8 @@ public:
 private:
     static constexpr float kFar = std::numeric_limits<float>::infinity();
 
-    /// Adds what a removal takes from the nail (i, j). Returns whether that is to be done.
-    bool Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
+    /// Adds what a removal takes from the nail (i, j).
+    void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
         const qdvVertexData& highData, RemovedVolume& removed) const;
 
     void SetNail(std::size_t index, qdvNail nail);

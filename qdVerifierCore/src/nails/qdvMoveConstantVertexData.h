@@ -18,7 +18,6 @@ struct qdvMoveConstantVertexData
     bool keepsMarks = false;           ///< without the mark: the points keep the one they have, instead of losing it
     bool completes = false;            ///< only nails that already have the stamp change
     RemovedVolumes* removed = nullptr; ///< hears how much material the move takes, if somebody wants to know
-    double* waiting = nullptr;         ///< gets how much the move could take, if that is all to be done
 
     /// The packed word of move and part; throws when the move number is too large.
     std::uint32_t GetMoveWord() const;

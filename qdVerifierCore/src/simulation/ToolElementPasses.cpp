@@ -289,7 +289,6 @@ bool ToolElementPasses::CutChecked()
     PassParameters pass = MakePass(qdvNailCallbackKind::CheckedCut);
     pass.cutting = true;
     pass.collisionCheck = true;
-    pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = GetCollisionOffset();
     if (!m_isFree)
         AddCutResult(Intersect(m_endOfCut, 1, pass));
@@ -321,7 +320,7 @@ void ToolElementPasses::Cut()
     PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
     pass.cutting = m_cuts;
     pass.additive = m_adds;
-    pass.closedCaps = m_isRapid || !HasOpenCaps(m_batch.callbacks->GetAllCallbacks());
+    pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
     if (m_cuts && m_isCollisionChecked && !m_isRapid && m_batch.settings.delayCollisionCuts)
@@ -368,10 +367,11 @@ void ToolElementPasses::AddCutResult(const Result& result)
     m_results.turningBox.Extend(result.turnedBox);
 }
 
-/// Open ends are faster, because the next move often closes them. Listeners want all of a move at once.
-bool ToolElementPasses::HasOpenCaps(const qdvMoveIntersection::NailCallbacks& listeners) const
+/// Open ends are faster, because the next move often closes them. Who listens or measures wants all of a move at once.
+bool ToolElementPasses::HasOpenCaps() const
 {
-    return m_batch.settings.openCaps && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&
-           !qdvMoveIntersection::AnyCallbackNeedsNails(listeners);
+    return !m_isRapid && m_batch.settings.openCaps && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&
+           !m_context.move.GetParameters().IsVolumeTrackingEnabled() &&
+           !qdvMoveIntersection::AnyCallbackNeedsNails(m_batch.callbacks->GetAllCallbacks());
 }
 } // namespace Verifier::qdvMoveSimulation

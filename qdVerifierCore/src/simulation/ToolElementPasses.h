@@ -62,7 +62,7 @@ private:
     void TouchAtEnd();
 
     void AddCutResult(const Result& result);
-    bool HasOpenCaps(const qdvMoveIntersection::NailCallbacks& listeners) const;
+    bool HasOpenCaps() const;
 
     const MoveContext& m_context;
     const BatchParameters& m_batch;

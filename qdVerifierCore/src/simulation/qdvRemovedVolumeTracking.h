@@ -36,12 +36,11 @@ public:
     /// That many more moves are simulated: the next report is about them. Throws when there were fewer.
     void SetReportCount(std::uint64_t count);
 
-    /// One for each move of the report, `kNotMeasured` where nobody asked. The ends of their ways must be cut.
+    /// One for each move of the report, `kNotMeasured` where nobody asked.
     const std::vector<float>& GetRemovedVolumes();
 
-    /// A way that leaves the material gives back what had counted at the end of the one before, and a surface that a
-    /// cut turns can make the rest count for more. So the moves before pay what would be negative. Returns what is
-    /// left.
+    /// A surface that a cut turns can make the rest count for more. So the moves before pay what would be negative.
+    /// Returns what is left.
     static double Settle(std::vector<float>& volumes);
 
     void Clear();

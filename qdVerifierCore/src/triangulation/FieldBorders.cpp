@@ -19,6 +19,24 @@ using Point = FieldBorders::Point;
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 constexpr std::array<GridPoint, 8> kWaysAround{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}}};
 constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
+
+/// Where surfaces meet that go on to each other's nails. One of them may get upright before.
+WallPassage FindMeeting(const Flank& high, const Flank& low, const Point& way)
+{
+    constexpr int kSteps = 12;
+    const bool isRidge = high.GetReach(0) - low.GetReach(1) < high.GetReach(1) - low.GetReach(0);
+    float from = 0;
+    float to = 1;
+    for (int i = 0; i < kSteps; ++i)
+    {
+        const float place = (from + to) / 2;
+        ((high.GetReach(place) < low.GetReach(1 - place)) == isRidge ? from : to) = place;
+    }
+    const Point a = high.GetNormal(to);
+    const Point b = low.GetNormal(1 - to);
+    const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
+    return {to, Dot(turn, way) < 0 ? turn * -1.0f : turn};
+}
 } // namespace
 
 FieldBorders::FieldBorders(
@@ -257,9 +275,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
-    const float fall = GetHeight(a) - GetHeight(b);
-    const bool isFirstUpper = fall > 0 || (fall == 0 && a.x + a.y < b.x + b.y);
-    const auto [upper, lower] = isFirstUpper ? std::pair(a, b) : std::pair(b, a);
+    const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
     const bool isFilled = GetHeight(lower) > 0;
     const End top{upper, GetNormal(upper)};
     const End foot{lower, isFilled ? GetNormal(lower) : Point{0, 0, 1}};
@@ -270,7 +286,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     if (isFilled && (std::max(above, below) <= 0 || GoesOn(top, foot)))
     {
         const auto [place, normal] = FollowKind(upper, lower);
-        const Line::End shared{{place, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
+        const Line::Place shared{{place, 0, std::lerp(GetHeight(upper), GetHeight(lower), place)},
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, normal, shared, shared);
     }
@@ -278,11 +294,9 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
-        const auto [place, normal] = FollowWall(upper, lower);
-        return MakeLine(upper, lower, normal, {{place, 0, high.GetHeight(place)}, high.GetNormal(place)},
-            {{place, 0, std::min(low.GetHeight(1 - place), high.GetHeight(place))}, low.GetNormal(1 - place)});
+        return MakeLine(upper, lower, FollowWall(upper, lower), high, low);
     }
-    return FindMeeting(upper, lower, high, low);
+    return MakeLine(upper, lower, FindMeeting(high, low, GetWay(lower - upper)), high, low);
 }
 
 /// The flank of a groove may be so narrow that it lies between the nails here, while others beside end in it.
@@ -315,28 +329,6 @@ std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top,
     return std::nullopt;
 }
 
-/// One of the surfaces may get upright before.
-FieldBorders::Line FieldBorders::FindMeeting(
-    GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const
-{
-    constexpr int kSteps = 12;
-    const bool isRidge = GetHeight(upper) - low.GetReach(1) < high.GetReach(1) - GetHeight(lower);
-    float from = 0;
-    float to = 1;
-    for (int i = 0; i < kSteps; ++i)
-    {
-        const float place = (from + to) / 2;
-        ((high.GetReach(place) < low.GetReach(1 - place)) == isRidge ? from : to) = place;
-    }
-    const Point a = high.GetNormal(to);
-    const Point b = low.GetNormal(1 - to);
-    const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
-    const bool isWall = high.GetEnd() <= to || low.GetEnd() <= 1 - from;
-    const float top = high.GetHeight(to);
-    return MakeLine(upper, lower, Dot(turn, GetWay(lower - upper)) < 0 ? turn * -1.0f : turn, {{to, 0, top}, a},
-        {{to, 0, isWall ? low.GetHeight(1 - to) : top}, b});
-}
-
 /// Colours may also differ from nail to nail.
 WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
 {
@@ -348,19 +340,40 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
 }
 
+/// Both surfaces go on up to there. What would be lower than the lowest wall is an edge.
+FieldBorders::Line FieldBorders::MakeLine(
+    GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const
+{
+    constexpr float kEven = 0.99f;
+    constexpr float kBend = 0.7f; // of the way from the nail: more of the turn is beside a wall
+    const auto& [place, normal] = passage;
+    const float top = high.GetHeight(place);
+    const float foot = low.GetHeight(1 - place);
+    Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
+        {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
+    for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
+        if (Dot(flank->GetNormal(0), end->normal) < kEven)
+        {
+            const Point base = GetBase(nail);
+            const Point way = (Point{end->position.x, end->position.y, base.z} - base) * kBend;
+            const float bend = Length(way) / Length(GetWay(lower - upper));
+            end->bend = {base + way + Point{0, 0, Limit(flank->GetHeight(bend))}, flank->GetNormal(bend)};
+        }
+    return line;
+}
+
 /// Up to there the surfaces on both sides reach. The ends come with their places between the nails, and their heights.
 FieldBorders::Line FieldBorders::MakeLine(
-    GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot) const
+    GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
-    top.position.z = std::max(top.position.z, foot.position.z);
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {
         const float height = GetHeight(nail) == 0 ? 0 : Limit(end->position.z);
         end->position = GetBase(upper) + GetWay(lower - upper) * std::clamp(end->position.x, kMargin, 1 - kMargin) +
                         Point{0, 0, height};
     }
-    return {top, foot, normal};
+    return {{top, top}, {foot, foot}, normal};
 }
 
 /// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it; it begins

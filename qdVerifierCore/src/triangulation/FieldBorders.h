@@ -25,18 +25,23 @@ public:
     /// is known from others.
     struct Line
     {
-        /// Up to there a nail's surface reaches.
-        struct End
+        struct Place
         {
             Point position;
             Point normal;
+        };
+
+        /// Up to there a nail's surface reaches, past a bend if it is round. Else both are one place.
+        struct End : Place
+        {
+            Place bend;
         };
 
         End top;
         End foot;
         Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
 
-        bool IsWall() const { return top.position.z != foot.position.z; }
+        bool IsWall() const { return top.position != foot.position; }
         bool IsLeaning() const { return top.position.x != foot.position.x || top.position.y != foot.position.y; }
     };
 
@@ -84,6 +89,13 @@ public:
 
     /// Whether there is a border between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
+
+    /// Which of two neighbours the top of the line between them belongs to.
+    bool IsUpper(GridPoint nail, GridPoint other) const
+    {
+        const float fall = GetHeight(nail) - GetHeight(other);
+        return fall > 0 || (fall == 0 && nail.x + nail.y < other.x + other.y);
+    }
 
     /// The same from both sides.
     Line Find(GridPoint a, GridPoint b) const;
@@ -207,9 +219,10 @@ private:
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
-    Line FindMeeting(GridPoint upper, GridPoint lower, const Flank& high, const Flank& low) const;
-    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
+    Line MakeLine(
+        GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const;
+    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     float FindSlope(GridPoint nail, GridPoint way, float known) const;

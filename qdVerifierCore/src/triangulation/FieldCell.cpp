@@ -39,8 +39,8 @@ void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& tr
             triangles.push_back({first, a, b});
 }
 
-void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
-    const std::optional<std::pair<Point, Point>>& wall, std::vector<FieldTriangle>& triangles)
+void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::span<const Point> border,
+    std::vector<FieldTriangle>& triangles)
 {
     const Point way = Normalized(borders.GetBase(to) - borders.GetBase(from));
     const Point normal{way.y, -way.x, 0};
@@ -56,11 +56,8 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
     addNail(from, false);
     addNail(to, false);
     addNail(to, true);
-    if (wall)
-    {
-        corners.push_back({wall->second, to, Place::Between, normal});
-        corners.push_back({wall->first, from, Place::Between, normal});
-    }
+    for (const Point& place : border)
+        corners.push_back({place, to, Place::Between, normal});
     addNail(from, true);
     if (borders.GetHeight(from) > 0 && borders.GetHeight(to) > borders.GetHeight(from))
         std::ranges::rotate(corners, corners.begin() + 1); // the higher one sees all others from its base
@@ -153,7 +150,7 @@ void FieldCell::JoinLines()
 const FieldBorders::Line::End& FieldCell::GetEnd(int edge, int corner) const
 {
     const int other = corner == edge ? GetNext(edge) : edge;
-    return m_heights[corner] > m_heights[other] ? m_lines[edge]->top : m_lines[edge]->foot;
+    return m_borders.IsUpper(m_nails[corner], m_nails[other]) ? m_lines[edge]->top : m_lines[edge]->foot;
 }
 
 /// Of two parts that are lower than both of those between them, the higher one reaches up to the next: else four walls
@@ -249,10 +246,22 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
             const auto getNormal = [&](const Stop& stop) { return GetEnd(stop.edge, stop.corner).normal; };
             start(stops.front().corner, Normalized(getNormal(stops.front()) + getNormal(stops.back())));
             for (const auto& [corner, edge, isInFlank] : stops)
-                corners.push_back(edge == kNone
-                                      ? MakeTop(m_borders, m_nails[corner])
-                                      : FieldCorner{GetEnd(edge, corner).position, m_nails[corner], Place::Between,
-                                            isInFlank ? m_lines[edge]->normal : GetEnd(edge, corner).normal, true});
+            {
+                if (edge == kNone)
+                {
+                    corners.push_back(MakeTop(m_borders, m_nails[corner]));
+                    continue;
+                }
+                const FieldBorders::Line::End& end = GetEnd(edge, corner);
+                std::array<FieldBorders::Line::Place, 2> way{end, end.bend};
+                if (corner == edge)
+                    std::swap(way[0], way[1]);
+                for (const auto& [place, normal] : way)
+                    corners.push_back(
+                        {place, m_nails[corner], Place::Between, isInFlank ? m_lines[edge]->normal : normal, true});
+            }
+            if (!m_center)
+                std::ranges::rotate(corners, corners.begin() + 1); // the bend sees all others
             AddFan(corners, triangles);
         });
     ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
@@ -304,9 +313,13 @@ void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
 void FieldCell::AddSide(int edge, std::vector<FieldTriangle>& triangles) const
 {
     const int next = GetNext(edge);
-    Verifier::AddSide(m_borders, m_nails[edge], m_nails[next],
-        m_lines[edge] ? std::optional(std::pair(GetEnd(edge, edge).position, GetEnd(edge, next).position))
-                      : std::nullopt,
-        triangles);
+    std::vector<Point> border;
+    if (m_lines[edge])
+    {
+        const auto& from = GetEnd(edge, edge);
+        const auto& to = GetEnd(edge, next);
+        border = {to.bend.position, to.position, from.position, from.bend.position};
+    }
+    Verifier::AddSide(m_borders, m_nails[edge], m_nails[next], border, triangles);
 }
 } // namespace Verifier

@@ -6,7 +6,6 @@
 #include <map>
 #include <optional>
 #include <span>
-#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -36,9 +35,8 @@ FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const FieldBor
 /// Around the first corner.
 void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& triangles);
 
-/// Of the stock, below the way from one nail to another. A wall between them ends there at two heights.
-void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
-    const std::optional<std::pair<FieldBorders::Point, FieldBorders::Point>>& wall,
+/// Of the stock, below the way from one nail to another. The surface may pass places of a border on the way back.
+void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::span<const FieldBorders::Point> border,
     std::vector<FieldTriangle>& triangles);
 
 /// The surface of a height field between four nails with borders between them. Each nail keeps its surface up to there,

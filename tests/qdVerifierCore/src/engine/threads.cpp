@@ -51,8 +51,9 @@ std::vector<std::vector<NailPoint>> GetNails(qdvWorkpiece& stock)
 }
 
 /// Short moves and nearly full circles with three mills, upright and leaning, level and not. With 0 the thread of the
-/// call does it alone; otherwise the stock is divided from the beginning on, and all that the moves take is measured.
-std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepresentations model, int threads)
+/// call does it alone; otherwise the stock is divided from the beginning on.
+std::vector<std::vector<NailPoint>> MillWithThreads(
+    VerifierUtil::WorkpieceRepresentations model, int threads, bool measures)
 {
     constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
     const auto holder = cadcam::MakeCylinderHolder(50, 30, kMetric);
@@ -62,7 +63,7 @@ std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepre
     VerifierUtil::qdvExperimentalSettings settings;
     settings.m_disableParallelCutting = threads == 0;
     engine->SetExperimentalSettings(settings);
-    engine->EnableVolumeTracking(threads != 0);
+    engine->EnableVolumeTracking(measures);
     engine->ForceDataModel(model);
     engine->SetPrecision(0.5f);
     engine->SetStockCube({0, 0, 0}, {40, 40, 20}, {}, {});
@@ -95,7 +96,7 @@ std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepre
         engine->GetRemovedVolumes(volumes);
         removed = std::accumulate(volumes.begin(), volumes.end(), removed);
     }
-    if (threads != 0)
+    if (measures)
     {
         EXPECT_NEAR(removed, engine->GetInitialStockVolume() - engine->GetCurrentStockVolume(), 0.02);
     }
@@ -104,18 +105,27 @@ std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepre
     return GetNails(engine->GetActiveWorkpiece());
 }
 
+/// Who measures hears at once what the end of a way takes. So nails that the next one reaches, too, still belong to the
+/// first.
 TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
 {
     for (const auto model :
         {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
-        const auto expected = MillWithThreads(model, 0);
+        const auto measured = MillWithThreads(model, 0, true);
+        const auto unmeasured = MillWithThreads(model, 0, false);
         for (const int threads : {1, 8})
         {
-            const auto found = MillWithThreads(model, threads);
-            ASSERT_EQ(found.size(), expected.size());
-            for (std::size_t i = 0; i < found.size(); ++i)
-                ASSERT_EQ(found[i], expected[i]) << threads << " threads, model " << model << ", nail " << i;
+            EXPECT_TRUE(MillWithThreads(model, threads, true) == measured) << threads << " threads, model " << model;
+            EXPECT_TRUE(MillWithThreads(model, threads, false) == unmeasured) << threads << " threads, model " << model;
+        }
+        ASSERT_EQ(measured.size(), unmeasured.size());
+        for (std::size_t i = 0; i < measured.size(); ++i)
+        {
+            ASSERT_EQ(measured[i].size(), unmeasured[i].size()) << "model " << model << ", nail " << i;
+            for (std::size_t point = 0; point < measured[i].size(); ++point)
+                ASSERT_NEAR(measured[i][point].height, unmeasured[i][point].height, 1e-4)
+                    << "model " << model << ", nail " << i;
         }
     }
 }
