@@ -19,11 +19,9 @@ public:
 
     bool IsAvailable() const override;
 
-    /// Whether there is another move to show since the last call.
-    bool TakeNews();
-
 private:
     void DrawContent() override;
+    bool TakeNews() override;
     bool ClosesOnEscape() const override { return true; }
     static void DrawAngleMap(const EngagementMaps& maps, const ImVec2& corner, const ImVec2& size);
     static void DrawRadialMap(const EngagementMaps& maps, const ImVec2& center, float radius);

@@ -17,11 +17,9 @@ public:
     /// Lets these windows have the messages of this process, besides the debugger output.
     static void TakeMessages();
 
-    /// Whether there is one that no overlay has shown yet.
-    bool TakeNews();
-
 private:
     void DrawContent() override;
+    bool TakeNews() override;
     bool NeedsEngine() const override { return false; }
     bool ClosesOnEscape() const override { return true; }
 

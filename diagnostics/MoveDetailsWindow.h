@@ -3,6 +3,8 @@
 #include "diagnostics/MovePicture.h"
 #include "diagnostics/OverlayWindow.h"
 
+#include <utility>
+
 namespace Verifier
 {
 /// Tells all about the selected move, and shows it in the picture.
@@ -17,6 +19,7 @@ public:
 
 private:
     void DrawContent() override;
+    bool TakeNews() override { return std::exchange(m_state.showsSelectedMove, false); }
     void DrawNames(const SelectedMove& selected);
     void DrawPictureOptions(const SelectedMove& selected);
     void DrawAnimationOptions(bool isStamped);

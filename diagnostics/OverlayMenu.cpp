@@ -82,17 +82,9 @@ void OverlayMenu::DrawAll()
     DrawButton();
     DrawQuestion();
     DrawMessage();
-    m_console.Draw(m_showsConsole);
-    m_showsMessages |= m_messages.TakeNews();
-    m_messages.Draw(m_showsMessages);
-    m_replayMemory.Draw(m_showsReplayMemory);
-    m_styleWindow.Draw(m_showsStyle);
-    m_showsEngagementAngles |= m_engagementAngles.TakeNews();
-    m_engagementAngles.Draw(m_showsEngagementAngles);
-    m_engagementMap.Draw(m_showsEngagementMap);
-    m_moves.Draw(m_showsMoves);
-    m_moveDetails.Draw(m_state.showsSelectedMove);
-    m_stockClip.Draw(m_showsStockClip);
+    for (OverlayWindow* const window : std::initializer_list<OverlayWindow*>{&m_console, &m_messages, &m_replayMemory,
+             &m_styleWindow, &m_engagementAngles, &m_engagementMap, &m_moves, &m_moveDetails, &m_stockClip})
+        window->Draw();
 }
 
 void OverlayMenu::DrawButton()
@@ -167,7 +159,7 @@ void OverlayMenu::DrawMainMenu()
                 });
             AddSwitch("Show Angles", "ShowEngagementMaps");
             AddSwitch("Show projection on Tool", "DebugEngagementArea");
-            AddWindowItem("Engagement Map...", m_engagementMap, m_showsEngagementMap, "Engagement is not tracked.");
+            AddWindowItem("Engagement Map...", m_engagementMap, "Engagement is not tracked.");
             AddSwitch("Show projection on Stock", "DebugEngagementCallback");
         });
     AddMenu("Rendering", [this] { AddRenderingItems(); });
@@ -181,24 +173,23 @@ void OverlayMenu::DrawMainMenu()
             AddSwitch("Show refined Sub-Volumes", "DebugRefine");
         });
     AddMenu("Logging", [this] { AddMenu("ZRB Playback", [this] { AddReplayItems(); }); });
-    ImGui::MenuItem("Console...", nullptr, &m_showsConsole);
-    ImGui::MenuItem("Customization...", nullptr, &m_showsStyle);
+    ImGui::MenuItem("Console...", nullptr, &m_console.isOpen);
+    ImGui::MenuItem("Customization...", nullptr, &m_styleWindow.isOpen);
     if (ImGui::MenuItem("Reset Settings..."))
         m_asksToReset = true;
 }
 
-void OverlayMenu::AddWindowItem(const char* label, const OverlayWindow& window, bool& isOpen, const char* whyNot)
+void OverlayMenu::AddWindowItem(const char* label, OverlayWindow& window, const char* whyNot)
 {
     const bool isEnabled = m_state.isEngineIdle && window.IsAvailable();
-    ImGui::MenuItem(label, nullptr, &isOpen, isEnabled);
+    ImGui::MenuItem(label, nullptr, &window.isOpen, isEnabled);
     if (!isEnabled)
         Widgets::ShowTooltip(whyNot);
 }
 
 void OverlayMenu::AddSimulationItems()
 {
-    AddWindowItem(
-        "Moves...", m_moves, m_showsMoves, "Needs Cutting-History to be enabled or/and suppressed for ZRB playback.");
+    AddWindowItem("Moves...", m_moves, "Needs Cutting-History to be enabled or/and suppressed for ZRB playback.");
     const bool isIdle = m_state.isEngineIdle;
     const bool hasHistory = !isIdle || !m_state.engine.GetNoCutHistory();
     if (ImGui::MenuItem("Disable Cutting History", nullptr, !hasHistory, isIdle))
@@ -228,7 +219,7 @@ void OverlayMenu::AddStockItems()
             AddSwitch("Show Rotational-Field Dexels", "RotationalDebugView");
         });
     AddSwitch("Show Sub-Volumes", "ShowSubVolumes");
-    AddWindowItem("Display Clipping...", m_stockClip, m_showsStockClip);
+    AddWindowItem("Display Clipping...", m_stockClip);
 }
 
 void OverlayMenu::AddRenderingItems()
@@ -253,7 +244,7 @@ void OverlayMenu::AddReplayItems()
     if (!wasProfiling && qdDebugSettings::GetZrbProfiling() && m_state.isEngineIdle && m_state.engine.IsPlaying() &&
         !m_state.engine.GetReplayProfile())
         ShowMessage("Profiling", "Please restart current ZRB playback.");
-    AddWindowItem("Memory Usage...", m_replayMemory, m_showsReplayMemory);
+    AddWindowItem("Memory Usage...", m_replayMemory);
     ImGui::Separator();
     AddSwitchOff("Suppress Draw-Calls", "ZrbDraw");
     AddSwitchOff("Suppress changing of Cutting-History-Mode", "ZrbCutHistory");

@@ -40,7 +40,7 @@ private:
     void DrawAll();
     void DrawButton();
     void DrawMainMenu();
-    void AddWindowItem(const char* label, const OverlayWindow& window, bool& isOpen, const char* whyNot = "");
+    void AddWindowItem(const char* label, OverlayWindow& window, const char* whyNot = "");
     void AddSimulationItems();
     void AddStockItems();
     void AddRenderingItems();
@@ -59,14 +59,6 @@ private:
     MovesWindow m_moves{m_state};
     MoveDetailsWindow m_moveDetails{m_state};
     StockClipWindow m_stockClip{m_state};
-    bool m_showsConsole = false;
-    bool m_showsMessages = false;
-    bool m_showsReplayMemory = false;
-    bool m_showsStyle = false;
-    bool m_showsEngagementAngles = false;
-    bool m_showsEngagementMap = false;
-    bool m_showsMoves = false;
-    bool m_showsStockClip = false;
 
     bool m_asksToReset = false;
     std::string m_title; ///< of the message

@@ -21,7 +21,7 @@ struct OverlayState
     std::vector<std::function<void()>> tasks{};
 
     std::int64_t selectedMove = -1; ///< may lie behind the last one
-    bool showsSelectedMove = false;
+    bool showsSelectedMove = false; ///< since it was clicked
 
     /// What pictures of the engine show besides the simulation until it can be looked at again.
     std::vector<const PictureShapes*> shapes{};

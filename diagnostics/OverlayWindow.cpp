@@ -20,9 +20,10 @@ bool ShowAgain(ImGuiWindow* window)
 }
 } // namespace
 
-void OverlayWindow::Draw(bool& isOpen)
+void OverlayWindow::Draw()
 {
     constexpr float kTop = 60;
+    isOpen |= TakeNews();
     const bool canDraw = m_state.isEngineIdle || !NeedsEngine();
     if (!isOpen || (canDraw ? !IsAvailable() : ShowAgain(ImGui::FindWindowByName(m_title))))
         return;

@@ -18,7 +18,9 @@ public:
     /// Whether it has something to show. An open window waits for that.
     virtual bool IsAvailable() const { return true; }
 
-    void Draw(bool& isOpen);
+    void Draw();
+
+    bool isOpen = false;
 
 protected:
     static constexpr float kLeft = 60;
@@ -29,6 +31,9 @@ protected:
     /// The others show what they have even while a call of the host is at work.
     virtual bool ClosesOnEscape() const { return false; }
     virtual bool NeedsEngine() const { return true; }
+
+    /// Whether there is something new since the last call for which it opens by itself.
+    virtual bool TakeNews() { return false; }
 
     OverlayState& m_state;
 

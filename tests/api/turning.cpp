@@ -508,6 +508,23 @@ TEST(Turning, ReportsRapidMovesAndSafetyDistances)
     EXPECT_FALSE(collides(22.2, false));
 }
 
+TEST(Turning, KeepsHoldersAtTheirSafetyDistanceWhileTheySwing)
+{
+    for (const auto& [gap, isTooClose] : {std::pair{1.01f, false}, {0.95f, true}})
+    {
+        Lathe lathe;
+        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 3, 2), MakeFlatSolid(MakeBox(3, 0, 23, 2), 1)), 1);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Holder.IsSafetyDistanceChecked = true;
+        lathe.engine->SetToolBehavior(behavior, false);
+        lathe.engine->SetSafetyDistance(1);
+        const Frame end = lathe.At(Lathe::kRadius + gap, 30);
+        lathe.engine->Cut(lathe.At(Lathe::kRadius + 0.3f, 30),
+            {end.position, end.rotation * Quaternion::FromAxisAngle(90, {0, 1, 0})});
+        EXPECT_EQ(lathe.engine->GetVerificationResult() != 0u, isTooClose) << gap;
+    }
+}
+
 /// While the insert goes on.
 TEST(Turning, SwingsAnInsertInOneMoveAsInMany)
 {

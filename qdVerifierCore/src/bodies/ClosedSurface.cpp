@@ -229,12 +229,7 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
         join();
     const bool hadHoles = surface.points.size() > pointCount;
     if (offset != 0)
-    {
-        constexpr double kMostShrinking = 0.49;
-        const auto [low, high] = GetBounds(surface.points);
-        const double thickness = std::min({high.x - low.x, high.y - low.y, high.z - low.z});
-        MoveFaces(surface, std::max(offset, -kMostShrinking * thickness));
-    }
+        MoveFaces(surface, offset);
     Complete(surface, softest);
     surface.hadHoles = hadHoles;
     return surface;

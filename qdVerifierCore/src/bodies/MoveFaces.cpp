@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/bodies/CornerGroups.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <algorithm>
 #include <array>
@@ -127,8 +128,16 @@ private:
                 moved.corners[k] = point;
             }
         }
+        geom::TAlignedBox3<double> box;
+        for (const Vector& point : m_old.points)
+            box.Extend(point);
+        constexpr double kMostShrinking = 0.49; // of each side, so that something stays
+        const Vector farthest = (box.max - box.min) * kMostShrinking;
         for (std::size_t i = 0; i < ways.size(); ++i)
-            m_new.points[i] += ways[i].Get() * m_offset;
+        {
+            const Vector way = ways[i].Get() * m_offset;
+            m_new.points[i] += m_offset > 0 ? way : Maximum(Minimum(way, farthest), -farthest);
+        }
     }
 
     /// Around the point, from one of its new places to another one. Edges that go on from each other share these.

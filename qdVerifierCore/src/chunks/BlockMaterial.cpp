@@ -3,7 +3,7 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
 #include <limits>
@@ -188,12 +188,14 @@ Content GetContent(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
 /// Calls `use(stretch, place, low, high)` for the material on nails, with the place of its nail in the block and where
 /// it begins and ends, maybe in other blocks.
 template <class Use>
-void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& surface, const MaterialBlocks& blocks,
+void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const MaterialBlocks& blocks,
     const Place& block, bool withNeighbours, const Use& use)
 {
     const std::uint32_t direction = surface.GetDirection();
     const std::pair<float, float> range = blocks.GetRange(block, static_cast<int>(direction));
+    const bool hasUnderside = stock.IsExtendedModel(); // nothing cuts that of a height field
     const NailVolumes& volumes = stock.GetNailVolumes();
+    qdvBoard::Room room;
     const auto getPlace = [&](const qdvSurfaceElement& point, float place, bool isEnd)
     { return volumes.GetPlace(direction, place, isEnd ? point.data.normal.z : 0); };
     ForEachNail(surface.GetFirstAxis(), surface.GetSecondAxis(), static_cast<int>(direction), GetFirstPoint(block),
@@ -201,7 +203,7 @@ void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& sur
         [&](std::int32_t i, std::int32_t j, const Place& place)
         {
             const std::size_t index = surface.GetIndex(i, j);
-            const qdvNail& nail = surface.GetNail(index);
+            const qdvBoard::Points nail = surface.ReadNail(index, room);
             const float x = surface.GetFirstAxis().GetCoordinate(i);
             const float y = surface.GetSecondAxis().GetCoordinate(j);
             for (std::uint32_t entry = 0; entry + 1 < nail.size(); entry += 2)
@@ -212,7 +214,7 @@ void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& sur
                     continue;
                 const float first = std::max(low, range.first);
                 const float last = std::min(high, range.second);
-                const std::array hasEnd{low >= range.first, high < range.second};
+                const std::array hasEnd{hasUnderside && low >= range.first, high < range.second};
                 use(NailStretch{direction, index, entry, hasEnd,
                         {nail[entry].data.chunkId, nail[entry + 1].data.chunkId},
                         util::FromNewZ(direction, geom::TAlignedBox3<float>{{x, y, first}, {x, y, last}}),
@@ -270,40 +272,18 @@ std::pair<float, float> MaterialBlocks::GetRange(const Place& block, int axis) c
         block[axis] == m_counts[axis] - 1 ? kFar : m_axes[axis].GetCoordinate(kSize * (block[axis] + 1))};
 }
 
-BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block)
-{
-    const qdvHeightField2d& field = stock.GetHeightField();
-    const Scaling& axisX = field.GetAxisX();
-    const Scaling& axisY = field.GetAxisY();
-    UprightMaterial material(stock.GetNailTolerance());
-    ForEachNail(axisX, axisY, 2, GetFirstPoint(blocks.GetPlace(block)), true,
-        [&](std::int32_t i, std::int32_t j, const Place& place)
-        {
-            const std::size_t nail = field.GetIndex(i, j);
-            if (!field.IsFilled(nail))
-                return;
-            const float x = axisX.GetCoordinate(i);
-            const float y = axisY.GetCoordinate(j);
-            material.Add({2, nail, 0, {false, true}, {qdvVertexData::kNone, field.GetChunkId(nail)},
-                             {{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}},
-                             stock.GetNailVolumes().GetArea(2, i, j) * field.GetHeight(nail)},
-                place);
-        });
-    return material.FindPieces();
-}
-
-BlockMaterial FindBlockMaterial(const qdvExtFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block)
+BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, std::size_t block)
 {
     const Place place = blocks.GetPlace(block);
-    if (!stock.HasLevelNails())
+    if (!workpiece.HasLevelNails())
     {
-        const qdvListSurface& surface = stock.GetSurfaces().front();
-        UprightMaterial material(surface.GetNailTolerance());
-        ForEachStretch(stock, surface, blocks, place, true,
+        UprightMaterial material(workpiece.GetNailTolerance());
+        ForEachStretch(workpiece, *workpiece.GetBoards().front(), blocks, place, true,
             [&](const NailStretch& stretch, const Place& nail, float, float) { material.Add(stretch, nail); });
         return material.FindPieces();
     }
 
+    const qdvExtFieldWorkpiece& stock = *workpiece.FindExtended();
     BlockMaterial result;
     const auto addStretches = [&](const auto& findPiece)
     {

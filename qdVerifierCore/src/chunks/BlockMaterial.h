@@ -12,8 +12,6 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvFieldWorkpiece;
 class qdvWorkpiece;
 
 /// Material on a nail, as far as it lies in a block.
@@ -76,6 +74,5 @@ struct BlockMaterial
 
 /// Finds the pieces of material in a block. Pieces that hang together elsewhere only are different ones here.
 /// Several threads may do so.
-BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block);
-BlockMaterial FindBlockMaterial(const qdvExtFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block);
+BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, std::size_t block);
 } // namespace Verifier

@@ -16,6 +16,7 @@
 #include <numbers>
 #include <ranges>
 #include <tuple>
+#include <utility>
 
 namespace Verifier
 {
@@ -139,27 +140,48 @@ std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordi
     return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
 }
 
-/// Of the material in the middle of an interval.
-std::int32_t FindChunkId(std::span<const qdvMaterialBoard::Interval> known, const qdvMaterialBoard::Interval& interval)
+/// At a place, as the nearest nail has it; null when that has none there.
+const qdvMaterialBoard::Interval* FindMaterial(const qdvMaterialBoard& board, const Point& place)
 {
-    const float middle = (interval.low + interval.high) / 2;
+    const Point own = util::ToNewZ(board.direction, place);
+    const auto nail =
+        board.GetIntervals(FindNearestLine(board.firstAxis, own.x), FindNearestLine(board.secondAxis, own.y));
     const auto found =
-        std::ranges::find_if(known, [middle](const auto& each) { return each.low <= middle && middle <= each.high; });
-    return found == known.end() ? qdvVertexData::kNone : found->chunkId;
+        std::ranges::find_if(nail, [&](const auto& each) { return each.low <= own.z && own.z <= each.high; });
+    return found == nail.end() ? nullptr : &*found;
 }
 
-/// Whether one of the nearest nails has material at a place. What is thinner than their distance may be known to those
-/// of one direction only.
+/// What is thinner than the distance of the nails may be known to those of one direction only.
 bool HasMaterial(const std::vector<qdvMaterialBoard>& boards, const Point& place)
 {
-    return std::ranges::any_of(boards,
-        [&](const qdvMaterialBoard& board)
+    return std::ranges::any_of(
+        boards, [&](const qdvMaterialBoard& board) { return FindMaterial(board, place) != nullptr; });
+}
+
+/// Uncut nails all show the same points, which take the chunk of the first one; only those of other chunks need points
+/// of their own.
+void CopyChunkIds(const qdvMaterialBoard& source, qdvBoard& target)
+{
+    std::span<qdvSurfaceElement> shared = target.GetSharedPoints();
+    qdvBoard::Room room;
+    for (std::int32_t j = 0; j < target.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < target.GetFirstAxis().count; ++i)
         {
-            const Point own = util::ToNewZ(board.direction, place);
-            return std::ranges::any_of(
-                board.GetIntervals(FindNearestLine(board.firstAxis, own.x), FindNearestLine(board.secondAxis, own.y)),
-                [&](const auto& interval) { return interval.low <= own.z && own.z <= interval.high; });
-        });
+            const std::size_t nail = target.GetIndex(i, j);
+            for (std::size_t entry = 0; entry + 1 < target.ReadNail(nail, room).size(); entry += 2)
+            {
+                const qdvBoard::Points points = target.ReadNail(nail, room);
+                const float middle = (points[entry].height + points[entry + 1].height) / 2;
+                const auto* const material = FindMaterial(source, target.ToStock(i, j, middle));
+                const std::int32_t id = material ? material->chunkId : qdvVertexData::kNone;
+                if (points.data() == shared.data())
+                    for (qdvSurfaceElement& point : std::exchange(shared, {}))
+                        point.data.chunkId = id;
+                for (const std::size_t point : {entry, entry + 1})
+                    if (target.ReadNail(nail, room)[point].data.chunkId != id)
+                        target.SetChunkId(nail, point, id);
+            }
+        }
 }
 
 /// Most of each chunk must be in the whole stock, too, as far as its nails tell. What others have may be known: then
@@ -208,25 +230,13 @@ bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, Ch
 
 void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target)
 {
-    const std::vector<qdvMaterialBoard> before = ReadMaterial(source);
-    std::vector<qdvMaterialBoard> boards = ReadMaterial(target);
-    for (qdvMaterialBoard& board : boards)
-    {
-        const auto same = std::ranges::find(before, board.direction, &qdvMaterialBoard::direction);
-        if (same == before.end())
-            continue;
-        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
-            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
-            {
-                const auto known =
-                    same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
-                        FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
-                const std::size_t place = board.GetPlace(i, j);
-                for (std::uint32_t k = board.firstIntervals[place]; k < board.firstIntervals[place + 1]; ++k)
-                    board.intervals[k].chunkId = FindChunkId(known, board.intervals[k]);
-            }
-    }
-    WriteChunkIds(target, boards);
+    const std::vector<qdvMaterialBoard> known = ReadMaterial(source);
+    target.FlushChanges();
+    for (qdvBoard* const board : target.GetBoards())
+        if (const auto same = std::ranges::find(known, board->GetDirection(), &qdvMaterialBoard::direction);
+            same != known.end())
+            CopyChunkIds(*same, *board);
+    target.SetPieceMemory({}); // which knows the ids
 }
 
 bool HaveSameGrid(const qdvExtFieldWorkpiece& a, const qdvExtFieldWorkpiece& b)

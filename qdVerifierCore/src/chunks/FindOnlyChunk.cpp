@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdverifiermath/Interval.h"
 
 #include <algorithm>
@@ -289,16 +288,8 @@ private:
     std::int32_t m_chunkId = qdvVertexData::kNone;
 };
 
-/// From the lowest material of an upright nail to the highest. With gaps in between it belongs to no single chunk.
-struct UprightStretch
-{
-    Interval heights;
-    std::int32_t chunkId;
-};
-
-/// All nails have a height in common. `read(nail)` tells their stretches.
-template <class Read>
-std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox3<float>& box, const Read& read)
+/// All nails have a height in common. Those with gaps belong to no single chunk.
+std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox3<float>& box)
 {
     const Lines columns = FindLinesAround(board.GetFirstAxis(), box.min.x, box.max.x);
     const Lines rows = FindLinesAround(board.GetSecondAxis(), box.min.y, box.max.y);
@@ -306,20 +297,21 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
     Interval common{std::numeric_limits<float>::lowest(), std::numeric_limits<float>::max()};
     Lines before{1, 0};
     bool hasEnded = false;
+    qdvBoard::Room room;
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
     {
         Lines row{1, 0};
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
         {
-            const UprightStretch stretch = read(board.GetIndex(i, j));
-            if (stretch.heights.IsEmpty())
+            const qdvBoard::Points nail = board.ReadNail(board.GetIndex(i, j), room);
+            if (nail.empty())
                 continue;
             if (chunkId == qdvVertexData::kNone)
-                chunkId = stretch.chunkId;
-            common.Intersect(stretch.heights);
+                chunkId = nail.front().data.chunkId;
+            common.Intersect({nail.front().height, nail.back().height});
             const bool isNext = IsEmpty(row) || row.last + 1 == i;
-            if (!isNext || common.end - common.start <= board.GetNailTolerance() || stretch.chunkId != chunkId ||
-                chunkId == qdvVertexData::kNone)
+            if (!isNext || common.end - common.start <= board.GetNailTolerance() || nail.size() > 2 ||
+                nail.front().data.chunkId != chunkId || chunkId == qdvVertexData::kNone)
                 return qdvVertexData::kNone;
             row = {IsEmpty(row) ? i : row.first, i};
         }
@@ -334,26 +326,9 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
 }
 } // namespace
 
-std::int32_t FindOnlyChunk(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+std::int32_t FindOnlyChunk(const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
-    if (stock.HasLevelNails())
-        return Surroundings(stock, box).FindChunk();
-    const std::vector<qdvNail>& nails = stock.GetSurfaces().front().GetNails();
-    return FindOnlyUprightChunk(stock.GetSurfaces().front(), box,
-        [&nails](std::size_t index)
-        {
-            const qdvNail& nail = nails[index];
-            return UprightStretch{qdvNailGroup_Dexel::GetExtent(nails, index),
-                nail.size() == 2 ? nail.front().data.chunkId : qdvVertexData::kNone};
-        });
-}
-
-std::int32_t FindOnlyChunk(const qdvFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
-{
-    const qdvHeightField2d& field = stock.GetHeightField();
-    return FindOnlyUprightChunk(stock.GetHeightBoard(), box,
-        [&field](std::size_t nail) {
-            return UprightStretch{qdvNailGroup_FieldWorkpiece::GetExtent(field, nail), field.GetChunkId(nail)};
-        });
+    return stock.HasLevelNails() ? Surroundings(*stock.FindExtended(), box).FindChunk()
+                                 : FindOnlyUprightChunk(*stock.GetBoards().front(), box);
 }
 } // namespace Verifier

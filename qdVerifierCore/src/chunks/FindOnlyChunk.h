@@ -6,11 +6,9 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvFieldWorkpiece;
+class qdvWorkpiece;
 
 /// The chunk that all material around a box belongs to, if that surely hangs together there: then whatever has happened
 /// in the box hasn't parted it. Else `qdvVertexData::kNone`, also where a quick look can't tell.
-std::int32_t FindOnlyChunk(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
-std::int32_t FindOnlyChunk(const qdvFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
+std::int32_t FindOnlyChunk(const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier

@@ -2,7 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdvDsu.h"
-#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
 
@@ -17,14 +17,6 @@ namespace Verifier
 namespace
 {
 constexpr std::uint32_t kNoPiece = ~0u;
-
-BlockMaterial ReadBlock(qdvWorkpiece& workpiece, const MaterialBlocks& grid, std::size_t block)
-{
-    BlockMaterial material;
-    const auto read = [&](const auto& stock) { material = FindBlockMaterial(stock, grid, block); };
-    VisitWorkpiece(workpiece, read, read);
-    return material;
-}
 
 bool IsValid(std::int32_t chunkId)
 {
@@ -102,7 +94,7 @@ void MaterialPieces::ReadBlocks(
         [&](std::int32_t i)
         {
             if (watch.GoesOn())
-                m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i]));
+                m_blocks[blocks[i]] = MakeBlock(FindBlockMaterial(workpiece, *m_grid, blocks[i]));
         });
     watch.Finish();
 
@@ -126,14 +118,12 @@ void MaterialPieces::ReadBlocks(
 
 geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
-    constexpr float kFar = 1e30f;
-    const geom::TAlignedBox3<float> all{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
     geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
     if (m_blocks.empty())
     {
         m_grid = std::make_unique<MaterialBlocks>(workpiece);
         m_blocks.resize(m_grid->GetCount());
-        changed = all;
+        changed = kEverywhere;
     }
     if (changed.IsValid())
         for (const std::size_t block : m_grid->FindBlocks(changed))
@@ -266,7 +256,7 @@ bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std:
         const auto some = std::span(blocks).subspan(first, std::min(kBlocksAtOnce, blocks.size() - first));
         std::vector<BlockMaterial> materials(some.size());
         misc::ParallelFor(static_cast<std::int32_t>(some.size()),
-            [&](std::int32_t i) { materials[i] = ReadBlock(workpiece, *m_grid, some[i]); });
+            [&](std::int32_t i) { materials[i] = FindBlockMaterial(workpiece, *m_grid, some[i]); });
         for (std::size_t i = 0; i < some.size(); ++i)
             ShowIds(workpiece, some[i], materials[i], ids);
     }

@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/chunks/FindOnlyChunk.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
-#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -143,9 +143,7 @@ bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
         return false; // which isn't told yet
     if (!changed.IsValid())
         return true;
-    std::int32_t chunkId = qdvVertexData::kNone;
-    const auto find = [&](const auto& stock) { chunkId = FindOnlyChunk(stock, changed); };
-    VisitWorkpiece(workpiece, find, find);
+    const std::int32_t chunkId = FindOnlyChunk(workpiece, changed);
     return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
                                     { return chunk.id != chunkId && changed.Overlaps(chunk.box); });
 }

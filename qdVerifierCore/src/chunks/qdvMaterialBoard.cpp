@@ -2,17 +2,12 @@
 
 #include "foundation/ParallelFor.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-
-#include <algorithm>
-#include <map>
 
 namespace Verifier
 {
 namespace
 {
 using AlignedBox = geom::TAlignedBox3<float>;
-using Interval = qdvMaterialBoard::Interval;
 
 qdvMaterialBoard Read(const qdvBoard& board, const AlignedBox& box)
 {
@@ -35,7 +30,7 @@ qdvMaterialBoard Read(const qdvBoard& board, const AlignedBox& box)
         {
             const std::int32_t j = nails.y0 + row;
             qdvBoard::Room roomOfRow;
-            Interval* interval = material.intervals.data() + material.firstIntervals[material.GetPlace(nails.x0, j)];
+            auto* interval = material.intervals.data() + material.firstIntervals[material.GetPlace(nails.x0, j)];
             for (std::int32_t i = nails.x0; i < nails.x1; ++i)
             {
                 const qdvBoard::Points points = board.ReadNail(board.GetIndex(i, j), roomOfRow);
@@ -46,53 +41,7 @@ qdvMaterialBoard Read(const qdvBoard& board, const AlignedBox& box)
         });
     return material;
 }
-
-/// Uncut nails all show the same points, which take the chunk of most of them; only the others need points of their
-/// own.
-void WriteToSharedPoints(qdvBoard& board, const qdvMaterialBoard& material)
-{
-    const std::span<qdvSurfaceElement> shared = board.GetSharedPoints();
-    if (shared.empty())
-        return;
-    std::map<std::int32_t, std::size_t> nailCounts;
-    qdvBoard::Room room;
-    for (std::int32_t j = material.nails.y0; j < material.nails.y1; ++j)
-        for (std::int32_t i = material.nails.x0; i < material.nails.x1; ++i)
-            if (board.ReadNail(board.GetIndex(i, j), room).data() == shared.data())
-                ++nailCounts[material.GetIntervals(i, j).front().chunkId];
-    const auto mostUsed = std::ranges::max_element(nailCounts, {}, [](const auto& count) { return count.second; });
-    if (mostUsed != nailCounts.end())
-        for (qdvSurfaceElement& point : shared)
-            point.data.chunkId = mostUsed->first;
-}
-
-void Write(qdvBoard& board, const qdvMaterialBoard& material)
-{
-    WriteToSharedPoints(board, material);
-    board.PrepareForMarks();
-    misc::ParallelFor(material.nails.y1 - material.nails.y0,
-        [&](std::int32_t row)
-        {
-            const std::int32_t j = material.nails.y0 + row;
-            qdvBoard::Room room;
-            for (std::int32_t i = material.nails.x0; i < material.nails.x1; ++i)
-            {
-                const std::size_t nail = board.GetIndex(i, j);
-                const std::span<const Interval> intervals = material.GetIntervals(i, j);
-                for (std::size_t point = 0; point < 2 * intervals.size(); ++point)
-                    if (const std::int32_t id = intervals[point / 2].chunkId;
-                        board.ReadNail(nail, room)[point].data.chunkId != id)
-                        board.SetChunkId(nail, point, id);
-            }
-        });
-}
 } // namespace
-
-std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece)
-{
-    constexpr float kFar = 1e30f;
-    return ReadMaterial(workpiece, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
-}
 
 std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const AlignedBox& box)
 {
@@ -101,12 +50,5 @@ std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const Aligne
     for (const qdvBoard* const board : workpiece.GetBoards())
         boards.push_back(Read(*board, box));
     return boards;
-}
-
-void WriteChunkIds(qdvWorkpiece& workpiece, const std::vector<qdvMaterialBoard>& boards)
-{
-    for (std::size_t i = 0; i < boards.size(); ++i)
-        Write(*workpiece.GetBoards()[i], boards[i]);
-    workpiece.SetPieceMemory({}); // which knows the ids
 }
 } // namespace Verifier

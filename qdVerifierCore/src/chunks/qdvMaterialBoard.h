@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <cstdint>
 #include <span>
@@ -8,8 +9,6 @@
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// The material on nails of one direction in plain arrays, in the coordinates of the stock.
 struct qdvMaterialBoard
 {
@@ -44,12 +43,6 @@ struct qdvMaterialBoard
     }
 };
 
-/// One board for every direction of the stock's nails.
-std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece);
-
-/// Only the nails that run through a box.
-std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const geom::TAlignedBox3<float>& box);
-
-/// Tells the stock which chunks its intervals belong to. It must not have changed since they were read.
-void WriteChunkIds(qdvWorkpiece& workpiece, const std::vector<qdvMaterialBoard>& boards);
+/// One board for every direction of the stock's nails, with those that run through a box.
+std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const geom::TAlignedBox3<float>& box = kEverywhere);
 } // namespace Verifier

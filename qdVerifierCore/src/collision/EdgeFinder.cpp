@@ -59,16 +59,10 @@ void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int
     const float depth = GetDepth(board, nail[entry + 1].height - nail[entry].height);
     const float height = nail[point].height;
     const float within = point == entry ? height + depth : height - depth;
-    const auto toStock = [&](float onNail)
-    {
-        return util::FromNewZ(
-            board.GetDirection(), Point{board.GetFirstAxis().GetCoordinate(column),
-                                      board.GetSecondAxis().GetCoordinate(row), board.GetBase() + onNail});
-    };
 
     const auto axes = board.GetNailDirection().GetAxisOrder();
-    const Point place = toStock(height);
-    const Point inner = toStock(within);
+    const Point place = board.ToStock(column, row, height);
+    const Point inner = board.ToStock(column, row, within);
     const Point normal = GetNormal(board, nail[point]);
     std::array<std::vector<End>, 2> ends;
     for (const std::size_t across : {0, 1})

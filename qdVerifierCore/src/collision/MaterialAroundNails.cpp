@@ -13,9 +13,7 @@ MaterialAroundNails::ConvexBody MaterialAroundNails::GetStretch(
 {
     ConvexBody line;
     for (const std::size_t point : {entry, entry + 1})
-        line.Add(util::FromNewZ(board.GetDirection(),
-            Point{board.GetFirstAxis().GetCoordinate(column), board.GetSecondAxis().GetCoordinate(row),
-                board.GetBase() + board.GetNail(column, row)[point].height}));
+        line.Add(board.ToStock(column, row, board.GetNail(column, row)[point].height));
     return line;
 }
 

@@ -23,13 +23,6 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
 
-Point GetPlace(const qdvBoard& board, std::int32_t i, std::int32_t j, float height)
-{
-    const Point place(
-        board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j), board.GetBase() + height);
-    return util::FromNewZ(board.GetDirection(), place);
-}
-
 using Lines = SI::Range<std::int32_t>;
 
 std::int32_t Count(const Lines& lines)
@@ -86,7 +79,7 @@ public:
                 {
                     const std::size_t index = field.GetIndex(i, j);
                     qdvVertexData data = field.GetVertexData(index);
-                    const Point place = GetPlace(board, i, j, field.GetHeight(index));
+                    const Point place = board.ToStock(i, j, field.GetHeight(index));
                     if (!field.IsFilled(index))
                         data.gougeExcess = qdvVertexData::kNoMaterial;
                     else if (data.gougeExcess == qdvVertexData::kNone || measuresAgain)
@@ -159,7 +152,7 @@ private:
         const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(point.data.GetMove());
         if (move)
             toolAxis = move->GetTrace().GetStartPosition().GetAxis();
-        return m_distances.GetDistanceAt5x(GetPlace(board, i, j, point.height),
+        return m_distances.GetDistanceAt5x(board.ToStock(i, j, point.height),
             util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr);
     }
 
@@ -191,7 +184,7 @@ public:
             {
                 const auto [height, data] = board.GetField().GetNail(board.GetIndex(i, j));
                 if ((data.HasMove() || !m_options.isGouge) && Deviates(data, margin))
-                    AddPoint({j, i, 0}, data, GetPlace(board, i, j, height));
+                    AddPoint({j, i, 0}, data, board.ToStock(i, j, height));
             }
     }
 
@@ -213,7 +206,7 @@ public:
                         cell[direction] = std::max(0, static_cast<std::int32_t>(point.height / spacing));
                         cell[(direction + 1) % 3] = i;
                         cell[(direction + 2) % 3] = j;
-                        AddPoint(cell, point.data, GetPlace(board, i, j, point.height));
+                        AddPoint(cell, point.data, board.ToStock(i, j, point.height));
                     }
         }
     }

@@ -20,15 +20,13 @@ namespace Verifier
 void CurrentSimulation::TakeParameters()
 {
     const qdvWorkpiece* const stock = m_stock.Get();
-    const auto [flute, shaft, arbor, holder] = m_parameters.GetCollisionTolerances(stock);
-    const auto [fluteDistance, shaftDistance, arborDistance, holderDistance] = m_parameters.GetSafetyDistances();
     m_list.SetParameters({
         .rotaryAxis = m_parameters.m_turningRotaryAxis,
         .cuttingTolerance = m_parameters.GetCuttingTolerance(),
-        .collisionTolerances = {flute, shaft, arbor, holder, m_parameters.GetRapidCollisionTolerance(stock),
-            m_parameters.GetRapidAccelerationTolerance(stock),
+        .collisionTolerances = {m_parameters.GetCollisionTolerances(stock),
+            m_parameters.GetRapidCollisionTolerance(stock), m_parameters.GetRapidAccelerationTolerance(stock),
             stock ? stock->GetRelativeEpsilonOfInitialGeometry() : 1.0f},
-        .safetyDistances = {fluteDistance, shaftDistance, arborDistance, holderDistance},
+        .safetyDistances = {m_parameters.GetSafetyDistances()},
         .forceCorrectMaterialRemoval = m_parameters.m_forceCorrectMaterialRemoval,
         .wirePlane = {m_parameters.m_wirePlanePoint, m_parameters.m_wirePlaneHeights[0],
             m_parameters.m_wirePlaneHeights[1]},
@@ -40,7 +38,6 @@ void CurrentSimulation::TakeParameters()
 void CurrentSimulation::RestoreParameters()
 {
     const qdvTimeTrackedParameters& current = m_list.GetParameterList().GetCurrentParameters();
-    const auto& distances = current.safetyDistances;
     const auto& tolerances = current.collisionTolerances;
     const auto take = [](float& host, float present, float then)
     {
@@ -53,15 +50,14 @@ void CurrentSimulation::RestoreParameters()
         for (std::size_t part = 0; part < host.size(); ++part)
             take(host[part], present[part], then[part]);
     };
-    takeParts(m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()),
-        {tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder});
+    takeParts(
+        m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()), tolerances.m_parts);
     take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_stock.Get()),
         tolerances.m_rapid);
     take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()),
         tolerances.m_rapidAcceleration);
     take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
-    takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(),
-        {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder});
+    takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(), current.safetyDistances.m_parts);
     m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
     m_parameters.m_experimentalSettings = current.experimentalSettings;
     m_parameters.m_turningRotaryAxis = current.rotaryAxis;

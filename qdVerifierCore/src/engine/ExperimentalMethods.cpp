@@ -56,16 +56,12 @@ std::vector<bool> FindMovesOnSurface(
 {
     std::vector<bool> found(moveCount);
     for (const qdvListSurface& board : stock.GetSurfaces())
-    {
-        const geom::TAlignedBox3<float> inBoard = board.ToBoard(box);
         for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
             for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
                 for (const qdvSurfaceElement& point : board.GetNail(i, j))
                     if (point.data.HasMove() && static_cast<std::size_t>(point.data.GetMove()) < moveCount &&
-                        inBoard.Contains({board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j),
-                            point.height}))
+                        box.Contains(board.ToStock(i, j, point.height)))
                         found[point.data.GetMove()] = true;
-    }
     return found;
 }
 } // namespace

@@ -8,7 +8,6 @@
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
-#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"

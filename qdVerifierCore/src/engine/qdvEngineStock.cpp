@@ -8,7 +8,6 @@
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/state/MeshBooleanEvent.h"
-#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"

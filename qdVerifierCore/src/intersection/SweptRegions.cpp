@@ -2,8 +2,8 @@
 
 namespace Verifier
 {
-SweptRegions::Regions SweptRegions::Get(std::int32_t move, const qdvToolElementId& element, float offset,
-    const Frame& start, const Frame& end, const std::function<Regions()>& find)
+SweptRegions::Region SweptRegions::Get(std::int32_t move, const qdvToolElementId& element, float offset,
+    const Frame& start, const Frame& end, const std::function<Region()>& find)
 {
     constexpr std::size_t kMost = 4096; // slices are some moves apart
     const auto& [from, turn] = start;
@@ -21,8 +21,8 @@ SweptRegions::Regions SweptRegions::Get(std::int32_t move, const qdvToolElementI
             known = std::make_shared<Entry>();
         entry = known;
     }
-    std::call_once(entry->isFound, [&] { entry->regions = find(); });
-    return entry->regions;
+    std::call_once(entry->isFound, [&] { entry->region = find(); });
+    return entry->region;
 }
 
 void SweptRegions::Clear()

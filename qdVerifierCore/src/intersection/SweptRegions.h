@@ -10,7 +10,6 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <vector>
 
 namespace Verifier
 {
@@ -19,12 +18,12 @@ namespace Verifier
 class SweptRegions
 {
 public:
-    using Regions = std::vector<cadcam::qd2dRegion>;
+    using Region = cadcam::qd2dRegion;
     using Frame = MATH::Frame<float>;
 
     /// On a way in that move, with an offset. Other threads wait for the one that finds it.
-    Regions Get(std::int32_t move, const qdvToolElementId& element, float offset, const Frame& start, const Frame& end,
-        const std::function<Regions()>& find);
+    Region Get(std::int32_t move, const qdvToolElementId& element, float offset, const Frame& start, const Frame& end,
+        const std::function<Region()>& find);
 
     /// To be called before moves or tools can be others than before.
     void Clear();
@@ -34,7 +33,7 @@ private:
     struct Entry
     {
         std::once_flag isFound;
-        Regions regions;
+        Region region;
     };
 
     std::mutex m_mutex;

@@ -4,8 +4,9 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
-#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -72,7 +73,7 @@ public:
             if (m_parameters.earlierCuts)
                 FindFirstMet(segment, passed[i], cutBefore, steps);
             else
-                Sweep(*m_parameters.toolElement, m_parameters.offset, segment, steps);
+                steps.push_back(FindPassed(segment));
             if (isCutAtOnce && i + 1 < count)
                 continue;
             Region region = cadcam::Unite(steps);
@@ -108,9 +109,7 @@ private:
 
     Region FindPassed(const qdvGeneralLinearToolTrace& way)
     {
-        std::vector<Region> steps;
-        Sweep(*m_parameters.toolElement, m_parameters.offset, way, steps);
-        return cadcam::Unite(steps);
+        return Sweep(*m_parameters.toolElement, m_parameters.offset, way);
     }
 
     /// Collects what the element meets of a region that it passes on a way, and adds to the cut one what the others
@@ -147,7 +146,7 @@ private:
         std::vector<Region> steps{cut};
         for (const qdvGeneralLinearToolTrace& way : ways)
             for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
-                Sweep(*cutter, 0, way, steps);
+                steps.push_back(Sweep(*cutter, 0, way));
         return cadcam::Unite(steps);
     }
 
@@ -165,67 +164,69 @@ private:
         return Cut(surelyPassed, {}, look);
     }
 
-    void Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment,
-        std::vector<Region>& steps)
+    /// What an element sweeps that has grown by the offset, or shrunk when it is negative.
+    Region Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& way)
     {
-        const std::vector<Region> swept =
-            FindCommonStructures(m_workpiece)
-                ->sweptRegions.Get(m_parameters.moveInfo.move, element.GetId(), offset, segment.GetStartPosition(),
-                    segment.GetEndPosition(), [&] { return FindSwept(element, offset, segment); });
-        steps.insert(steps.end(), swept.begin(), swept.end());
+        return FindCommonStructures(m_workpiece)
+            ->sweptRegions.Get(m_parameters.moveInfo.move, element.GetId(), offset, way.GetStartPosition(),
+                way.GetEndPosition(), [&] { return FindSwept(element, offset, way); });
     }
 
-    /// Where the tool swings out of its plane, it goes on in straight steps as in milling.
-    std::vector<Region> FindSwept(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& segment)
+    Region FindSwept(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& way)
     {
-        const MATH::Frame<float> start = segment.GetStartPosition();
-        const MATH::Frame<float> end = segment.GetEndPosition();
-        if (start.rotation == end.rotation)
-            return {SweepStep(element, offset, start, end)};
-        if (Region region; SweepSection(element, offset, start, end, region))
-            return {region};
+        const float growth = std::max(offset, 0.f); // of the region, which is the same and knows round edges
+        const qdvTurnedSpace space{m_space.first - growth, m_space.last + growth, m_space.radius + growth};
+        qdvToolSectionCache& sections =
+            FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
+        const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset - growth, m_tolerance);
+        std::vector<Region> pieces;
+        for (const qdvGeneralLinearToolTrace& step :
+            section.shape == qdvToolSection::Shape::Round ? HoldInSteps(element, way) : std::vector{way})
+        {
+            if (Region region; SweepSection(section, m_axis, step.GetStartPosition(), step.GetEndPosition(),
+                    {m_tolerance, space, NeedsWholeBody(element)}, region))
+            {
+                pieces.push_back(std::move(region));
+                continue;
+            }
+            const auto body = element.GetClosedSurface(offset - growth);
+            for (const auto& [piece, interval] : DivideIntoScrews(step, static_cast<float>(m_tolerance)))
+            {
+                pieces.push_back(SweepBody(*body, SI::MakeScrew(piece, body->middle), m_axis, space, m_tolerance));
+                ShowTurnedBody(piece, m_parameters);
+            }
+        }
+        Region swept = pieces.size() > 1 ? cadcam::Unite(pieces) : std::move(pieces.front());
+        if (growth > 0)
+        {
+            swept = cadcam::Grow(cadcam::Unite(swept), growth, m_tolerance);
+            std::ranges::transform(swept, swept.begin(), ClipAboveZero);
+        }
+        return swept;
+    }
 
-        std::vector<Region> steps;
-        const auto surface = element.GetClosedSurface(offset);
+    /// What is round swings in straight steps, as in milling: its solids are only quick while they don't turn.
+    std::vector<qdvGeneralLinearToolTrace> HoldInSteps(
+        const qdvToolElement& element, const qdvGeneralLinearToolTrace& way) const
+    {
+        if (way.GetStartPosition().rotation == way.GetEndPosition().rotation)
+            return {way};
+        const auto body = element.GetClosedSurface(0);
         const auto limits = SI::GetTurnLimits(
             m_parameters.cuttingTolerance, m_workpiece.GetMinNailDistance(), m_parameters.stampingAngle);
-        for (const SI::SurfaceStep& step : SI::DivideIntoSteps(segment, surface->middle, surface->radius, limits))
+        std::vector<qdvGeneralLinearToolTrace> held;
+        for (const SI::SurfaceStep& step : SI::DivideIntoSteps(way, body->middle, body->radius, limits))
         {
             const auto& [w, x, y, z] = step.rotation;
-            const Vector toTip = step.rotation.Rotate(-surface->middle);
+            const Vector toTip = step.rotation.Rotate(-body->middle);
             const auto place = [&](const Vector& middle) -> MATH::Frame<float>
             {
                 return {cadcam::qdTPoint3d<float>(middle + toTip),
                     {static_cast<float>(w), static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}};
             };
-            steps.push_back(SweepStep(element, offset, place(step.from), place(step.to)));
+            held.emplace_back(place(step.from), place(step.to));
         }
-        return steps;
-    }
-
-    /// Returns whether that tells all.
-    bool SweepSection(const qdvToolElement& element, float offset, const MATH::Frame<float>& start,
-        const MATH::Frame<float>& end, Region& region)
-    {
-        const bool isThick = NeedsWholeBody(element);
-        if (isThick && offset > 0) // the edges of a body that grows become round
-            return false;
-        qdvToolSectionCache& sections =
-            FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
-        const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset, m_tolerance);
-        return Verifier::SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region);
-    }
-
-    Region SweepStep(
-        const qdvToolElement& element, float offset, const MATH::Frame<float>& start, const MATH::Frame<float>& end)
-    {
-        Region region;
-        if (!SweepSection(element, offset, start, end, region))
-        {
-            SweepBody(*element.GetClosedSurface(0), m_axis, start, end, {m_space, offset, m_tolerance}, region);
-            ShowTurnedBody(qdvGeneralLinearToolTrace(start, end), m_parameters);
-        }
-        return region;
+        return held;
     }
 
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.

@@ -72,4 +72,10 @@ qdvBoard::AlignedBox qdvBoard::ToStock(const AlignedBox& box) const
     const Vector base{0, 0, m_base};
     return util::FromNewZ(m_direction, AlignedBox{box.min + base, box.max + base});
 }
+
+qdvBoard::Vector qdvBoard::ToStock(std::int32_t i, std::int32_t j, float height) const
+{
+    return util::FromNewZ(
+        m_direction, Vector{m_firstAxis.GetCoordinate(i), m_secondAxis.GetCoordinate(j), m_base + height});
+}
 } // namespace Verifier

@@ -60,6 +60,7 @@ public:
     qdvGeneralLinearToolTrace ToBoard(const qdvGeneralLinearToolTrace& trace) const;
     qdvRevolvedLinearToolTrace ToBoard(const qdvRevolvedLinearToolTrace& trace) const;
     AlignedBox ToStock(const AlignedBox& box) const;
+    Vector ToStock(std::int32_t i, std::int32_t j, float height) const; ///< a place on a nail
 
     /// The points of a nail, in pairs where material begins and ends. Boards that don't keep them make them in the
     /// room.

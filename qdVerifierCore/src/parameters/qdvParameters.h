@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierCore/src/triangulation/qdvColorData.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
@@ -16,10 +17,6 @@
 namespace Verifier
 {
 class qdvWorkpiece;
-
-/// One value for each part of a tool, in the order flute, shaft, arbor, holder.
-template <class T>
-using PerToolPart = std::array<T, 4>;
 
 /// What the host has set on an engine. Many values can be overridden by the settings file: the getters below give the
 /// value in force, the members the host's.

@@ -748,14 +748,16 @@ using namespace Verifier;
 template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::Tolerances& tolerances, unsigned int)
 {
-    SerializeAll(archive, tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder,
-        tolerances.m_rapid, tolerances.m_rapidAcceleration, tolerances.m_epsilon);
+    auto& [flute, shaft, arbor, holder] = tolerances.m_parts;
+    SerializeAll(
+        archive, flute, shaft, arbor, holder, tolerances.m_rapid, tolerances.m_rapidAcceleration, tolerances.m_epsilon);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::SafetyDistances& distances, unsigned int)
 {
-    SerializeAll(archive, distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder);
+    auto& [flute, shaft, arbor, holder] = distances.m_parts;
+    SerializeAll(archive, flute, shaft, arbor, holder);
 }
 
 template <class Archive>

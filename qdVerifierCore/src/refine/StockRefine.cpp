@@ -32,7 +32,8 @@ bool AreEqual(const Box& a, const Box& b)
            a.factor == b.factor && a.tag == b.tag;
 }
 
-bool IsInterruption(const std::exception_ptr& exception)
+/// Null when the work was only interrupted.
+misc::qdAutoPointer<misc::qdException> FindFailure(const std::exception_ptr& exception)
 {
     try
     {
@@ -40,19 +41,7 @@ bool IsInterruption(const std::exception_ptr& exception)
     }
     catch (const qdAbortedOperationException&)
     {
-        return true;
-    }
-    catch (...)
-    {
-        return false;
-    }
-}
-
-misc::qdAutoPointer<misc::qdException> ToException(const std::exception_ptr& exception)
-{
-    try
-    {
-        std::rethrow_exception(exception);
+        return {};
     }
     catch (const misc::qdException& known)
     {
@@ -263,7 +252,7 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
     const Clock::time_point start = Clock::now();
     const int run = ++m_wantedRun;
     const std::exception_ptr exception = RunWork(lock, run, boxes, isOrdered);
-    const bool wasInterrupted = run != m_wantedRun || (exception && IsInterruption(exception));
+    const bool wasInterrupted = run != m_wantedRun || (exception && !FindFailure(exception));
     const bool hasFailed = exception && !wasInterrupted;
     if (hasFailed)
         m_orders = Orders{false, 0, {}, false, 0, m_orders.layout};
@@ -281,7 +270,7 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
         return;
     lock.unlock(); // the line may have to wait for a host that orders something
     LogLine() << "Warning: an exception occurred during the refinement: "
-              << ToException(exception)->GetMessage().ToWString();
+              << FindFailure(exception)->GetMessage().ToWString();
     lock.lock();
 }
 
@@ -315,11 +304,7 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int 
                 notifier->OnFinished();
         });
     if (notifier && exception)
-        attempt(
-            [&] {
-                notifier->OnFailed(
-                    IsInterruption(exception) ? misc::qdAutoPointer<misc::qdException>() : ToException(exception));
-            });
+        attempt([&] { notifier->OnFailed(FindFailure(exception)); });
 
     lock.lock();
     return exception;

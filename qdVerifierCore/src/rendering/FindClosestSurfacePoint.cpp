@@ -30,11 +30,8 @@ public:
                 ForLines(board.GetFirstAxis(), center.x,
                     [&](std::int32_t i)
                     {
-                        const float u = board.GetFirstAxis().GetCoordinate(i);
-                        const float v = board.GetSecondAxis().GetCoordinate(j);
                         for (const qdvSurfaceElement& point : board.ReadNail(board.GetIndex(i, j), room))
-                            Offer(util::FromNewZ(direction, Point{u, v, board.GetBase() + point.height}), point.data,
-                                direction);
+                            Offer(board.ToStock(i, j, point.height), point.data, direction);
                     });
             });
     }

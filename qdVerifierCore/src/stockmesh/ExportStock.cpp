@@ -3,6 +3,7 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/stockmesh/PutOnSweeps.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
@@ -106,19 +107,8 @@ std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWis
 
 qdvWorkpiece::Box GetShownBox(const qdvWorkpiece& stock)
 {
-    const qdvWorkpiece::Box box = stock.GetStockBox();
-    if (!ShowsAllItPasses(stock))
-        return box;
-    const int axis = stock.GetSpindleState().GetTurningAxis();
-    cadcam::qdTPoint3d<float> reach;
-    for (int i = 0; i < 3; ++i)
-        reach[i] = i == axis ? 0 : std::max(std::abs(box.GetMinimum()[i]), std::abs(box.GetMaximum()[i]));
-    const float radius = Length(reach);
-    reach = {radius, radius, radius};
-    cadcam::qdTPoint3d<float> low = -reach;
-    low[axis] = box.GetMinimum()[axis];
-    reach[axis] = box.GetMaximum()[axis];
-    return {low, reach};
+    const qdvWorkpiece::Box& box = stock.GetStockBox();
+    return ShowsAllItPasses(stock) ? qdSweepBBox::ComputeTurnedBox(box, stock.GetSpindleState().GetTurningAxis()) : box;
 }
 
 qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport& wish)

@@ -13,21 +13,11 @@ namespace Verifier::qdvCollisionHandling
 {
 namespace
 {
-template <class Values>
-float GetForPart(const Values& values, qdvToolElementType part, const char* asked)
+float GetForPart(const PerToolPart<float>& values, qdvToolElementType part, const char* asked)
 {
-    switch (part)
-    {
-    case qdvToolElementType::Flute:
-        return values.m_flute;
-    case qdvToolElementType::Shaft:
-        return values.m_shaft;
-    case qdvToolElementType::Arbor:
-        return values.m_arbor;
-    case qdvToolElementType::Holder:
-        return values.m_holder;
-    }
-    misc::ThrowException((std::string("Unknown tool element in qdvCollisionHandling::") + asked + ".").c_str());
+    if (ToIndex(part) >= values.size())
+        misc::ThrowException((std::string("Unknown tool element in qdvCollisionHandling::") + asked + ".").c_str());
+    return values[ToIndex(part)];
 }
 
 /// In rapid moves along its own axis a revolved tool may touch as much as in a feed move.
@@ -49,12 +39,12 @@ float GetRapidTolerance(qdvToolElementType part, const cadcam::qdTool& tool,
 
 float GetToolElementCollisionTolerance(qdvToolElementType part, const Tolerances& tolerances)
 {
-    return GetForPart(tolerances, part, "GetToolElementCollisionTolerance");
+    return GetForPart(tolerances.m_parts, part, "GetToolElementCollisionTolerance");
 }
 
 float SafetyDistances::GetForToolElement(qdvToolElementType type) const
 {
-    return GetForPart(*this, type, "GetToolElementSafetyDistance");
+    return GetForPart(m_parts, type, "GetToolElementSafetyDistance");
 }
 
 float ComputeToolElementOffsetForCollision(qdvToolElementType part, const cadcam::qdTool& tool, bool isRapid,

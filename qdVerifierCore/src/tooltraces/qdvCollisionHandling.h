@@ -22,10 +22,7 @@ namespace Verifier::qdvCollisionHandling
 /// How deep a part of the tool may go into the material before that is a collision.
 struct Tolerances
 {
-    float m_flute = 0;
-    float m_shaft = 0;
-    float m_arbor = 0;
-    float m_holder = 0;
+    PerToolPart<float> m_parts{};
     float m_rapid = 0;             ///< of all parts in rapid moves
     float m_rapidAcceleration = 0; ///< length of rapid travel after a cut that still counts as cut
     float m_epsilon = 0;           ///< how near two coordinates of the stock may be to count as one
@@ -36,10 +33,7 @@ struct Tolerances
 /// How near a part of the tool may come to the material.
 struct SafetyDistances
 {
-    float m_flute = 0;
-    float m_shaft = 0;
-    float m_arbor = 0;
-    float m_holder = 0;
+    PerToolPart<float> m_parts{};
 
     /// Throws for a part that doesn't exist.
     float GetForToolElement(qdvToolElementType type) const;

@@ -28,8 +28,8 @@ public:
     /// holder.
     struct PartSwitches
     {
-        std::array<bool, 4> moveModes{true, true, true, true};
-        std::array<bool, 4> cuttingPart{true, true, true, true};
+        PerToolPart<bool> moveModes{true, true, true, true};
+        PerToolPart<bool> cuttingPart{true, true, true, true};
 
         bool operator==(const PartSwitches&) const = default;
     };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <compare>
 #include <cstddef>
 #include <cstdint>
@@ -16,7 +17,10 @@ enum class qdvToolElementType : std::uint32_t
     Holder = 4
 };
 
-/// How values for each part are ordered in arrays.
+/// One value for each part of a tool, in the order flute, shaft, arbor, holder.
+template <class T>
+using PerToolPart = std::array<T, 4>;
+
 constexpr std::size_t ToIndex(qdvToolElementType type)
 {
     return static_cast<std::size_t>(type) - 1;

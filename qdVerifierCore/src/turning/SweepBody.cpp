@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 
-#include "qdVerifierCore/src/bodies/ClosedSurface.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
@@ -15,159 +15,94 @@ namespace
 using Point = qdvToolSection::Point;
 using Polygon = cadcam::qd2dPolygon;
 using Vector = qdvSpindleAxis::Vector;
-using Frame = MATH::Frame<float>;
-
-/// What a triangle sweeps from one place to another, taken for the convex body around both.
-using MovedTriangle = std::array<Vector, 6>;
-
-/// All lines between two corners.
-constexpr auto kEdgesOfMovedTriangle = []
-{
-    std::array<std::pair<std::uint32_t, std::uint32_t>, 15> edges;
-    auto edge = edges.begin();
-    for (std::uint32_t i = 0; i < 6; ++i)
-        for (std::uint32_t j = 0; j < i; ++j)
-            *edge++ = {i, j};
-    return edges;
-}();
-
-std::vector<Vector> PlaceCorners(const SI::ClosedSurface& body, const qdvSpindleAxis& axis, const Frame& frame)
-{
-    const MATH::Quaternion<float>& turn = frame.rotation;
-    const MATH::Frame<double> exact{
-        Vector(frame.position), MATH::Quaternion<double>{turn.w, turn.x, turn.y, turn.z}.Normalized()};
-    std::vector<Vector> corners;
-    corners.reserve(body.points.size());
-    for (const Vector& point : body.points)
-        corners.push_back(axis.ToSpindle(exact.Transform(point)));
-    return corners;
-}
 
 /// Collects what the body passes, within a space that is a little larger than that of the material.
 class BodySweep
 {
 public:
-    BodySweep(const SI::ClosedSurface& body, const BodySweepOptions& options)
-        : m_body(body),
-          m_options(options),
-          m_margin(2 * std::abs(options.offset) + 10 * options.tolerance),
-          m_first(options.material.first - m_margin),
-          m_last(options.material.last + m_margin),
-          m_radius(options.material.radius + m_margin)
+    BodySweep(const qdvSpindleAxis& axis, const qdvTurnedSpace& material, double tolerance)
+        : m_axis(axis),
+          m_tolerance(tolerance),
+          m_first(material.first - 10 * tolerance),
+          m_last(material.last + 10 * tolerance),
+          m_radius(material.radius + 10 * tolerance)
     {
     }
 
-    /// What the body sweeps is bounded by the triangles at the start that look back or sideways, by the others at the
-    /// end, and by a wall along every edge between the two kinds. Circles about the axis enter it as often as they
-    /// leave it, so the faces through which they enter cover all; and of these only the outline counts.
-    void AddStraightWay(const std::vector<Vector>& start, const Vector& way)
+    std::vector<Vector> Place(const std::vector<Vector>& points, const Vector& way) const
     {
-        m_corners = start; // those at the end follow
-        for (const Vector& corner : start)
-            m_corners.push_back(corner + way);
+        std::vector<Vector> places;
+        places.reserve(points.size());
+        for (const Vector& point : points)
+            places.push_back(m_axis.ToSpindle(point + way));
+        return places;
+    }
 
-        std::vector<Face> faces;
-        for (const auto& triangle : m_body.triangles)
+    /// Circles about the axis enter what is swept as often as they leave it, so the faces through which they enter
+    /// cover all; and of these only the outline counts.
+    void AddTriangle(const Vector& a, const Vector& b, const Vector& c, std::uint32_t)
+    {
+        const Triangle& triangle = m_surface.emplace_back(Triangle{a, b, c});
+        if (!IsEntered(triangle))
+            return;
+        const auto toCorner = [](const Vector& point) { return Corner{point.x, point.y, point.z}; };
+        for (const auto& [from, to] : kEdges)
         {
-            const auto& [a, b, c] = triangle.corners;
-            const Vector normal = Cross(start[b] - start[a], start[c] - start[a]);
-            const std::uint32_t place = Dot(normal, way) > 0 ? static_cast<std::uint32_t>(start.size()) : 0;
-            m_surface.push_back({a + place, b + place, c + place});
-            faces.push_back(
-                {place, AddFace(normal, {m_corners[a + place], m_corners[b + place], m_corners[c + place]})});
+            m_lines.emplace_back(toCorner(triangle[from]), toCorner(triangle[to]));
+            m_linesBack.emplace_back(m_lines.back().second, m_lines.back().first);
         }
-        AddOutline(AddWalls(faces, way));
     }
 
-    void AppendTo(cadcam::qd2dRegion& region) const
+    cadcam::qd2dRegion GetRegion()
     {
-        std::vector<cadcam::qd2dRegion> faces = m_pieces;
-        faces.push_back(m_outlined);
+        m_pieces.push_back(FindOutlined());
         // Rounding leaves cracks between them, through which what lies inside would count as outside.
-        cadcam::qd2dRegion swept = cadcam::Grow(cadcam::Unite(faces), m_options.tolerance, m_options.tolerance);
+        cadcam::qd2dRegion swept = cadcam::Grow(cadcam::Unite(m_pieces), m_tolerance, m_tolerance);
         swept = cadcam::Combine(GetLimits(-m_radius), FindOutside(swept), cadcam::BooleanOperationType::Difference);
-        swept = cadcam::Simplify(swept, m_options.tolerance / 2);
+        swept = cadcam::Simplify(swept, m_tolerance / 2);
         // Chords of its outline may have cut off a little, and a film that no cut takes is hit by the next move.
-        swept = cadcam::Grow(swept, m_options.offset - 1.5 * m_options.tolerance, m_options.tolerance);
-        for (const Polygon& polygon : cadcam::Simplify(swept, m_options.tolerance / 2))
+        swept = cadcam::Grow(swept, -1.5 * m_tolerance, m_tolerance);
+        cadcam::qd2dRegion region;
+        for (const Polygon& polygon : cadcam::Simplify(swept, m_tolerance / 2))
             if (Polygon above = ClipAboveZero(polygon); above.size() > 2)
                 region.push_back(std::move(above));
+        return region;
     }
 
 private:
-    /// From one corner to another.
-    using Line = std::pair<std::uint32_t, std::uint32_t>;
-
-    struct Face
-    {
-        std::uint32_t place; ///< what leads to its corners from those at the start
-        int isEntered;       ///< by circles about the axis, all over it
-    };
-
-    /// Returns the lines round all faces that are entered.
-    std::vector<Line> AddWalls(const std::vector<Face>& faces, const Vector& way)
-    {
-        const auto count = static_cast<std::uint32_t>(m_corners.size() / 2);
-        std::vector<Line> outline;
-        std::vector<int> sides(count); // how often the way of a corner belongs to the outline
-        const auto addLine = [&outline](std::uint32_t from, std::uint32_t to, int times)
-        {
-            if (times != 0)
-                outline.insert(outline.end(), std::abs(times), times > 0 ? Line{from, to} : Line{to, from});
-        };
-        for (const SI::ClosedSurface::Edge& edge : m_body.edges)
-        {
-            const Face& left = faces[edge.left];
-            const Face& right = faces[edge.right];
-            if (left.place == right.place)
-            {
-                addLine(edge.from + left.place, edge.to + left.place, left.isEntered - right.isEntered);
-                continue;
-            }
-            const auto [from, to] = left.place != 0 ? Line{edge.from, edge.to} : Line{edge.to, edge.from};
-            m_surface.push_back({from, to, to + count});
-            m_surface.push_back({from, to + count, from + count});
-            const int wall = AddFace(Cross(m_corners[to] - m_corners[from], way),
-                {m_corners[from], m_corners[to], m_corners[to + count], m_corners[from + count]});
-            addLine(edge.from + left.place, edge.to + left.place, left.isEntered - wall);
-            addLine(edge.from + right.place, edge.to + right.place, wall - right.isEntered);
-            sides[to] += wall;
-            sides[from] -= wall;
-        }
-        for (std::uint32_t corner = 0; corner < count; ++corner)
-            addLine(corner, corner + count, sides[corner]);
-        return outline;
-    }
+    using Triangle = std::array<Vector, 3>;
+    using Corner = std::array<double, 3>;
+    using Line = std::pair<Corner, Corner>;
 
     /// Returns whether circles about the axis enter through all of the face. Where they also leave through it, or run
     /// along it, it has an outline of its own.
-    bool AddFace(const Vector& normal, std::initializer_list<Vector> corners)
+    bool IsEntered(const Triangle& triangle)
     {
+        const Vector normal = Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]);
         double least = 0;
         double most = 0;
-        for (const Vector& corner : corners)
+        for (const Vector& corner : triangle)
         {
             const double turned = normal.z * corner.y - normal.y * corner.z;
             least = std::min(least, turned);
             most = std::max(most, turned);
         }
-        const double thin = m_options.tolerance * Length(normal);
+        const double thin = m_tolerance * Length(normal);
         if (most > thin && least == 0)
             return true;
         if (most > 0 || least >= -thin)
-        {
-            MovedTriangle moved;
-            moved.fill(*corners.begin());
-            std::ranges::copy(corners, moved.begin());
-            AddTriangle(moved);
-        }
+            AddOutline(triangle);
         return false;
     }
 
-    /// The lines run round what lies on their left, each as often as it counts.
-    void AddOutline(std::vector<Line> lines)
+    /// Lines between two faces that are entered cancel out. The others run round what lies on their left, each as often
+    /// as it counts.
+    cadcam::qd2dRegion FindOutlined()
     {
-        std::ranges::sort(lines);
+        std::ranges::sort(m_lines);
+        std::ranges::sort(m_linesBack);
+        std::vector<Line> lines;
+        std::ranges::set_difference(m_lines, m_linesBack, std::back_inserter(lines));
         std::vector<std::uint8_t> isDone(lines.size());
         cadcam::qd2dRegion outlines;
         for (std::size_t first = 0; first < lines.size(); ++first)
@@ -176,17 +111,16 @@ private:
             for (std::size_t i = first; i < lines.size() && !isDone[i];)
             {
                 isDone[i] = true;
-                AppendLine(m_corners[lines[i].first], m_corners[lines[i].second], polygon);
-                i = std::ranges::lower_bound(lines, lines[i].second, {}, &Line::first) - lines.begin();
-                while (isDone[i] && i + 1 < lines.size() && lines[i + 1].first == lines[i].first)
+                const auto& [from, to] = lines[i];
+                AppendLine({from[0], from[1], from[2]}, {to[0], to[1], to[2]}, polygon);
+                i = std::ranges::lower_bound(lines, to, {}, &Line::first) - lines.begin();
+                while (i + 1 < lines.size() && isDone[i] && lines[i + 1].first == lines[i].first)
                     ++i;
             }
             if (polygon.size() > 2)
                 outlines.push_back(std::move(polygon));
         }
-        m_outlined = cadcam::Grow(
-            cadcam::Combine(cadcam::Unite(outlines), GetLimits(0), cadcam::BooleanOperationType::Intersection),
-            m_options.tolerance, m_options.tolerance);
+        return cadcam::Grow(cadcam::Unite(outlines), m_tolerance, m_tolerance);
     }
 
     /// Its distance from the axis changes in a curve. The end belongs to the next line.
@@ -197,7 +131,7 @@ private:
         const Vector middle = (from + to) / 2;
         const Point start = turn(from);
         const Point way = turn(to) - start;
-        if (depth < kDeepest && std::abs(Cross(way, turn(middle) - start)) > m_options.tolerance / 2 * Length(way))
+        if (depth < kDeepest && std::abs(Cross(way, turn(middle) - start)) > m_tolerance / 2 * Length(way))
         {
             AppendLine(from, middle, polygon, depth + 1);
             AppendLine(middle, to, polygon, depth + 1);
@@ -206,21 +140,20 @@ private:
         polygon.push_back(start);
     }
 
-    void AddTriangle(const MovedTriangle& corners)
+    void AddOutline(const Triangle& triangle)
     {
-        if (IsBeyondRadius(corners))
+        if (IsBeyondRadius(triangle))
             return;
-        Polygon outline =
-            TurnConvexBody(corners, kEdgesOfMovedTriangle, {m_first, m_last, m_radius}, m_options.tolerance);
+        Polygon outline = TurnConvexBody(triangle, kEdges, {m_first, m_last, m_radius}, m_tolerance);
         if (outline.empty())
             return;
         for (std::size_t i = 0; i < outline.size() / 2; ++i) // its lower side bulges towards the axis
-            outline[i].y = std::max(outline[i].y - m_options.tolerance, 0.0);
+            outline[i].y = std::max(outline[i].y - m_tolerance, 0.0);
         m_pieces.push_back({ClipToRadius(outline)});
     }
 
     /// The box around the corners lies farther from the axis than any material.
-    bool IsBeyondRadius(const MovedTriangle& corners) const
+    bool IsBeyondRadius(const Triangle& corners) const
     {
         const auto [lowestY, highestY] = std::ranges::minmax(corners, {}, &Vector::y);
         const auto [lowestZ, highestZ] = std::ranges::minmax(corners, {}, &Vector::z);
@@ -249,7 +182,7 @@ private:
     /// all in the body or all outside.
     cadcam::qd2dRegion FindOutside(const cadcam::qd2dRegion& passedByFaces) const
     {
-        const double nearAxis = m_options.tolerance; // a face that passes the axis parts what lies on both sides
+        const double nearAxis = m_tolerance; // a face that passes the axis parts what lies on both sides
         const cadcam::qd2dRegion rest =
             cadcam::Combine(GetLimits(nearAxis), passedByFaces, cadcam::BooleanOperationType::Difference);
         cadcam::qd2dRegion outside;
@@ -261,7 +194,7 @@ private:
             const auto getWidth = [](const cadcam::qd2dTrapezoid& t)
             { return std::min(t.last - t.first, (t.highFirst + t.highLast - t.lowFirst - t.lowLast) / 2); };
             const auto widest = std::ranges::max_element(trapezoids, {}, getWidth);
-            const bool isRounding = widest == trapezoids.end() || getWidth(*widest) < m_options.tolerance;
+            const bool isRounding = widest == trapezoids.end() || getWidth(*widest) < m_tolerance;
             if (!isRounding && !IsInside({(widest->first + widest->last) / 2,
                                    (widest->lowFirst + widest->lowLast + widest->highFirst + widest->highLast) / 4}))
                 std::ranges::copy(piece, std::back_inserter(outside));
@@ -271,7 +204,7 @@ private:
         for (std::size_t i = 0; i < count; ++i)
         {
             for (Point& corner : outside[i])
-                if (corner.y < 2 * m_options.tolerance) // no core is thinner than the outlines may be wrong by
+                if (corner.y < 2 * m_tolerance) // no core is thinner than the outlines may be wrong by
                     corner.y = 0;
             outside.push_back(Mirror(outside[i]));
         }
@@ -286,44 +219,40 @@ private:
         int depth = 0;
         for (const auto& [i, j, k] : m_surface)
         {
-            const auto across = [&](std::uint32_t corner) {
-                return Point{m_corners[corner].y, m_corners[corner].z} - line;
-            };
+            const auto across = [&line](const Vector& corner) { return Point{corner.y, corner.z} - line; };
             const double a = Cross(across(j), across(k));
             const double b = Cross(across(k), across(i));
             const double c = Cross(across(i), across(j));
             const bool isLeft = a >= 0 && b >= 0 && c >= 0 && a + b + c > 0;
-            if ((isLeft || (a < 0 && b < 0 && c < 0)) &&
-                (m_corners[i].x * a + m_corners[j].x * b + m_corners[k].x * c) / (a + b + c) < place.x)
+            if ((isLeft || (a < 0 && b < 0 && c < 0)) && (i.x * a + j.x * b + k.x * c) / (a + b + c) < place.x)
                 depth += isLeft ? -1 : 1;
         }
         return depth > 0;
     }
 
-    const SI::ClosedSurface& m_body;
-    const BodySweepOptions& m_options;
-    double m_margin;
+    static constexpr std::pair<std::uint32_t, std::uint32_t> kEdges[] = {{0, 1}, {1, 2}, {2, 0}};
+
+    const qdvSpindleAxis& m_axis;
+    double m_tolerance;
     double m_first;
     double m_last;
     double m_radius;
+    std::vector<Triangle> m_surface;          ///< around all that is swept
     std::vector<cadcam::qd2dRegion> m_pieces; ///< which overlap
-    cadcam::qd2dRegion m_outlined;            ///< on one side of the axis
 
-    // The surface around all that the body sweeps.
-    std::vector<Vector> m_corners;
-    std::vector<std::array<std::uint32_t, 3>> m_surface;
+    // Round faces that are entered, and the same the other way.
+    std::vector<Line> m_lines;
+    std::vector<Line> m_linesBack;
 };
-
 } // namespace
 
-void SweepBody(const SI::ClosedSurface& body, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    const BodySweepOptions& options, cadcam::qd2dRegion& region)
+cadcam::qd2dRegion SweepBody(const SI::ClosedSurface& body, const SI::SurfaceStep& step, const qdvSpindleAxis& axis,
+    const qdvTurnedSpace& material, double tolerance)
 {
-    if (options.material.IsEmpty())
-        return;
-    BodySweep sweep(body, options);
-    sweep.AddStraightWay(
-        PlaceCorners(body, axis, start), axis.ToSpindle(Vector(end.position)) - axis.ToSpindle(Vector(start.position)));
-    sweep.AppendTo(region);
+    if (material.IsEmpty())
+        return {};
+    BodySweep sweep(axis, material, tolerance);
+    SI::SurfaceSweep(body, step, {tolerance}).AddTo(sweep);
+    return sweep.GetRegion();
 }
 } // namespace Verifier

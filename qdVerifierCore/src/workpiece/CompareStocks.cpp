@@ -164,15 +164,13 @@ Findings CompareNails(Points a, Points b, const Settings& settings, float height
 }
 
 /// Red where a nail differs, green where it does so within the tolerance.
-void DrawNails(const qdvBoard& board, float x, float y, Points first, Points second, Status status)
+void DrawNails(const qdvBoard& board, std::int32_t i, std::int32_t j, Points first, Points second, Status status)
 {
     using Group = qdvDebugDrawGroup;
     constexpr float kPointSize = 3;
     Group& group = Group::Get("StockCompare");
     const Group::Color& color = status == Status::Different ? Group::kRed : Group::kGreen;
-    const auto toPlace = [&](float height) {
-        return util::FromNewZ(board.GetDirection(), Point{x, y, height + board.GetBase()});
-    };
+    const auto toPlace = [&](float height) { return board.ToStock(i, j, height); };
     if (first.size() != second.size())
     {
         const Points longer = first.size() > second.size() ? first : second;
@@ -181,11 +179,11 @@ void DrawNails(const qdvBoard& board, float x, float y, Points first, Points sec
             std::to_wstring(first.size()) + L"!=" + std::to_wstring(second.size()), color);
         return;
     }
-    for (std::size_t i = 0; i < first.size(); ++i)
+    for (std::size_t point = 0; point < first.size(); ++point)
     {
-        group.AddPoint(toPlace(first[i].height), kPointSize, color);
-        if (first[i].height != second[i].height)
-            group.AddLine(toPlace(first[i].height), toPlace(second[i].height), color);
+        group.AddPoint(toPlace(first[point].height), kPointSize, color);
+        if (first[point].height != second[point].height)
+            group.AddLine(toPlace(first[point].height), toPlace(second[point].height), color);
     }
 }
 
@@ -231,7 +229,7 @@ Result CompareStocks(
                 LogLine() << "XYZ"[board.GetDirection()] << ": (" << i << "," << j << ") - (" << x << "," << y << ") "
                           << found.text.c_str();
                 if (drawsDifferences)
-                    DrawNails(board, x, y, nail, other, found.status);
+                    DrawNails(board, i, j, nail, other, found.status);
             }
     }
     LogLine() << "Comparison done: " << counts[1] << " nails within tolerance, " << counts[2] << " different nails";

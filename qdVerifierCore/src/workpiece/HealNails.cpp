@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
@@ -175,12 +176,10 @@ void Show(const std::vector<NailFault>& faults, const qdvExtFieldWorkpiece& stoc
     for (const NailFault& fault : faults)
     {
         const qdvListSurface& board = stock.GetSurfaces()[fault.board];
-        const auto count = static_cast<std::size_t>(board.GetFirstAxis().count);
-        const qdvWorkpiece::Point onBoard{
-            board.GetFirstAxis().GetCoordinate(static_cast<std::int32_t>(fault.nail % count)),
-            board.GetSecondAxis().GetCoordinate(static_cast<std::int32_t>(fault.nail / count)),
-            stock.GetScaling()[fault.board].GetCoordinate(fault.line)};
-        const qdvWorkpiece::Point place = util::FromNewZ(board.GetDirection(), onBoard);
+        const auto nail = static_cast<std::int32_t>(fault.nail);
+        const std::int32_t count = board.GetFirstAxis().count;
+        const qdvWorkpiece::Point place = board.ToStock(
+            nail % count, nail / count, GetLineHeight(fault.line, stock.GetScaling()[fault.board].spacing));
         qdvDebugDrawGroup::Get("healing").AddBox(
             {place - toNextLines, place + toNextLines}, qdvDebugDrawGroup::kYellow);
     }

@@ -1,13 +1,11 @@
 #pragma once
 
-#include "qdVerifierCore/src/workpiece/NailDefects.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <cstddef>
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-
 /// Changes the nails that are alone with what they have at a grid point, so that no defects are left. Nails without
 /// defects in the region stay as they are. Returns how many nails have changed.
 std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region = kEverywhere);

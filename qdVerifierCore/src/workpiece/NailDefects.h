@@ -29,8 +29,6 @@ struct NailFault
     friend auto operator<=>(const NailFault&, const NailFault&) = default;
 };
 
-inline constexpr geom::TAlignedBox3<float> kEverywhere{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
-
 /// Sorted, of the defects in a region. Only for stocks with three boards. A nail that ends right at a defect has no say
 /// there, as rounding decides on which side.
 std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region);

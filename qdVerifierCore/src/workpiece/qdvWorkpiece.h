@@ -45,6 +45,8 @@ class qdvBoard;
 class qdvExtFieldWorkpiece;
 struct qdvVertexData;
 
+inline constexpr geom::TAlignedBox3<float> kEverywhere{{-1e30f, -1e30f, -1e30f}, {1e30f, 1e30f, 1e30f}};
+
 /// The nails [x0, x1) by [y0, y1) of the stock, and the number of their last change.
 struct qdvChangeBlock
 {

@@ -62,10 +62,9 @@ void qdvWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t flags)
 
 void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 {
-    constexpr float kFar = 1e30f;
-    InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
+    InvalidateRegion(kEverywhere, flags);
     m_pieceMemory.reset();
-    CountChange({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
+    CountChange(kEverywhere);
     for (qdvChangeBlock& block : m_changeBlocks)
         block.lastChange = m_changeCount;
 }

@@ -68,7 +68,7 @@ NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const 
     m_crossedNails.reserve(m_firstCrossings.size());
 }
 
-std::vector<NailCrossings::GridPoint> NailCrossings::ToGrid(const std::vector<Vector>& points, const Vector& way) const
+std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vector>& points, const Vector& way) const
 {
     std::vector<GridPoint> result(points.size());
     for (std::size_t i = 0; i < points.size(); ++i)

@@ -65,7 +65,7 @@ public:
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
         const geom::TAlignedBox3<float>& box, Ends ends, double error = 0);
 
-    std::vector<GridPoint> ToGrid(const std::vector<Vector>& points, const Vector& way) const; ///< after they went it
+    std::vector<GridPoint> Place(const std::vector<Vector>& points, const Vector& way) const; ///< after they went it
 
     /// The corners run counter-clockwise seen from outside. Points that triangles share must be equal to the last bit.
     void AddTriangle(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)

@@ -150,46 +150,6 @@ geom::TAlignedBox3<float> SurfaceSweep::GetBox() const
     return box;
 }
 
-void SurfaceSweep::AddTo(NailCrossings& crossings) const
-{
-    using Points = std::vector<NailCrossings::GridPoint>;
-    const bool isStraight = m_step.IsStraight();
-    const Points start = crossings.ToGrid(m_start, {});
-    const Points end = isStraight ? crossings.ToGrid(m_start, m_step.to - m_step.from) : crossings.ToGrid(m_end, {});
-
-    const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
-    const auto addFace = [&](const std::array<std::uint32_t, 3>& corners, std::uint32_t triangle, bool looksAhead)
-    {
-        const Points& points = looksAhead ? end : start;
-        crossings.AddTriangle(
-            points[corners[0]], points[corners[1]], points[corners[2]], looksAhead ? count + triangle : triangle);
-    };
-    for (std::uint32_t i = 0; i < m_looksAhead.size(); ++i)
-        addFace(m_surface.triangles[i].corners, i, m_looksAhead[i]);
-    for (const DividedFaces::Face& face : m_divided.faces)
-        addFace(face.corners, face.triangle, face.looksAhead);
-
-    std::uint32_t name = 2 * count;
-    const auto addWalls = [&](const Points& from, const Points& to)
-    {
-        for (const Rim& rim : m_rims)
-        {
-            crossings.AddTriangle(from[rim.from], from[rim.to], to[rim.to], name);
-            crossings.AddTriangle(from[rim.from], to[rim.to], to[rim.from], name);
-            ++name;
-        }
-    };
-    if (isStraight)
-        return addWalls(start, end);
-    Points last = crossings.ToGrid(m_rimPlaces.front(), {});
-    for (std::size_t i = 1; i < m_rimPlaces.size(); ++i)
-    {
-        Points next = crossings.ToGrid(m_rimPlaces[i], {});
-        addWalls(last, next);
-        last = std::move(next);
-    }
-}
-
 Vector SurfaceSweep::GetNormal(std::uint32_t triangle, const Vector& place) const
 {
     const auto toSurface = [&](const MATH::Frame<double>& middle)

@@ -37,7 +37,9 @@ public:
 
     geom::TAlignedBox3<float> GetBox() const;
 
-    void AddTo(NailCrossings& crossings) const;
+    /// Adds all triangles around it to nail crossings, or to what takes triangles as they do.
+    template <class Target>
+    void AddTo(Target& target) const;
 
     /// Points out of the swept solid, at a place on a triangle that the crossings name. Triangles that stand for a
     /// round surface share it as that has it.
@@ -73,4 +75,44 @@ private:
     std::vector<std::vector<Vector>> m_rimPlaces; ///< from the start to the end; the rims name their points in them
     std::vector<std::uint32_t> m_rimPoints;       ///< the same among all points
 };
+
+template <class Target>
+void SurfaceSweep::AddTo(Target& target) const
+{
+    const bool isStraight = m_step.IsStraight();
+    const auto start = target.Place(m_start, {});
+    const auto end = isStraight ? target.Place(m_start, m_step.to - m_step.from) : target.Place(m_end, {});
+
+    const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
+    const auto addFace = [&](const std::array<std::uint32_t, 3>& corners, std::uint32_t triangle, bool looksAhead)
+    {
+        const auto& points = looksAhead ? end : start;
+        target.AddTriangle(
+            points[corners[0]], points[corners[1]], points[corners[2]], looksAhead ? count + triangle : triangle);
+    };
+    for (std::uint32_t i = 0; i < m_looksAhead.size(); ++i)
+        addFace(m_surface.triangles[i].corners, i, m_looksAhead[i]);
+    for (const DividedFaces::Face& face : m_divided.faces)
+        addFace(face.corners, face.triangle, face.looksAhead);
+
+    std::uint32_t name = 2 * count;
+    const auto addWalls = [&](const auto& from, const auto& to)
+    {
+        for (const Rim& rim : m_rims)
+        {
+            target.AddTriangle(from[rim.from], from[rim.to], to[rim.to], name);
+            target.AddTriangle(from[rim.from], to[rim.to], to[rim.from], name);
+            ++name;
+        }
+    };
+    if (isStraight)
+        return addWalls(start, end);
+    auto last = target.Place(m_rimPlaces.front(), {});
+    for (std::size_t i = 1; i < m_rimPlaces.size(); ++i)
+    {
+        auto next = target.Place(m_rimPlaces[i], {});
+        addWalls(last, next);
+        last = std::move(next);
+    }
+}
 } // namespace Verifier::SI

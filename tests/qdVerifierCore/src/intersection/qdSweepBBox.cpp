@@ -161,7 +161,7 @@ protected:
     qdvFieldWorkpiece m_stock;
     qdvAdditionalMoveParameters m_parameters;
     VerifierUtil::qdvToolBehavior m_behavior;
-    qdvCollisionHandling::SafetyDistances m_distances{.m_holder = 2};
+    qdvCollisionHandling::SafetyDistances m_distances{{0, 0, 0, 2}};
     MoveContext m_context{m_stock, m_behavior, m_distances, {}};
     std::vector<SweptElement> m_mill{{qdvToolElementType::Flute, {5, 0, 20}, 0, {}},
         {qdvToolElementType::Arbor, {}, 0, {}}, {qdvToolElementType::Holder, {20, 30, 60}, 0, {}}};

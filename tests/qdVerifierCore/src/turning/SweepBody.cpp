@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
-#include "qdVerifierCore/src/bodies/ClosedSurface.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -75,19 +75,22 @@ TEST(SweepBody, CoversWhatTwoBoxesPassWhileAllTurns)
             isSquare ? MATH::Quaternion<float>()
                      : MATH::Quaternion<float>::FromAxisAngle(60 * unit(random), {unit(random), unit(random), 0.1f});
         const Frame start{{coordinate(random), coordinate(random), coordinate(random)}, turn};
+        const auto swing = MATH::Quaternion<float>::FromAxisAngle(
+            move % 2 == 0 ? 0 : 90 * unit(random), {unit(random), unit(random), 0.1f});
         const Frame end{
-            move % 4 == 1 ? start.position : Vector{coordinate(random), coordinate(random), 0}, start.rotation};
-        const double offset = move % 2 == 0 ? 0 : move % 4 == 1 ? 0.5 : -0.5;
-
-        cadcam::qd2dRegion swept;
-        SweepBody(body, axis, start, end, {{-15, 15, 15}, offset, 0.005}, swept);
+            move % 4 == 1 ? start.position : Vector{coordinate(random), coordinate(random), 0}, swing * turn};
+        const SI::SurfaceStep step = SI::MakeScrew(qdvGeneralLinearToolTrace(start, end), body.middle);
         SI::qdvRevolvedRegion region;
-        region.Add(swept);
+        region.Add(SweepBody(body, step, axis, {-15, 15, 15}, 0.005));
 
         std::vector<Frame> way;
-        const qdvGeneralLinearToolTrace trace(start, end);
         for (int i = 0; i <= 50; ++i)
-            way.push_back(trace.GetPositionAt(i / 50.f).Inverse());
+        {
+            const auto [position, rotation] = step.GetMiddle(i / 50.0);
+            const MATH::Quaternion<float> turned{static_cast<float>(rotation.w), static_cast<float>(rotation.x),
+                static_cast<float>(rotation.y), static_cast<float>(rotation.z)};
+            way.push_back(Frame{Vector(position - rotation.Rotate(body.middle)), turned}.Inverse());
+        }
         std::vector<SI::qdvRevolvedRegion::Interval> radii;
         for (int i = 0; i < 40; ++i)
         {
@@ -99,9 +102,9 @@ TEST(SweepBody, CoversWhatTwoBoxesPassWhileAllTurns)
             const double depth = FindDepth(length, radius, way);
             constexpr double kCoarseness = 0.15;
             if (isCovered)
-                EXPECT_GT(depth + std::max(offset, 0.0) * 1.8, -kCoarseness) << length << " " << radius;
+                EXPECT_GT(depth, -kCoarseness) << length << " " << radius;
             else
-                EXPECT_LT(depth + std::min(offset, 0.0), kCoarseness) << length << " " << radius;
+                EXPECT_LT(depth, kCoarseness) << length << " " << radius;
         }
     }
 }
