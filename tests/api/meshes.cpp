@@ -259,11 +259,12 @@ TEST(StockMesh, TellsWhenItsFileCannotBeWrittenAndLeavesTheOldOne)
     EXPECT_EQ(folder.CountFiles(), 1);
 }
 
-/// Between two V grooves hardly anything is left.
+/// Between two V grooves hardly anything is left. Room for material above the stock isn't part of it.
 TEST(StockMesh, StaysWithinTheStockWhereCutsLeaveACrest)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     const MillingHost host({-20, -20, -5}, {20, 20, 0}, 0.2f, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetStockCube({-20, -20, -5}, {20, 20, 0}, {-20, -20, -5}, {20, 20, 5});
     host.engine->SetTool(
         misc::MakeAutoPointer<cadcam::qdDrill>(6, cadcam::MakeCylinderHolder(6, 1, kMetric), 30, 30,
             cadcam::MakeCylinderArbor(6, 1, kMetric), 60.0, cadcam::qdDrill::Shoulder(6, 30, kMetric), kMetric),

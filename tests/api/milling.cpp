@@ -192,6 +192,22 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
     }
 }
 
+TEST(Milling, HitsWhatItTurnsIntoBetweenTwoMoves)
+{
+    for (const float angle : {0.f, 30.f})
+    {
+        MillingHost host;
+        host.engine->SetRapidAccelerationTolerance(5);
+        host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+        host.engine->Cut(host.At(-10, 30, 30), host.At(50, 30, 30));
+        host.engine->SetRapidMode(true);
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(angle, {0, 1, 0});
+        const MillingHost::Frame start{{50, 30, 30}, turn};
+        host.engine->Cut(start, {start.position + turn.Rotate({0, 0, 60}), turn});
+        EXPECT_EQ(host.engine->GetVerificationResult() != 0u, angle != 0);
+    }
+}
+
 /// Along the tool's axis more may be touched than on other ways, and what is left of that isn't hit later.
 TEST(Milling, ReportsACrashOnlyOnce)
 {

@@ -32,8 +32,6 @@ void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float heig
 /// Whether all above a height is gone by the time that the part comes there.
 bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float height) const
 {
-    if (!m_earlierCuts && !m_waiting)
-        return false;
     float top = m_field.GetHeight(m_field.GetIndex(column, row));
     if (m_waiting)
         m_waiting->ForWaiting(column, row, [&](const Interval& taken) { top = std::min(top, taken.start); });

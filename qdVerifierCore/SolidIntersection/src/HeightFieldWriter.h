@@ -30,7 +30,7 @@ public:
                 m_field.SetTop(index, height, normal, m_stamp);
             return false;
         }
-        if (IsCutEarlier(column, row, height))
+        if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, height))
             return false;
         if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
             m_removed.Add(volumes->GetArea(2, column, row) * (m_field.GetHeight(index) - std::max(height, 0.0f)));
@@ -54,6 +54,7 @@ public:
         if (!(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
             return;
         m_field.SetTop(index, top, high > m_ceiling ? qdvHeightField2d::Vector{0, 0, 1} : getNormal(), m_stamp);
+        m_field.Raise(top);
         m_changed = true;
     }
 

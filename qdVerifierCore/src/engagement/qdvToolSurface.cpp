@@ -91,9 +91,9 @@ qdvToolSurface::qdvToolSurface(const cadcam::qd2dContour<double>& profile, float
         const Band& band = m_bands.emplace_back(Point(points[i - 1]), Point(points[i]));
         const auto [low, high] = std::minmax({band.start.x + band.start.y, band.end.x + band.end.y});
         const std::size_t last = GetRow(high + margin);
-        m_rows.resize(std::max(m_rows.size(), last + 1));
+        m_rows.resize(std::max(m_rows.size(), last + 1), {points.size(), 0});
         for (std::size_t row = GetRow(low - margin); row <= last; ++row)
-            m_rows[row].push_back(i - 1);
+            m_rows[row] = {std::min(m_rows[row].first, i - 1), i};
     }
 }
 
@@ -134,7 +134,8 @@ std::optional<qdvToolSurface::Contact> qdvToolSurface::Touch(const Vector& point
     Band* nearest = nullptr;
     Point touched;
     float squareDistance = m_reach * m_reach;
-    for (const std::size_t i : m_rows[row])
+    const auto [firstOfRow, endOfRow] = m_rows[row];
+    for (std::size_t i = firstOfRow; i < endOfRow; ++i)
     {
         Band& band = m_bands[i];
         const Point onBand = band.FindNearestPoint(place);

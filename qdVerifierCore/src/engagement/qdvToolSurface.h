@@ -127,7 +127,7 @@ private:
     Profile m_profile;
     std::vector<Band> m_bands;
     float m_lowest = 0;
-    std::vector<std::vector<std::size_t>> m_rows; ///< the bands that a point in them can touch
+    std::vector<std::pair<std::size_t, std::size_t>> m_rows; ///< from where to where are bands that a point can touch
 };
 
 template <class FindMaterial>

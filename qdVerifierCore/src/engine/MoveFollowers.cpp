@@ -54,7 +54,8 @@ bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
 MoveFollowers::Features MoveFollowers::FindFeatures(const qdvWorkpiece& workpiece) const
 {
     return {&workpiece, engagement.HasMovesToMeasure(), cuttingResults.GetParts(), chunkCollisions.IsEnabled(),
-        rawNails.IsOn(), qdDebugSettings::GetDebugCollisionPoints(), qdDebugSettings::GetDebugRemovedVolume() > 0};
+        rawNails.IsOn() && workpiece.IsExtendedModel(), qdDebugSettings::GetDebugCollisionPoints(),
+        qdDebugSettings::GetDebugRemovedVolume() > 0};
 }
 
 const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)

@@ -13,7 +13,7 @@ qdvHeightBoard::qdvHeightBoard() : qdvBoard(2, "qdvInterleavedFieldIntersectionS
 
 void qdvHeightBoard::Initialize(const Scaling& x, const Scaling& y, float base, float length)
 {
-    m_field.Initialize(x, y, base, length);
+    m_field.Initialize(x, y, base, 0);
     m_scratch.Reset();
     SetGrid(x, y, base, length);
     RebuildNailGroups();

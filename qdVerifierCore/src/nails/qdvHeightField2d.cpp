@@ -61,6 +61,7 @@ qdvVertexData qdvHeightField2d::GetVertexData(std::size_t index) const
 void qdvHeightField2d::SetNail(std::size_t index, float height, const qdvVertexData& data)
 {
     m_heights[index] = height;
+    Raise(height);
     SetVertexData(index, data);
 }
 
@@ -86,6 +87,7 @@ void qdvHeightField2d::SetChunkId(std::size_t index, std::int32_t id)
 void qdvHeightField2d::SetAllHeights(float height)
 {
     std::ranges::fill(m_heights, height);
+    Raise(height);
 }
 
 qdvHeightField2d::Stamp::Stamp(const qdvMoveConstantVertexData& data, float keepDistance)

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
+#include <atomic>
 #include <cmath>
 #include <limits>
 #include <span>
@@ -25,13 +26,15 @@ public:
     /// The height of a nail that never held material.
     static constexpr float kNoMaterial = -2147483648.0f;
 
-    /// Sizes the grid and empties it. Throws when it can't be built. No material will reach higher above the base.
+    /// Sizes the grid and empties it. Throws when it can't be built.
     void Initialize(
         const Scaling& x, const Scaling& y, float base, float fullHeight = std::numeric_limits<float>::max());
 
     const Scaling& GetAxisX() const { return m_axisX; }
     const Scaling& GetAxisY() const { return m_axisY; }
     float GetBase() const { return m_base; }
+
+    /// No material has ever reached higher above the base, also between the nails.
     float GetFullHeight() const { return m_fullHeight; }
     std::size_t GetNailCount() const { return m_heights.size(); }
     std::size_t GetIndex(std::int32_t i, std::int32_t j) const
@@ -61,6 +64,14 @@ public:
 
     /// Gives every nail the same height and keeps the rest.
     void SetAllHeights(float height);
+
+    /// To be called for material that may reach higher than any before. Several threads may do so at once.
+    void Raise(float height)
+    {
+        const std::atomic_ref full(m_fullHeight);
+        for (float known = full; known < height && !full.compare_exchange_weak(known, height);)
+            ;
+    }
 
     /// What a move stamps on the nails that it lowers, packed once for all of them.
     class Stamp

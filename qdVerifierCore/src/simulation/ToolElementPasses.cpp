@@ -229,8 +229,8 @@ void ToolElementPasses::CheckCollisions()
         const bool isWire = m_batch.toolData->GetWireDiameter(m_element.GetToolIndex()) > 0;
         const float reach = isWire ? m_batch.workpiece->GetMaxExtent()
                                    : m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius;
-        m_endOfCut = m_context.structures.rapidMoveSplitter.Split(m_element.GetId(), m_behavior, m_context.trace, reach,
-            tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+        m_endOfCut = m_context.structures.rapidMoveSplitter.Split(m_element.GetId(), m_behavior, m_start,
+            m_context.trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
     }
     if (m_endOfCut > 0 && m_cuts) // as if it were no rapid move
     {

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <algorithm>
@@ -18,7 +19,7 @@ float GetLength(const qdvToolTrace& trace, float reach)
 } // namespace
 
 float qdvRapidMoveSplitter::Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
-    const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon)
+    const qdvToolTrace::Frame& last, const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon)
 {
     const qdvToolTrace::Vector start = trace.GetStartPosition().position;
     const auto startsAt = [&](const qdvToolTrace::Vector& point)
@@ -39,6 +40,8 @@ float qdvRapidMoveSplitter::Split(const qdvToolElementId& id, const VerifierUtil
     }
 
     State::Chain& split = chain->second;
+    if (startsAt(last.position)) // it may have turned on the spot
+        split.distance += GetLength(qdvGeneralLinearToolTrace(last, trace.GetStartPosition()), reach);
     const float length = GetLength(trace, reach);
     const float stretch = accelerationLength - split.distance;
     split.distance += length;

@@ -49,10 +49,11 @@ public:
     const State& GetState() const { return m_state; }
     void SetState(State state) { m_state = std::move(state); }
 
-    /// Returns the share of a rapid move that belongs to the stretch. The element reaches so far from the tip. Points
-    /// nearer than the epsilon are the same.
+    /// Returns the share of a rapid move that belongs to the stretch. The element was last seen somewhere, and reaches
+    /// so far from the tip. Points nearer than the epsilon are the same.
     float Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
-        const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon);
+        const qdvToolTrace::Frame& last, const qdvToolTrace& trace, float reach, float accelerationLength,
+        float epsilon);
 
     /// To be called after every feed move in which the element removed material.
     void RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace);

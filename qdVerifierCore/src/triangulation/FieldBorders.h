@@ -143,11 +143,13 @@ private:
         float ahead;
         float behind;
 
-        /// None on a ridge.
+        /// None on a ridge or a ledge.
         float GetLeast() const
         {
+            constexpr float kLedge = 3; // so much more it falls on one side than it rises on the other one
             const auto [low, high] = std::minmax(ahead, behind);
-            return std::max(low, 0.0f) + std::min(high, 0.0f);
+            const float least = std::max(low, 0.0f) + std::min(high, 0.0f);
+            return std::max(-low, high) > kLedge * std::abs(least) ? 0 : least;
         }
     };
 

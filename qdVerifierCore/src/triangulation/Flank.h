@@ -20,9 +20,6 @@ public:
     float GetHeight(float place) const;
     Point GetNormal(float place) const;
 
-    /// Where it gets upright.
-    float GetEnd() const { return m_end; }
-
     /// As far up or down as the wall at its end may reach.
     float GetReach(float place) const;
 
@@ -31,6 +28,6 @@ private:
     Point m_normal;
     Point m_turn;
     Point m_way;
-    float m_end = std::numeric_limits<float>::infinity();
+    float m_end = std::numeric_limits<float>::infinity(); ///< where it gets upright
 };
 } // namespace Verifier

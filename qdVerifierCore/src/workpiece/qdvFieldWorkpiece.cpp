@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,6 +47,14 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
     LogLine() << "Subvolumelenght: " << blockSize;
     DivideIntoChangeBlocks(blockSize, 0, (x.count - 2) / blockSize + 1, (y.count - 2) / blockSize + 1);
     LogLine() << "3x Workpiece Precision: " << precision << " Array Size is (" << x.count << "/" << y.count << ")";
+}
+
+void qdvFieldWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
+{
+    qdvWorkpiece::SetInitialGeometryPointer(std::move(geometry));
+    if (HasInitialGeometry())
+        GetHeightField().Raise(
+            std::min(GetInitialGeometry().GetBoundingBox().GetMaximum().z - m_board.GetBase(), GetSize().z));
 }
 
 void qdvFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved&)

@@ -126,7 +126,7 @@ public:
 
     /// What another stock began as, as far as it lies in a box.
     void InitializePart(const qdvWorkpiece& whole, const Box& box, float precision);
-    void SetInitialGeometryPointer(GeometryPointer geometry);
+    virtual void SetInitialGeometryPointer(GeometryPointer geometry);
 
     /// For a stock that was loaded, after its nails.
     void RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon);

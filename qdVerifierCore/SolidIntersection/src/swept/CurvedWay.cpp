@@ -15,7 +15,7 @@ constexpr double kShortestWay = 1e-6;
 
 constexpr double kFar = qdvNailInterval::kFar;
 constexpr Range<double> kNowhere{kFar, -kFar};
-constexpr float kNever = -1; ///< for times
+constexpr double kNever = -1; ///< for times
 
 /// How far ends of nails may be off where the solid turns, in overlaps.
 constexpr double kAccuracy = 100;
@@ -50,16 +50,17 @@ struct CurvedWay::Standings
     std::array<std::int32_t, GridColumns::kPadding> lanes;
     Lane times; ///< as shares of the way
     NailIntervals intervals;
-    Lane speeds;                                     ///< with which that end rises meanwhile
-    std::array<bool, GridColumns::kPadding> areFlat; ///< where a flat end of the solid makes that end
+    Lane speeds;    ///< with which that end rises meanwhile
+    Lane flatTimes; ///< where a flat end of the solid makes that end
 
     std::int32_t Add(std::int32_t lane, double time)
     {
         lanes[count] = lane;
         times[count] = time;
+        flatTimes[count] = kNever;
         return count++;
     }
-    float GetTimeOfFlat(std::int32_t i) const { return i >= 0 && areFlat[i] ? static_cast<float>(times[i]) : kNever; }
+    float GetTimeOfFlat(std::int32_t i) const { return static_cast<float>(i >= 0 ? flatTimes[i] : kNever); }
 };
 
 void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
@@ -111,10 +112,15 @@ double CurvedWay::GetTime(const Passages& passages, std::int32_t lane, bool isUp
     return std::clamp((isUpper ? passages.upper : passages.lower)[lane] / m_way.length, 0.0, 1.0);
 }
 
+/// How far a turn moves contacts is known but for its square.
+inline double CurvedWay::GetOverlapOfPassages() const
+{
+    return m_turn == Vector{} ? GetOverlap() : m_overlap * std::min(m_overlap / m_way.length, 1.0);
+}
+
 SweptWay::Place CurvedWay::FindPlace(double passage) const
 {
-    // How far a turn moves contacts is known but for its square.
-    const double overlap = m_turn == Vector{} ? GetOverlap() : m_overlap * std::min(m_overlap / m_way.length, 1.0);
+    const double overlap = GetOverlapOfPassages();
     return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
 }
 
@@ -323,7 +329,8 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const double first = m_curves.GetSpans().front().first;
     const double last = m_curves.GetSpans().back().last;
     const double nowhere = isUpper ? -kFar : kFar;
-    const double room = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
+    const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
+    const double room = most * std::min(2 * GetOverlapOfPassages() / length, 1.0);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -334,7 +341,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         passages[i] = length / 2 + onWay + (shares[i] > 0 ? (late - onWay) / shares[i] : 0);
         const bool isBeside = turned[i] < first || turned[i] > last;
         const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
-        heights[i] = isBeside ? nowhere : shares[i] > 0 ? height : height + room;
+        heights[i] = isBeside ? nowhere : height + (shares[i] > 0 ? room : most);
     }
 }
 
@@ -604,8 +611,9 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             radii[i] = std::sqrt(across * across + nails.side[i] * nails.side[i]);
         }
         FindNormals(solid, ups, radii, count, sines, cosines);
-        const qdvConvexSolid::Disc lower = solid.GetDiscs().front();
-        const qdvConvexSolid::Disc upper = solid.GetDiscs().back();
+        const double halfHeight = solid.GetHalfHeight();
+        const double lowerRadius = solid.GetDiscs().front().radius;
+        const double upperRadius = solid.GetDiscs().back().radius;
         const double near = off + kAccuracy * GetOverlap();
         // The surface passes a nail as fast as the solid goes along its normal there. Rims have all normals between
         // those of the surfaces that meet there.
@@ -619,15 +627,15 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const double outwards = forwards + (ups[i] - pivot) * turned - ups[i] * advances[i];
             const double speed = cosines[i] * outwards + sine * advance;
             const double up = cosines[i] * (ends[i] - ups[i] * nails.up[i]) + sine * nails.up[i];
-            const bool isLower = ups[i] < lower.height + near;
-            const bool isAtEnd = isLower | (ups[i] > upper.height - near);
-            const double inside = (isLower ? lower.radius : upper.radius) - radii[i];
+            const bool isAtEnd = std::abs(ups[i]) > halfHeight - near;
+            const double inside = (ups[i] < 0 ? lowerRadius : upperRadius) - radii[i];
             const bool isFlat = isAtEnd & (inside > 0);
-            const bool isStill = isAtEnd & (std::abs(inside) < near) & ((isLower ? -speed : speed) * advance <= 0);
+            const bool isStill = isAtEnd & (std::abs(inside) < near) & (speed * advance * ups[i] <= 0);
             const double steepness = isFlat ? nails.up[i] : up;
             const double rate = (isFlat ? advance : speed) / (std::abs(steepness) > kParallel ? steepness : kParallel);
             standings.speeds[i] = isStill ? 0 : rate;
-            standings.areFlat[i] = isFlat & (inside > near); // rims look as their contacts tell
+            // Rims look as their contacts tell.
+            standings.flatTimes[i] = isFlat & (inside > near) ? standings.times[i] : kNever;
         }
     }
     for (std::int32_t i = 0; i < count; ++i)
@@ -741,10 +749,7 @@ void CurvedWay::StandFarthest(
             qdvNailInterval lost = standings.intervals.Get(standing);
             const qdvNailInterval more = tried.intervals.Get(i);
             if (!more.IsEmpty() && (isUpper ? more.high > lost.high : more.low < lost.low))
-            {
-                standings.times[standing] = tried.times[i];
-                standings.areFlat[standing] = tried.areFlat[i];
-            }
+                standings.flatTimes[standing] = tried.flatTimes[i];
             lost.Unite(more);
             standings.intervals.Set(standing, lost);
             const Moment now = getMoment(tried, i);

@@ -77,6 +77,7 @@ private:
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     double GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const;
+    double GetOverlapOfPassages() const;
     Place FindPlace(double passage) const;
     double KeepOnWay(double height, double passage) const;
     double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;
