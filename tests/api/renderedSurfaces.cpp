@@ -679,11 +679,11 @@ TEST(RenderedHeightFields, ShadeAFilletAtARoundWallEvenly)
     EXPECT_LT(error / area, 0.04f);
 }
 
-/// The fillet is one to three nails wide, and its floor isn't level.
+/// The fillet is one or two nails wide, and its floor isn't level.
 TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    for (const float precision : {0.3f, 0.5f, 1.0f})
+    for (const float precision : {0.5f, 1.0f})
     {
         SCOPED_TRACE(precision);
         MillingHost host({0, 0, 0}, {80, 24, 20}, precision);

@@ -191,6 +191,7 @@ GridPoint FieldBorders::FindFoot(GridPoint nail) const
 /// ends in it. A floor that isn't level must be wider than the nails' distance, and the wall higher than the fillet.
 std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint nail, float widest) const
 {
+    constexpr float kWidestOnSlope = 3;
     constexpr float kSameSurface = 0.85f;
     if (!TurnsBeside(nail))
         return std::nullopt;
@@ -215,7 +216,8 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint na
     const float left = Dot(GetWay(floor - nail), fillet.down) - fillet.distance; // before it turns
     const bool isBesideWall = fillet.IsExact()
                                   ? left >= 0
-                                  : left >= m_spacing.x / 2 && GetHeight(above) > fillet.floor + fillet.radius &&
+                                  : left >= m_spacing.x / 2 && fillet.radius < kWidestOnSlope * m_spacing.x &&
+                                        GetHeight(above) > fillet.floor + fillet.radius &&
                                         Dot(GetKnownEnd(above).normal, end.normal) < kSameSurface;
     return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !FindFlankAtTip(floor) &&
                    !IsInPlane(nail, fillet)
