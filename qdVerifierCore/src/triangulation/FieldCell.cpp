@@ -237,13 +237,14 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
     {
         corners.clear();
         if (m_center)
-            corners.push_back({normal.z < 0 ? *m_center : m_centers[corner], m_nails[corner], Place::Between, normal,
-                normal == Point()});
+            corners.push_back(
+                {normal.z < 0 ? *m_center : m_centers[corner], m_nails[corner], Place::Between, normal, normal.z >= 0});
     };
     ForEachPart([this](int edge) { return m_lines[edge].has_value(); },
         [&](const std::vector<Stop>& stops)
         {
-            start(stops.front().corner, {});
+            const auto getNormal = [&](const Stop& stop) { return GetEnd(stop.edge, stop.corner).normal; };
+            start(stops.front().corner, Normalized(getNormal(stops.front()) + getNormal(stops.back())));
             for (const auto& [corner, edge, isInFlank] : stops)
             {
                 if (edge == kNone)
