@@ -539,7 +539,7 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     if ((endsAhead && endsBehind) || distance <= (endsAhead || endsBehind ? m_lowestWall : m_exact))
         return known;
     const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
-    return known >= low && known <= high ? known : std::abs(low) > std::abs(high) ? low : high;
+    return known >= low && known <= high ? known : (low + high) / 2;
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
