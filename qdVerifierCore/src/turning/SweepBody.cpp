@@ -42,14 +42,17 @@ public:
     /// cover all; and of these only the outline counts.
     void AddTriangle(const Vector& a, const Vector& b, const Vector& c, std::uint32_t)
     {
-        const Triangle& triangle = m_surface.emplace_back(Triangle{a, b, c});
+        const Triangle triangle{a, b, c};
+        if (IsBeyondRadius(triangle))
+            return;
+        m_surface.push_back(triangle);
         if (!IsEntered(triangle))
             return;
-        const auto toCorner = [](const Vector& point) { return Corner{point.x, point.y, point.z}; };
-        for (const auto& [from, to] : kEdges)
+        for (std::uint32_t edge = 0; edge < 3; ++edge)
         {
-            m_lines.emplace_back(toCorner(triangle[from]), toCorner(triangle[to]));
-            m_linesBack.emplace_back(m_lines.back().second, m_lines.back().first);
+            const Vector sum = triangle[kEdges[edge].first] + triangle[kEdges[edge].second];
+            constexpr Vector kUneven{1, 1.37, 2.11};
+            m_lines.emplace_back(Dot(sum, kUneven), 3 * static_cast<std::uint32_t>(m_surface.size() - 1) + edge);
         }
     }
 
@@ -100,9 +103,24 @@ private:
     cadcam::qd2dRegion FindOutlined()
     {
         std::ranges::sort(m_lines);
-        std::ranges::sort(m_linesBack);
         std::vector<Line> lines;
-        std::ranges::set_difference(m_lines, m_linesBack, std::back_inserter(lines));
+        std::size_t first = 0; // of those with the same key
+        for (std::size_t i = 0; i < m_lines.size(); ++i)
+        {
+            if (i > 0 && m_lines[i].first != m_lines[i - 1].first)
+                first = lines.size();
+            const auto [from, to] = GetLine(m_lines[i].second);
+            const auto back =
+                std::find(lines.begin() + static_cast<std::ptrdiff_t>(first), lines.end(), Line(to, from));
+            if (back == lines.end())
+            {
+                lines.emplace_back(from, to);
+                continue;
+            }
+            *back = lines.back();
+            lines.pop_back();
+        }
+        std::ranges::sort(lines);
         std::vector<std::uint8_t> isDone(lines.size());
         cadcam::qd2dRegion outlines;
         for (std::size_t first = 0; first < lines.size(); ++first)
@@ -121,6 +139,16 @@ private:
                 outlines.push_back(std::move(polygon));
         }
         return cadcam::Grow(cadcam::Unite(outlines), m_tolerance, m_tolerance);
+    }
+
+    Line GetLine(std::uint32_t index) const
+    {
+        const auto getCorner = [&](std::uint32_t corner)
+        {
+            const Vector& point = m_surface[index / 3][corner];
+            return Corner{point.x, point.y, point.z};
+        };
+        return {getCorner(kEdges[index % 3].first), getCorner(kEdges[index % 3].second)};
     }
 
     /// Its distance from the axis changes in a curve. The end belongs to the next line.
@@ -142,8 +170,6 @@ private:
 
     void AddOutline(const Triangle& triangle)
     {
-        if (IsBeyondRadius(triangle))
-            return;
         Polygon outline = TurnConvexBody(triangle, kEdges, {m_first, m_last, m_radius}, m_tolerance);
         if (outline.empty())
             return;
@@ -237,12 +263,11 @@ private:
     double m_first;
     double m_last;
     double m_radius;
-    std::vector<Triangle> m_surface;          ///< around all that is swept
+    std::vector<Triangle> m_surface;          ///< around all that is swept, as far as material reaches
     std::vector<cadcam::qd2dRegion> m_pieces; ///< which overlap
 
-    // Round faces that are entered, and the same the other way.
-    std::vector<Line> m_lines;
-    std::vector<Line> m_linesBack;
+    /// Round faces that are entered: a number that the line back shares, and thrice the triangle plus the edge.
+    std::vector<std::pair<double, std::uint32_t>> m_lines;
 };
 } // namespace
 
