@@ -417,6 +417,20 @@ TEST(Turning, LetsMillsTurnTheStockWhenTheSpindleIsOn)
     EXPECT_NEAR(lathe.TakeFall(), groove, 0.02 * groove);
 }
 
+/// Where a round tool only just comes to it.
+TEST(Turning, LeavesNoFilmAtTheEndOfTheBar)
+{
+    MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 60), 0);
+    EXPECT_TRUE(host.engine->Cut(MillingHost::At(3, 0, 8), MillingHost::At(25, 0, 8)));
+    cadcam::qdTPoint3d<float> low;
+    cadcam::qdTPoint3d<float> high;
+    host.engine->GetCurrentStockBoundingBox(low, high);
+    EXPECT_NEAR(high.z, 8, 0.1);
+}
+
 /// A cutter with a tip, a step and a waist, pointing anywhere.
 TEST(Turning, LetsMillsOfAnyDirectionCutWhatTheyPass)
 {
