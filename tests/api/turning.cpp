@@ -522,6 +522,17 @@ TEST(Turning, ReportsRapidMovesAndSafetyDistances)
     EXPECT_FALSE(collides(22.2, false));
 }
 
+/// Of which only the nail on the axis is left.
+TEST(Turning, HitsAThinCore)
+{
+    Lathe lathe;
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 30, 4)), 1);
+    lathe.engine->Cut(lathe.At(0.3, 45), lathe.At(0.3, -10));
+    lathe.engine->SetRapidMode(true);
+    lathe.engine->Cut(lathe.At(0, 45), lathe.At(0, -10));
+    EXPECT_NE(lathe.engine->GetVerificationResult(), 0);
+}
+
 TEST(Turning, KeepsHoldersAtTheirSafetyDistanceWhileTheySwing)
 {
     for (const auto& [gap, isTooClose] : {std::pair{1.01f, false}, {0.95f, true}})
