@@ -165,7 +165,7 @@ private:
         return qdvEngine::operation arguments;                                                                         \
     }
 #define QD_REPLAY(command, result, operation, parameters, arguments, fields, replay)
-#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
 

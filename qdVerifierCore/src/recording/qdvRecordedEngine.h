@@ -41,7 +41,7 @@ public:
 #define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
     auto operation parameters->result override;
 #define QD_REPLAY(command, result, operation, parameters, arguments, fields, replay)
-#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
 

@@ -207,7 +207,7 @@ TEST(RecordedCalls, SurviveWritingAndReading)
 #define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
     CheckCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
 #define QD_REPLAY QD_CALL
-#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
 }
@@ -217,7 +217,7 @@ TEST(RecordedCalls, CanBeDamaged)
 #define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
     CheckDamagedCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
 #define QD_REPLAY QD_CALL
-#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
 }
