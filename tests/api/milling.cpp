@@ -260,6 +260,23 @@ TEST(Milling, LetsRapidMovesSlideAlongFinishedWalls)
         }
 }
 
+TEST(Milling, CutsWhatTheRapidMoveBeforeHasOnlyTouched)
+{
+    const auto getRest = [](bool isRapid)
+    {
+        constexpr float kStart = -1300; // where a wall that stands on nails is within the rounding of ways
+        const MillingHost host({kStart, kStart, kStart}, {kStart + 16, kStart + 16, kStart + 16});
+        const auto at = [](float x, float z) { return MillingHost::At(kStart + x, kStart + 8, kStart + z); };
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+        host.engine->SetRapidMode(isRapid);
+        host.engine->Cut(at(20, 4), at(10, 4));
+        host.engine->SetRapidMode(false);
+        host.engine->Cut(at(10, 4), at(5, 9));
+        return host.engine->GetCurrentStockVolume();
+    };
+    EXPECT_FLOAT_EQ(getRest(true), getRest(false));
+}
+
 TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)
 {
     MillingHost host;

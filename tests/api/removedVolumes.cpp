@@ -280,4 +280,18 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
             EXPECT_NEAR(volumes[1], 10000, 200);
         }
 }
+
+TEST(RemovedVolumes, AreWholeOnceTheToolHasLeftTheStock)
+{
+    MillingHost host;
+    host.TakeFall();
+    host.engine->SetCollisionTolerance(1);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(MillingHost::At(-10, 30.2f, 30), MillingHost::At(110, 30.2f, 30));
+    host.engine->Cut(MillingHost::At(110, 30.2f, 30), MillingHost::At(110, 30.2f, 90));
+    EXPECT_NEAR(host.TakeFall(), 10000, 200);
+}
 } // namespace

@@ -292,10 +292,12 @@ bool qdvSolidIntersectorBase::CutChain(
     return changed;
 }
 
-/// Whether a way begins where the last one has ended, or still has to, so that both share the place.
+/// Whether a way begins where the last one has ended, or still has to, so that both share the place. One that only
+/// completed its cuts has left other nails there.
 bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 {
-    return (m_isEndPending || m_isEndCut) && m_last.GetEnd() == sweep.GetStart() && m_last.GetAxis() == sweep.GetAxis();
+    return (m_isEndPending || (m_isEndCut && !m_lastStamp.completes)) && m_last.GetEnd() == sweep.GetStart() &&
+           m_last.GetAxis() == sweep.GetAxis();
 }
 
 qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(

@@ -44,9 +44,8 @@ void MoveFollowers::DiscardPendingMoves()
 
 bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
 {
-    if (!qdvMoveSimulation::HasPendingPostProcessing(workpiece))
+    if (!qdvMoveSimulation::FlushPendingPostProcessing(workpiece))
         return false;
-    qdvMoveSimulation::FlushPendingPostProcessing(workpiece);
     m_notifications.Notify(qdNotificationManager::CollisionsMaybeNotReported);
     return true;
 }

@@ -93,7 +93,6 @@ void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {
     m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(move, trace, segments, parameters));
-    m_mode = parameters.spindle.mode;
 }
 
 void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice)

@@ -30,7 +30,6 @@ public:
     using Frame = MATH::Frame<float>;
 
     bool IsEmpty() const { return m_cuts.empty(); }
-    MoveMode GetMode() const { return m_mode; } ///< of the last cut that was added
 
     /// Where the parts of tools stand that have cut.
     std::vector<cadcam::qd3dBoundingBox<float>> GetBoxes() const;
@@ -61,6 +60,5 @@ private:
         const Frame& position, bool isRapid);
 
     std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
-    MoveMode m_mode = MoveMode::Milling;
 };
 } // namespace Verifier
