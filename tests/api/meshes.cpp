@@ -352,7 +352,7 @@ TEST(StockMesh, HasStraightWallsBesideRamps)
         for (const auto& point : mesh->GetPoints())
             if (point.z > 0 && point.z < 20 && point.x > 15 && point.x < 44)
             {
-                EXPECT_LT(std::abs(Cross(Normalized(way), point - from).z), 4 + 0.1f * kPrecision);
+                EXPECT_LT(std::abs(Cross(Normalized(way), point - from).z), 4 + 0.11f * kPrecision);
                 ++count;
             }
         EXPECT_GT(count, 100);

@@ -44,9 +44,12 @@ public:
     void PerformAll(Results& results, const qdvFieldInterleaving& slice);
     void PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
 
-    /// Performs the cuts that no checked part of the tool touches at its new position, and those of all other tools.
-    /// When the tool stands elsewhere than at the end of the last cut, it performs all.
+    /// Before a move. When the tool stands elsewhere than at the end of the last cut, that performs all.
     void PerformPossibleCutsOfTool(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
+        const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
+
+    /// Performs those that no checked part of the tool touches at a position.
+    void PerformCutsOutOfTheWay(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
 
 private:

@@ -303,7 +303,6 @@ private:
             IntersectorCallContext context =
                 MakeContext(interval, parameters, board, board.ToBoard(m_workpiece.GetStockBox()));
             context.earlierCuts = nullptr; // the region is without them
-            context.tolerance = static_cast<float>(GetTolerance());
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)
                 break;

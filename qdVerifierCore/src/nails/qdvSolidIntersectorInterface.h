@@ -61,7 +61,6 @@ struct IntersectorCallContext
     /// none only report what would be removed.
     bool cuts = true;
     bool adds = false;
-    float tolerance = 0; ///< by which the solid may be too small; what it leaves of a nail is no thinner
     float stampingStep = 0;
     bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
     bool stopsAtFirstHit = false; ///< only whether anything changes matters

@@ -88,10 +88,11 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
         passes.emplace_back(context, *element, results);
     for (ToolElementPasses& ofElement : passes) // all must find what any of them cuts
         ofElement.Check();
+    // What was cut first also goes first, as when a host saves the stock before the move.
+    delayedCuts.PerformCutsOutOfTheWay(
+        results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
     for (ToolElementPasses& ofElement : passes)
         ofElement.Change();
-    delayedCuts.PerformPossibleCutsOfTool(
-        results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
 }
 
 /// Each part of the tool goes a whole stretch before the next one does. On long ways it would meet too much that was
