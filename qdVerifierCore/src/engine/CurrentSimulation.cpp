@@ -231,7 +231,10 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
         tools.insert(static_cast<std::int64_t>(i));
     std::vector<std::uint64_t> moves;
     const std::uint64_t end = m_list.GetMoveList().GetCount();
-    for (std::uint64_t i = end; i-- > 0 && end - i <= kMostMoves && !tools.empty();)
+    std::uint64_t first = 0; // material may have come to where tools stood before
+    for (const IndexedReplayEvent& item : m_list.GetEventList().GetItems())
+        first = item.event->ChangesStock() ? item.moveIndex : first;
+    for (std::uint64_t i = end; i-- > first && end - i <= kMostMoves && !tools.empty();)
     {
         const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(i);
         const auto tool = tools.find(move.GetParameters().cutToolIndex);
