@@ -156,7 +156,7 @@ private:
 };
 
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
-#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
     auto qdvRecordedEngine::operation parameters->result                                                               \
     {                                                                                                                  \
         const Recording recording(*this);                                                                              \
@@ -164,7 +164,7 @@ private:
             LogCommand::command, #operation, CallFields::fields QD_UNWRAP arguments);                                  \
         return qdvEngine::operation arguments;                                                                         \
     }
-#define QD_REPLAY(command, result, operation, parameters, arguments, fields, replay)
+#define QD_REPLAY(command, number, result, operation, parameters, arguments, fields, replay)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
@@ -267,7 +267,7 @@ public:
     }
     misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
 
-#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
     auto operation parameters->result override                                                                         \
     {                                                                                                                  \
         const Recording recording(m_engine);                                                                           \
@@ -340,11 +340,6 @@ bool qdvRecordedEngine::FlushesRecord() const
 {
     const int setting = qdDebugSettings::GetFlushZrbLog();
     return setting < 0 ? m_parameters.m_recordFlushing : setting > 0;
-}
-
-void qdvRecordedEngine::SetRecordFlushing(bool enable)
-{
-    m_parameters.m_recordFlushing = enable;
 }
 
 void qdvRecordedEngine::StartRecord(misc::qdBinOutputStream& stream)
