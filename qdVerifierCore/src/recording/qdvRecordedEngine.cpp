@@ -623,6 +623,16 @@ void qdvRecordedEngine::OpenLog(auto& log)
     RecordLoad(LogCommand::LoadSimulation, "OpenPlayer", {}, [&] { Call(open); });
 }
 
+void qdvRecordedEngine::OpenPlayer(misc::qdBinInputStream& stream)
+{
+    OpenLog(stream);
+}
+
+void qdvRecordedEngine::OpenPlayer(misc::qdstring fileName)
+{
+    OpenLog(fileName);
+}
+
 misc::qdstring qdvRecordedEngine::PlayNextStep()
 {
     return Call(

@@ -29,8 +29,8 @@ public:
     void SetRecordFlushing(bool enable) override { m_parameters.m_recordFlushing = enable; }
     void StopRecord() override;
     bool IsRecording() override { return m_isRecording; }
-    void OpenPlayer(misc::qdBinInputStream& stream) override { OpenLog(stream); }
-    void OpenPlayer(misc::qdstring fileName) override { OpenLog(fileName); }
+    void OpenPlayer(misc::qdBinInputStream& stream) override;
+    void OpenPlayer(misc::qdstring fileName) override;
     bool IsPlaying() override { return m_player != nullptr; }
     misc::qdstring PlayNextStep() override;
     void ClosePlayer() override;
