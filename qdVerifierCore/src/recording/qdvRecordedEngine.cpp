@@ -500,12 +500,11 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
             LogCommand::SetConstrainBox, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
     }
 
-    // States leave out moves that miss the stock. While one waits for its result, no single move may come.
-    const qdvSimulationPlayer& player = m_simulation.GetPlayer();
-    if (!m_moves.HasPendingMoves() || !m_tools.HasCutTool() ||
-        player.GetNextMoveToSimulate() != m_simulation.GetList().GetMoveList().GetCount())
+    // States leave out moves that miss the stock. While one waits for its result, no single move may come, and then the
+    // tool stands at its end.
+    if (!m_moves.EndsOutsideStock() || !m_tools.HasCutTool())
         return;
-    const Frame place = player.GetActiveToolPos(m_tools.GetCutToolIndex());
+    const Frame place = m_simulation.GetPlayer().GetActiveToolPos(m_tools.GetCutToolIndex());
     if (!m_tools.CanReachStock(qdvGeneralLinearToolTrace(place, place), next))
         recording.Record<void (qdKinetraVerifier::*)(const Frame&, const Frame&)>(
             LogCommand::BufferedCut, "BufferedCut", CallFields::InOrder, place, place);
