@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/Everywhere.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
@@ -219,10 +220,9 @@ geom::TAlignedBox3<float> StockDisplay::FindBoxOfGroup(std::uint32_t group) cons
 Dual::KindFinder StockDisplay::MakeKindFinder(bool withColors)
 {
     using Point = cadcam::qdTPoint3d<float>;
-    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     const bool hidesInitialSurface = qdDebugSettings::GetHideInitialSurface();
     geom::TAlignedBox3<float> space = GetShownSpace();
-    if (!withColors && !hidesInitialSurface && space.max == Point{kFar, kFar, kFar} && space.min == -space.max)
+    if (!withColors && !hidesInitialSurface && space == kEverywhere)
         return {};
     const float cell = m_stock->GetPrecision(); // only whole ones are shown
     space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};
