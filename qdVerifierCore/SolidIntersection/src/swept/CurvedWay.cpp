@@ -381,7 +381,7 @@ void CurvedWay::ScanRow(
     constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
     const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (areFew || (scan.parts & (Start | End))))
+    if (!scan.next && (areFew || m_turn != Vector{} || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.
