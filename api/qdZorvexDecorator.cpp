@@ -35,5 +35,7 @@ qdKinetraVerifier& qdZorvexDecorator::GetEngineRef()
     {                                                                                                                  \
         return m_engine->operation arguments;                                                                          \
     }
-#include "api/ForwardedCalls.inc"
+#define QD_FORWARD_RECORDER QD_FORWARD
+#include "qdVerifierUtil/src/interface/Calls.inc"
 #undef QD_FORWARD
+#undef QD_FORWARD_RECORDER

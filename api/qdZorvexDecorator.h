@@ -15,8 +15,10 @@ public:
 
     using qdKinetraVerifier::SetMoveID;
 #define QD_FORWARD(result, operation, parameters, arguments) auto operation parameters->result override;
-#include "api/ForwardedCalls.inc"
+#define QD_FORWARD_RECORDER QD_FORWARD
+#include "qdVerifierUtil/src/interface/Calls.inc"
 #undef QD_FORWARD
+#undef QD_FORWARD_RECORDER
 
 private:
     misc::qdAutoPointer<qdKinetraVerifier> m_engine;

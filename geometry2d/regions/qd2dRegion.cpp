@@ -86,22 +86,47 @@ double GetLargestCoordinate(const qd2dRegion& region)
     return largest;
 }
 
-/// Puts all together before it parts what only touches: at once, that takes minutes where many corners lie on others.
+Paths CombinePaths(const Paths& first, const Paths& second, ClipType operation, PolyFillType inside = pftPositive)
+{
+    Clipper clipper;
+    clipper.AddPaths(first, ptSubject, true);
+    clipper.AddPaths(second, ptClip, true);
+    Paths combined;
+    clipper.Execute(operation, combined, inside, inside);
+    return combined;
+}
+
+/// Parts what only touches. To do so while putting all together takes minutes where many corners lie on others.
+qd2dRegion PartTouching(const Paths& combined, const Grid& grid)
+{
+    Clipper clipper(ioStrictlySimple);
+    clipper.AddPaths(combined, ptSubject, true);
+    PolyTree result;
+    clipper.Execute(ctUnion, result, pftPositive, pftPositive);
+    return grid.FromGrid(result);
+}
+
 qd2dRegion Execute(
     const qd2dRegion& first, const qd2dRegion& second, ClipType operation, PolyFillType inside = pftPositive)
 {
     const Grid grid(std::max(GetLargestCoordinate(first), GetLargestCoordinate(second)));
-    Clipper clipper;
-    clipper.AddPaths(grid.ToGrid(first), ptSubject, true);
-    clipper.AddPaths(grid.ToGrid(second), ptClip, true);
-    Paths combined;
-    clipper.Execute(operation, combined, inside, inside);
+    return PartTouching(CombinePaths(grid.ToGrid(first), grid.ToGrid(second), operation, inside), grid);
+}
 
-    Clipper parting(ioStrictlySimple);
-    parting.AddPaths(combined, ptSubject, true);
-    PolyTree result;
-    parting.Execute(ctUnion, result, pftPositive, pftPositive);
-    return grid.FromGrid(result);
+/// A few at once, and then what comes of them.
+Paths UnitePaths(std::span<const Paths> regions)
+{
+    constexpr std::size_t kFew = 8;
+    if (regions.size() == 1)
+        return regions.front();
+    Paths all;
+    const auto add = [&all](const Paths& paths) { all.insert(all.end(), paths.begin(), paths.end()); };
+    if (regions.size() <= kFew)
+        std::ranges::for_each(regions, add);
+    else
+        for (const auto half : {regions.first(regions.size() / 2), regions.subspan(regions.size() / 2)})
+            add(UnitePaths(half));
+    return CombinePaths(all, {}, ctUnion);
 }
 
 /// Leaves out corners that lie near the line between their neighbours.
@@ -160,18 +185,14 @@ qd2dRegion Unite(std::span<const qd2dRegion> regions)
 {
     if (regions.size() == 1)
         return regions.front();
-    constexpr std::size_t kFew = 8;
-    std::size_t count = 0;
+    double largest = 0;
     for (const qd2dRegion& region : regions)
-        count += region.size();
-    qd2dRegion all;
-    if (count <= kFew)
-        for (const qd2dRegion& region : regions)
-            all.insert(all.end(), region.begin(), region.end());
-    else
-        for (const auto half : {regions.first(regions.size() / 2), regions.subspan(regions.size() / 2)})
-            std::ranges::move(Unite(half), std::back_inserter(all));
-    return Unite(all);
+        largest = std::max(largest, GetLargestCoordinate(region));
+    const Grid grid(largest);
+    std::vector<Paths> paths;
+    for (const qd2dRegion& region : regions)
+        paths.push_back(grid.ToGrid(region));
+    return PartTouching(UnitePaths(paths), grid);
 }
 
 qd2dRegion Combine(const qd2dRegion& first, const qd2dRegion& second, BooleanOperationType operation)

@@ -56,6 +56,6 @@ struct qd2dTrapezoid
     double highLast;
 };
 
-/// Pieces of a region without overlaps. They only touch.
+/// Pieces of a region without overlaps, by rising places. They only touch.
 std::vector<qd2dTrapezoid> SplitIntoTrapezoids(const qd2dRegion& region);
 } // namespace cadcam

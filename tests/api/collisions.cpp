@@ -320,6 +320,31 @@ TEST(Collisions, AShankThatGoesAheadOnAThreadMeetsTheBar)
             }
 }
 
+TEST(Collisions, AToolHitsWhatHasComeBackWhereItHasCut)
+{
+    const std::pair<const char*, void (*)(qdKinetraVerifier&)> returns[] = {
+        {"added",
+            [](qdKinetraVerifier& engine)
+            {
+                engine.BooleanUnify(
+                    misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({10, 10, 10}, {30, 30, 30})));
+            }},
+        {"turned", [](qdKinetraVerifier& engine) { engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON); }},
+    };
+    for (const auto& [name, bringBack] : returns)
+    {
+        MillingHost host({-30, -30, 0}, {30, 30, 30}, 0.5f, QDV_FM_DEXELBLOCK);
+        host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+        host.engine->SetTool(host.MakeEndMill(8, 30), 0);
+        ExpectFlags(*host.engine, {{"pocket", false, {20, 20, 40}, {20, 20, 20}}});
+        bringBack(*host.engine);
+        const misc::qdstring before = host.engine->GetExperimentalMethods().CreateRestorePoint();
+        ExpectFlags(*host.engine, {{name, true, {20, 20, 20}, {20, 20, 40}, Result::FluteCollision}});
+        host.engine->GetExperimentalMethods().Restore(before);
+        ExpectFlags(*host.engine, {{name, true, {20, 20, 20}, {20, 20, 40}, Result::FluteCollision}});
+    }
+}
+
 TEST(Collisions, AToolMayPassWhereAnotherOneHasCut)
 {
     for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})

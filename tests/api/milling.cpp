@@ -260,6 +260,23 @@ TEST(Milling, LetsRapidMovesSlideAlongFinishedWalls)
         }
 }
 
+TEST(Milling, CutsWhatTheRapidMoveBeforeHasOnlyTouched)
+{
+    const auto getRest = [](bool isRapid)
+    {
+        constexpr float kStart = -1300; // where a wall that stands on nails is within the rounding of ways
+        const MillingHost host({kStart, kStart, kStart}, {kStart + 16, kStart + 16, kStart + 16});
+        const auto at = [](float x, float z) { return MillingHost::At(kStart + x, kStart + 8, kStart + z); };
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+        host.engine->SetRapidMode(isRapid);
+        host.engine->Cut(at(20, 4), at(10, 4));
+        host.engine->SetRapidMode(false);
+        host.engine->Cut(at(10, 4), at(5, 9));
+        return host.engine->GetCurrentStockVolume();
+    };
+    EXPECT_FLOAT_EQ(getRest(true), getRest(false));
+}
+
 TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)
 {
     MillingHost host;
@@ -423,6 +440,9 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(50, 30, 20), host.At(50, 30, 60), kPrecision), 0);
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(-25, 30, 41), host.At(75, 30, 41), kPrecision), kNever);
     EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-25, 30, 30), host.At(75, 30, 30), 0), 0.2f, 2e-4f);
+    const MillingHost::Frame lying{{-10, 30, 20}, MATH::Quaternion<float>::FromDirection({1, 0, 0})};
+    constexpr float kAngle = 14.98f; // at which the upper rim of the flute comes to the stock
+    EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-10, 30, 20), lying, kPrecision), kAngle / 90, 1e-3f);
     EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240000);
 }
 

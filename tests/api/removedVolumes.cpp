@@ -1,5 +1,6 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
@@ -206,19 +207,45 @@ TEST(RemovedVolumes, BelongToTheirMoveBeforeAnArc)
 }
 
 /// A flute that is checked for collisions removes its material only when it has left.
+class CheckedFlute : public MillingHost
+{
+public:
+    CheckedFlute() : MillingHost({0, 0, 0}, {60, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK)
+    {
+        engine->SetTool(MakeEndMill(6, 30), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        engine->SetToolBehavior(behavior, false);
+        engine->SetCollisionTolerance(1);
+        engine->Cut(At(-10, 20, 15), At(20, 20, 15));
+    }
+};
+
 TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
 {
-    const MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
-    VerifierUtil::qdvToolBehavior behavior;
-    behavior.Flute.IsCollisionChecked = true;
-    host.engine->SetToolBehavior(behavior, false);
-    host.engine->SetCollisionTolerance(1);
-    host.engine->Cut(host.At(-10, 20, 15), host.At(20, 20, 15));
+    const CheckedFlute host;
     host.engine->ResimulateStock();
     host.engine->OnSimulationEnded();
     const double lost = host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume();
     EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);
+}
+
+TEST(RemovedVolumes, AreThoseOfWhatWaitedWhenTheStockWasSaved)
+{
+    std::vector<float> volumes[2];
+    for (const bool isSaved : {false, true})
+    {
+        const CheckedFlute host;
+        if (isSaved)
+            SaveSimulation(*host.engine);
+        host.engine->Cut(host.At(20, 20, 15), host.At(20, 50, 15));
+        host.engine->OnSimulationEnded();
+        std::vector<float> ids;
+        host.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes[isSaved], ids);
+    }
+    ASSERT_EQ(volumes[0].size(), 2u);
+    EXPECT_NEAR(volumes[0][0], volumes[1][0], 0.01);
+    EXPECT_NEAR(volumes[0][1], volumes[1][1], 0.01);
 }
 
 /// Though nails are farther apart than the layers are thick, or lie in their faces.
@@ -279,5 +306,19 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
             ASSERT_GE(volumes.size(), 2u);
             EXPECT_NEAR(volumes[1], 10000, 200);
         }
+}
+
+TEST(RemovedVolumes, AreWholeOnceTheToolHasLeftTheStock)
+{
+    MillingHost host;
+    host.TakeFall();
+    host.engine->SetCollisionTolerance(1);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(MillingHost::At(-10, 30.2f, 30), MillingHost::At(110, 30.2f, 30));
+    host.engine->Cut(MillingHost::At(110, 30.2f, 30), MillingHost::At(110, 30.2f, 90));
+    EXPECT_NEAR(host.TakeFall(), 10000, 200);
 }
 } // namespace

@@ -679,11 +679,11 @@ TEST(RenderedHeightFields, ShadeAFilletAtARoundWallEvenly)
     EXPECT_LT(error / area, 0.04f);
 }
 
-/// The fillet is one or two nails wide, and its floor isn't level.
+/// The fillet is one to three nails wide, and its floor isn't level.
 TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    for (const float precision : {0.5f, 1.0f})
+    for (const float precision : {0.3f, 0.5f, 1.0f})
     {
         SCOPED_TRACE(precision);
         MillingHost host({0, 0, 0}, {80, 24, 20}, precision);
@@ -760,6 +760,27 @@ TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
                     EXPECT_GT(normal.z, 0.99f);
             }
     }
+}
+
+/// It is four nails wide, and some of them end where it is level.
+TEST(RenderedHeightFields, HaveTwoRoundEdgesAlongAnEngravedRing)
+{
+    constexpr float kHalfWidth = 0.48989795f;
+    MillingHost host({0, 0, 0}, {10, 10, 5}, 0.25f);
+    host.engine->SetTool(MakeBallMill(1), 0);
+    MillCircle(host, 5, 5, 4.6f, 2.5f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const float radius = std::hypot(line.start.x - 5, line.start.y - 5);
+                radius < 4 && line.start.z > 4 && line.end.z > 4)
+            {
+                EXPECT_NEAR(std::abs(radius - 2.5f), kHalfWidth, 0.04f);
+                length += Length(line.end - line.start);
+            }
+    EXPECT_NEAR(length, 2 * 3.14159265f * 5, 0.2f);
 }
 
 /// The countersink is hardly wider than a nail.
@@ -877,6 +898,30 @@ TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
             }
     ASSERT_GT(count, 1000);
     EXPECT_LT(error / static_cast<float>(count), 0.06f);
+}
+
+/// Each nail ends in another pass.
+TEST(RenderedHeightFields, LightADomeEvenlyWhosePassesAreAsFineAsItsNails)
+{
+    constexpr float kStep = 0.5f;
+    const MillingHost::Point center{15, 15, -12};
+    const auto getHeight = [&](float x, float y)
+    { return center.z + std::sqrt(25 * 25 - (x - center.x) * (x - center.x) - (y - center.y) * (y - center.y)) - 3; };
+    MillingHost host({0, 0, 0}, {30, 30, 14}, kStep);
+    host.engine->SetTool(MakeBallMill(6), 0);
+    for (float y = 0; y <= 30; y += kStep)
+        for (float x = 0; x < 30; x += kStep)
+            host.engine->Cut(host.At(x, y, getHeight(x, y)), host.At(x + kStep, y, getHeight(x + kStep, y)));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float worst = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+                if (const MillingHost::Point out = triangle.positions[i] - center;
+                    out.z > 12 && std::hypot(out.x, out.y) < 10)
+                    worst = std::max(worst, Length(Cross(triangle.normals[i], Normalized(out))));
+    EXPECT_LT(worst, 0.03f);
 }
 
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)

@@ -417,6 +417,20 @@ TEST(Turning, LetsMillsTurnTheStockWhenTheSpindleIsOn)
     EXPECT_NEAR(lathe.TakeFall(), groove, 0.02 * groove);
 }
 
+/// Where a round tool only just comes to it.
+TEST(Turning, LeavesNoFilmAtTheEndOfTheBar)
+{
+    MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 60), 0);
+    EXPECT_TRUE(host.engine->Cut(MillingHost::At(3, 0, 8), MillingHost::At(25, 0, 8)));
+    cadcam::qdTPoint3d<float> low;
+    cadcam::qdTPoint3d<float> high;
+    host.engine->GetCurrentStockBoundingBox(low, high);
+    EXPECT_NEAR(high.z, 8, 0.1);
+}
+
 /// A cutter with a tip, a step and a waist, pointing anywhere.
 TEST(Turning, LetsMillsOfAnyDirectionCutWhatTheyPass)
 {
@@ -506,6 +520,19 @@ TEST(Turning, ReportsRapidMovesAndSafetyDistances)
     EXPECT_FALSE(collides(20.2, true));
     EXPECT_TRUE(collides(21.8, false));
     EXPECT_FALSE(collides(22.2, false));
+}
+
+/// Of which only the nail on the axis is left.
+TEST(Turning, HitsAThinCore)
+{
+    Lathe lathe;
+    lathe.engine->ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    lathe.engine->SetStockCylinder(lathe.kLength, lathe.kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 30, 4)), 1);
+    lathe.engine->Cut(lathe.At(0.3, 45), lathe.At(0.3, -10));
+    lathe.engine->SetRapidMode(true);
+    lathe.engine->Cut(lathe.At(0, 45), lathe.At(0, -10));
+    EXPECT_NE(lathe.engine->GetVerificationResult(), 0);
 }
 
 TEST(Turning, KeepsHoldersAtTheirSafetyDistanceWhileTheySwing)

@@ -96,6 +96,15 @@ TEST(UprightMesh, OfATurnedBlockReachesItsCorners)
     EXPECT_NEAR(mesh->GetBoundingBox().GetMaximum().y, 17 * std::sqrt(0.5f), 0.01);
 }
 
+/// There the surface lies lower than on any nail.
+TEST(UprightMesh, ReachesTheCornerBesideTheLastNails)
+{
+    UprightHost host({16, 16, 16});
+    const auto upwards = MATH::Quaternion<float>::FromDirection({-1, -1, -1});
+    host.Cut(100, {16, 16, -16}, {16, 16, 14.2f}, upwards);
+    EXPECT_EQ(cadcam::GetTopology(GetCorners(*host.engine->GetMesh(nullptr, 0, false))), kSolid);
+}
+
 TEST(UprightMesh, HasNoSpikesWhereSteepSurfacesMeetOthersAtTheSides)
 {
     UprightHost host({6.25f, 9.25f, 9.7f});

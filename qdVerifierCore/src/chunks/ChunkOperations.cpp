@@ -256,6 +256,7 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
     workpiece.FlushChanges();
     for (std::size_t i = 0; i < workpiece.GetSurfaces().size(); ++i)
         workpiece.GetSurfaces()[i].Unite(source.GetSurfaces()[i].GetNails());
+    workpiece.SetMoveMemory(nullptr); // tools may now stand in material where they have cut
     workpiece.MarkChangedInBox(workpiece.GetStockBox());
     workpiece.FlushChanges();
 }

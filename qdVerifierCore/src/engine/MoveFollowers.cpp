@@ -33,6 +33,7 @@ void MoveFollowers::SetReportCount(std::uint64_t count)
     removedVolumes.SetReportCount(count);
     engagement.SetReportCount(count);
     chunkCollisions.SetReportCount(count);
+    rawNails.EndMove(); // sends what was cut behind the last one
 }
 
 void MoveFollowers::DiscardPendingMoves()
@@ -44,9 +45,8 @@ void MoveFollowers::DiscardPendingMoves()
 
 bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
 {
-    if (!qdvMoveSimulation::HasPendingPostProcessing(workpiece))
+    if (!qdvMoveSimulation::FlushPendingPostProcessing(workpiece))
         return false;
-    qdvMoveSimulation::FlushPendingPostProcessing(workpiece);
     m_notifications.Notify(qdNotificationManager::CollisionsMaybeNotReported);
     return true;
 }

@@ -146,6 +146,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 
     const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
     const qdvNailCallbackTable& followers = ConfigureFollowers();
+    const bool endsOutside = m_simulator.EndsOutsideStock();
     qdvToolMoveSimulationResults total;
     try
     {
@@ -177,7 +178,9 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     m_simulation.OnMovesSimulated(first, HasPendingMoves());
 
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
-    if (touchedStock || total.changedBox.IsInitialized())
+    const bool hasLeftCut =
+        endsOutside && !HasPendingMoves() && qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
+    if (touchedStock || total.changedBox.IsInitialized() || hasLeftCut)
         m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     if (m_memory.WasFull() && HasPendingMoves())
         qdvRuntime::ThrowOutOfMemory();

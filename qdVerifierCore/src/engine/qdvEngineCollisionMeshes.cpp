@@ -45,16 +45,6 @@ void qdvEngine::MoveCollisionMesh(int id, const Frame& position)
         });
 }
 
-void qdvEngine::SetCollisionMeshColor(int id, float red, float green, float blue, float alpha)
-{
-    m_meshCollisionChecker.SetMeshColor(id, qdvColorData::FromFloats(red, green, blue, alpha));
-}
-
-void qdvEngine::SetSafetyDistances(int id, const std::vector<float>& safetyDistances)
-{
-    m_meshCollisionChecker.SetSafetyDistances(id, safetyDistances);
-}
-
 bool qdvEngine::CheckCollisionMeshes()
 {
     return Look(
@@ -79,11 +69,6 @@ void qdvEngine::GetCollidingMeshes(std::vector<int>& ids)
     ids.clear();
     for (const VerifierUtil::MeshCollisionReport& report : m_meshCollisionReports)
         ids.push_back(report.meshId);
-}
-
-void qdvEngine::GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport>& reports)
-{
-    reports = m_meshCollisionReports;
 }
 
 void qdvEngine::SetCollidingChunksEnabled(bool enable)

@@ -9,16 +9,6 @@
 /// What connects the engine to the host's eyes: warnings, traces, the log and the settings.
 namespace Verifier
 {
-void qdvEngine::SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler)
-{
-    m_notificationManager.SetHandler(handler);
-}
-
-const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& qdvEngine::GetNotificationHandler() const
-{
-    return m_notificationManager.GetHandler();
-}
-
 misc::qdLogger& qdvEngine::GetLogger() const
 {
     if (!m_logger)
@@ -42,16 +32,6 @@ bool qdvEngine::SetDebugIniName(misc::qdstring name)
         });
 }
 
-void qdvEngine::SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& value)
-{
-    qdDebugSettings::SetDefaultValue(name, value);
-}
-
-misc::qdstring qdvEngine::GetDebugIniSetting(const misc::qdstring& name)
-{
-    return qdDebugSettings::GetValue(name);
-}
-
 void qdvEngine::LogCustomMessage(const misc::qdstring& message)
 {
     Look([&] { LogMessage(message); });
@@ -61,16 +41,6 @@ void qdvEngine::SetFloatingPointExceptionsEnabled(bool enable)
 {
     m_parameters.m_floatingPointExceptionsRequested = enable;
     m_parameters.ApplyFloatingPointExceptions();
-}
-
-void qdvEngine::SetMaxMemoryLoad(float load)
-{
-    qdvRuntime::SetMaxMemoryLoad(load);
-}
-
-float qdvEngine::GetMaxMemoryLoad() const
-{
-    return qdvRuntime::GetMaxMemoryLoad();
 }
 
 /// The engine's threads come and go with their work, whatever the host does with its own.

@@ -42,11 +42,6 @@ void qdvEngine::StopEngagementTracking()
         });
 }
 
-void qdvEngine::GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius)
-{
-    GetEngagementAngles(volume, byHeight, byRadius);
-}
-
 void qdvEngine::GetEngagementAngles(
     std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles, std::vector<AngleIntervals>& angles)
 {

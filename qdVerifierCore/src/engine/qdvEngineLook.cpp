@@ -86,11 +86,6 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
         });
 }
 
-qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
-{
-    return &m_view.visualizer.GetColorScheme(mode);
-}
-
 void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum)
 {
     minimum = maximum = 0;
@@ -137,11 +132,6 @@ void qdvEngine::SetCollisionColor(float red, float green, float blue, float alph
     Look([&] { m_view.visualizer.collisionColor = qdvColorData::FromFloats(red, green, blue, alpha); });
 }
 
-void qdvEngine::SetSharpEdgeColor(float red, float green, float blue, float alpha)
-{
-    m_view.visualizer.edgeColor = qdvColorData::FromFloats(red, green, blue, alpha);
-}
-
 void qdvEngine::GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha)
 {
     ToFloats(m_view.visualizer.edgeColor, red, green, blue, alpha);
@@ -157,11 +147,6 @@ void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions& options)
             m_parameters.m_renderOptions = options;
             m_display.ChangeLook();
         });
-}
-
-void qdvEngine::GetRenderOptions(VerifierUtil::RenderOptions& options) const
-{
-    options = m_parameters.m_renderOptions;
 }
 
 void qdvEngine::SetShowColorEdges(bool show)
@@ -185,19 +170,9 @@ void qdvEngine::SetProjectedCollisionColor(bool enable)
     Look([&] { m_parameters.m_collisionColorMode.m_projectedCollisionColor = enable; });
 }
 
-void qdvEngine::GetProjectedCollisionColor(bool& enabled) const
-{
-    enabled = m_parameters.m_collisionColorMode.m_projectedCollisionColor;
-}
-
 void qdvEngine::SetMarkCollidingElementsOnly(bool enable)
 {
     Look([&] { m_parameters.m_collisionColorMode.m_markCollidingElementsOnly = enable; });
-}
-
-void qdvEngine::GetMarkCollidingElementsOnly(bool& enabled) const
-{
-    enabled = m_parameters.m_collisionColorMode.m_markCollidingElementsOnly;
 }
 
 void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode)
@@ -210,11 +185,6 @@ void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode&
             m_parameters.m_collisionColorMode = mode;
             m_display.ChangeLook();
         });
-}
-
-void qdvEngine::GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode)
-{
-    mode = m_parameters.m_collisionColorMode;
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
@@ -275,11 +245,6 @@ void qdvEngine::SetToolColor(Point flute, Point shaft, Point arbor, Point holder
     m_parameters.m_shaftColor = convert(shaft);
     m_parameters.m_arborColor = convert(arbor);
     m_parameters.m_holderColor = convert(holder);
-}
-
-void qdvEngine::SetToolColor(float red, float green, float blue, float alpha)
-{
-    m_parameters.m_fluteColor = qdvColorData::FromFloats(red, green, blue, alpha);
 }
 
 void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)

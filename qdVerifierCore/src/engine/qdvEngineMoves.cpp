@@ -269,16 +269,6 @@ std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& s
         });
 }
 
-bool qdvEngine::GetNextInterpolatedCutStep(Frame& from, Frame& to)
-{
-    return m_nextCutStep && m_nextCutStep(from, to);
-}
-
-void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult& result)
-{
-    result = m_moves.GetResultOfSingleMove();
-}
-
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
 {
     Look([&] { volumes = m_followers.removedVolumes.GetRemovedVolumes(); });
@@ -308,20 +298,10 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetSpindleSpeed(float)
     return VerifierUtil::QDV_SUCCESS; // no result depends on it
 }
 
-void qdvEngine::SetMoveDescription(const misc::qdstring& description)
-{
-    m_moves.GetOptions().description = description;
-}
-
 void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)
 {
     if (handler)
         m_moveFinishedHandlers.insert(handler);
-}
-
-void qdvEngine::UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)
-{
-    m_moveFinishedHandlers.erase(handler);
 }
 
 void qdvEngine::OnSimulationEnded()

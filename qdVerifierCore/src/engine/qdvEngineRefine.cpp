@@ -19,11 +19,6 @@ StockRefine::Boxes MakeLayout(const char* operation, StockRefine::Boxes boxes)
 }
 } // namespace
 
-void qdvEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier)
-{
-    m_refinement.GetSchedule().SetNotifier(notifier);
-}
-
 void qdvEngine::LeaveZoomToRefine(const char* operation)
 {
     Call(

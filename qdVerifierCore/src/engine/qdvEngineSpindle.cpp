@@ -77,11 +77,6 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
         });
 }
 
-VerifierUtil::TurningSpindleMode qdvEngine::GetTurningSpindleMode() const
-{
-    return m_parameters.m_turningSpindleMode;
-}
-
 void qdvEngine::ResetTurningSpindleAutoMode()
 {
     Call([&] { m_simulation.ChangeSpindle(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>()); });

@@ -31,16 +31,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::ForceDataModel(VerifierUtil::WorkpieceRep
     return VerifierUtil::QDV_SUCCESS;
 }
 
-VerifierUtil::WorkpieceRepresentations qdvEngine::GetCurrentStockDataModel() const
-{
-    return m_stock ? m_stock->GetRepresentation() : m_parameters.m_dataModel;
-}
-
-float qdvEngine::GetCurrentStockPrecision() const
-{
-    return m_stock ? m_stock->GetRequestedPrecision() : m_parameters.m_precision;
-}
-
 void qdvEngine::SetStockCube(
     const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner)
 {
@@ -57,11 +47,6 @@ void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePo
             DefineStock(
                 VerifierUtil::qdvInitStockCylinder(radius, length, axis, basePoint), boxCorner, oppositeBoxCorner);
         });
-}
-
-void qdvEngine::SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner)
-{
-    SetMeshes({mesh}, tolerance, boxCorner, oppositeBoxCorner);
 }
 
 namespace
@@ -387,11 +372,6 @@ void qdvEngine::ResetInternal()
             const HostCode hostCode(m_lock);
             object->OnReset();
         }
-}
-
-float qdvEngine::GetInitialStockVolume() const
-{
-    return m_stock ? m_stock->GetInitialMaterialVolume() : 0;
 }
 
 float qdvEngine::GetCurrentStockVolume() const

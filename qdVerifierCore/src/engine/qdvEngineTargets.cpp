@@ -156,31 +156,6 @@ void qdvEngine::SetMaxGougeExcessReportSize(int size)
         m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize = size;
 }
 
-int qdvEngine::GetMaxGougeExcessReportSize() const
-{
-    return m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize;
-}
-
-void qdvEngine::SetGougeReportMode(const VerifierUtil::GougeExcessReportMode& mode)
-{
-    m_parameters.m_gougeExcessSettings.m_gougeReportMode = mode;
-}
-
-VerifierUtil::GougeExcessReportMode qdvEngine::GetGougeReportMode() const
-{
-    return m_parameters.m_gougeExcessSettings.m_gougeReportMode;
-}
-
-void qdvEngine::SetExcessReportMode(const VerifierUtil::GougeExcessReportMode& mode)
-{
-    m_parameters.m_gougeExcessSettings.m_excessReportMode = mode;
-}
-
-VerifierUtil::GougeExcessReportMode qdvEngine::GetExcessReportMode() const
-{
-    return m_parameters.m_gougeExcessSettings.m_excessReportMode;
-}
-
 std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
 {
     return Look(

@@ -64,11 +64,6 @@ void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
     ChangeParameters([&] { m_parameters.m_rapidAccelerationTolerance = tolerance; });
 }
 
-float qdvEngine::GetRapidAccelerationTolerance() const
-{
-    return m_parameters.GetRapidAccelerationTolerance(m_stock.Get());
-}
-
 void qdvEngine::SetCuttingTolerance(float tolerance)
 {
     TraceTolerance("SetCuttingTolerance", tolerance);
@@ -117,11 +112,6 @@ void qdvEngine::SetWirePlaneInterpolation(Point point, float first, float second
 void qdvEngine::SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings)
 {
     ChangeParameters([&] { m_parameters.m_experimentalSettings = settings; });
-}
-
-void qdvEngine::GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const
-{
-    settings = m_parameters.m_experimentalSettings;
 }
 
 void qdvEngine::SetNoCutHistory(bool enable)

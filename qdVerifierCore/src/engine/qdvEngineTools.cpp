@@ -52,16 +52,6 @@ void qdvEngine::SetCurrentCutTool(std::uint64_t index)
     m_ncLogger.SetCurrentTool(index);
 }
 
-qdKinetraVerifier::ToolPointer qdvEngine::GetCurrentCutTool() const
-{
-    return m_tools.HasCutTool() ? m_tools.GetCutTool().GetHostTool() : ToolPointer();
-}
-
-qdKinetraVerifier::Frame qdvEngine::GetCurrentCutToolPosition() const
-{
-    return m_tools.HasCutTool() ? m_simulation.GetPlayer().GetActiveToolPos(m_tools.GetCutToolIndex()) : Frame();
-}
-
 void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, bool currentCutToolOnly)
 {
     constexpr std::uint32_t kZeroSpindleDirection = 4624;
@@ -78,11 +68,6 @@ void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, b
             m_tools.SetBehavior(behavior, currentCutToolOnly);
             m_ncLogger.SetToolBehavior(behavior);
         });
-}
-
-void qdvEngine::GetToolBehavior(VerifierUtil::qdvToolBehavior& behavior, bool currentCutToolOnly)
-{
-    behavior = m_tools.GetBehavior(currentCutToolOnly);
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool flute, bool shaft, bool arbor, bool holder)

@@ -93,7 +93,6 @@ void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {
     m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(move, trace, segments, parameters));
-    m_mode = parameters.spindle.mode;
 }
 
 void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice)
@@ -171,34 +170,34 @@ void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& too
     const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
     const qdvFieldInterleaving& slice)
 {
-    if (IsEmpty())
-        return;
-
     PerformCutsOfOtherTools(results, tool, slice);
-    const bool isChecked = std::ranges::any_of(tool.GetElements(), [&](const qdvToolElement& element)
-        { return GetToolElementBehavior(behavior, element.GetType()).MustNotTouch(isRapid); });
+    const auto hasLeft = [&](const qdvToolElement& element)
+    {
+        const auto entry = m_cuts.find(element.GetId());
+        if (entry == m_cuts.end())
+            return false;
+        const DelayedCut& newest = *entry->second.back();
+        const auto way = newest.end.position - position.position;
+        return Dot(way, way) > newest.parameters.snapDistance * newest.parameters.snapDistance;
+    };
+    if (std::ranges::any_of(tool.GetElements(), hasLeft))
+        PerformToolCuts(results, tool, slice);
+    else
+        PerformCutsOutOfTheWay(results, tool, behavior, position, isRapid, slice);
+}
+
+void DelayedCuts::PerformCutsOutOfTheWay(Results& results, const qdvTool& tool,
+    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
+    const qdvFieldInterleaving& slice)
+{
     for (const qdvToolElement& element : tool.GetElements())
     {
         const auto entry = m_cuts.find(element.GetId());
         if (entry == m_cuts.end())
             continue;
-
         Queue& queue = entry->second;
-        const DelayedCut& newest = *queue.back();
-        const auto way = newest.end.position - position.position;
-        if (Dot(way, way) > newest.parameters.snapDistance * newest.parameters.snapDistance)
-        {
-            PerformToolCuts(results, tool, slice);
-            return;
-        }
-
-        // The tool still stands in the newest cut, so that one waits while any part is checked.
-        const std::size_t waiting = isChecked ? 1 : 0;
-        while (queue.size() > waiting && !IsInTheWay(*queue.front(), tool, behavior, position, isRapid))
-        {
+        for (; !queue.empty() && !IsInTheWay(*queue.front(), tool, behavior, position, isRapid); queue.pop_front())
             PerformCut(results, *queue.front(), slice);
-            queue.pop_front();
-        }
         if (queue.empty())
             m_cuts.erase(entry);
     }

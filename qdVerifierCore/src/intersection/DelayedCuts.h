@@ -30,7 +30,6 @@ public:
     using Frame = MATH::Frame<float>;
 
     bool IsEmpty() const { return m_cuts.empty(); }
-    MoveMode GetMode() const { return m_mode; } ///< of the last cut that was added
 
     /// Where the parts of tools stand that have cut.
     std::vector<cadcam::qd3dBoundingBox<float>> GetBoxes() const;
@@ -45,9 +44,12 @@ public:
     void PerformAll(Results& results, const qdvFieldInterleaving& slice);
     void PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
 
-    /// Performs the cuts that no checked part of the tool touches at its new position, and those of all other tools.
-    /// When the tool stands elsewhere than at the end of the last cut, it performs all.
+    /// Before a move. When the tool stands elsewhere than at the end of the last cut, that performs all.
     void PerformPossibleCutsOfTool(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
+        const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
+
+    /// Performs those that no checked part of the tool touches at a position.
+    void PerformCutsOutOfTheWay(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
 
 private:
@@ -61,6 +63,5 @@ private:
         const Frame& position, bool isRapid);
 
     std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
-    MoveMode m_mode = MoveMode::Milling;
 };
 } // namespace Verifier

@@ -78,10 +78,9 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
     AlignedBox material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
     if (dynamic_cast<const qdvHeightBoard*>(&board)) // what only touches the bottom would take all that is above
     {
-        const float bottom = board.GetNailTolerance();
-        if (boardReach.max.z < bottom + GetMargin(parameters))
+        if (boardReach.max.z < 2 * GetMargin(parameters)) // of which the reach has one
             return {};
-        material.min.z = std::max(material.min.z, std::min(bottom, material.max.z));
+        material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
     }
     return material;
 }

@@ -151,8 +151,16 @@ private:
     }
 
     /// Collisions are only what is more than rounding, and that on each nail, so that all slices agree. What is left
-    /// was bounded by such a region, too, and each may be wrong by its outlines and by what unites them.
-    Region GetSurelyPassed(const Region& region) const { return cadcam::Grow(region, -4 * m_tolerance, m_tolerance); }
+    /// was bounded by such a region, too, and each may be wrong by its outlines and by what unites them. The axis
+    /// bounds nothing.
+    Region GetSurelyPassed(Region region) const
+    {
+        const double reserve = 4 * m_tolerance;
+        ReachAxis(region, -2 * reserve);
+        region = cadcam::Grow(region, -reserve, m_tolerance);
+        std::ranges::transform(region, region.begin(), ClipAboveZero);
+        return region;
+    }
 
     bool IsMet(const Region& region)
     {
@@ -242,7 +250,7 @@ private:
 
     /// No core is thinner than what the region may be wrong by. The nail on the axis would keep its material there.
     /// Edges towards larger x have the region above them.
-    void ReachAxis(Region& region) const
+    void ReachAxis(Region& region, double bottom = 0) const
     {
         const double thinnest = GetTolerance();
         for (cadcam::qd2dPolygon& polygon : region)
@@ -261,7 +269,7 @@ private:
                 };
                 const auto first = clip(corner);
                 const auto last = clip(next);
-                reaching.insert(reaching.end(), {first, {first.x, 0}, {last.x, 0}, last});
+                reaching.insert(reaching.end(), {first, {first.x, bottom}, {last.x, bottom}, last});
             }
             polygon = std::move(reaching);
         }

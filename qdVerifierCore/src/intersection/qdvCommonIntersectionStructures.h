@@ -25,6 +25,7 @@ struct qdvInterleavedCommonIntersectionStructures
     /// would claim what is left there.
     std::tuple<std::int32_t, bool, float> lastCutter{-1, false, 0};
 
+    qdvMoveSpindle spindle; ///< of the last move
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
     qdvRapidMoveSplitter rapidMoveSplitter;

@@ -33,6 +33,8 @@ struct qdvMoveSpindle
     VerifierUtil::TurningRotaryAxis stockAxis = VerifierUtil::X_AXIS; ///< of a stock that turns
     std::array<float, 3> toolAxisPosition{};                          ///< of the axis in the stock
     std::array<float, 3> toolAxisDirection{};
+
+    bool operator==(const qdvMoveSpindle&) const = default;
 };
 
 /// They put an axis in the stock in place of the one that the host gives a tool. Read when this is made, as all that

@@ -128,13 +128,13 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     m_reader.trackedParts.reset();
     switch (command)
     {
-#define QD_PLAY(Interface, target, command, result, operation, parameters, arguments, fields, replay)                  \
+#define QD_PLAY(Interface, target, command, number, result, operation, parameters, arguments, fields, replay)          \
     case LogCommand::command:                                                                                          \
         return PlayRow<result(Interface::*) parameters>(                                                               \
             m_reader, context, target, &Interface::operation, CallFields::fields, replay);
 #define QD_CALL(...) QD_PLAY(qdKinetraVerifier, context.engine, __VA_ARGS__)
 #define QD_REPLAY QD_CALL
-#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_REPLAY
 #undef QD_CALL
 #define QD_CALL(...) QD_PLAY(VerifierUtil::qdExperimentalMethods, m_engine.GetExperimentalMethods(), __VA_ARGS__)

@@ -34,6 +34,7 @@ public:
     void AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters);
 
     bool HasPendingMoves() const { return !m_pending.empty(); }
+    bool EndsOutsideStock() const { return !m_pending.empty() && m_pending.back().isOutsideStock; }
     void DiscardPendingMoves();
 
     enum class Extent

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Verifier::qdvMoveSimulation
 {
@@ -68,11 +69,16 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
 {
     const bool isRapid = context.move.GetParameters().isRapid;
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
-    if (delayedCuts.GetMode() == context.spindle.mode)
+    if (std::exchange(context.structures.spindle, context.spindle) == context.spindle)
         delayedCuts.PerformPossibleCutsOfTool(
             results, context.tool, context.behavior, context.trace.GetStartPosition(), isRapid, context.slice);
     else
+    {
         delayedCuts.PerformAll(results, context.slice);
+        const MoveMode mode = context.spindle.mode;
+        if (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning) // now there is material where the tool cut
+            context.structures.rapidMoveSplitter = {};
+    }
     if (elements.empty())
         return;
 
@@ -82,10 +88,11 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
         passes.emplace_back(context, *element, results);
     for (ToolElementPasses& ofElement : passes) // all must find what any of them cuts
         ofElement.Check();
+    // What was cut first also goes first, as when a host saves the stock before the move.
+    delayedCuts.PerformCutsOutOfTheWay(
+        results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
     for (ToolElementPasses& ofElement : passes)
         ofElement.Change();
-    delayedCuts.PerformPossibleCutsOfTool(
-        results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
 }
 
 /// Each part of the tool goes a whole stretch before the next one does. On long ways it would meet too much that was
@@ -168,10 +175,10 @@ void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
         workpiece.GetSpindleState().OnStockCut(wasMilled, wasTurned);
 }
 
-void FlushPendingPostProcessing(qdvWorkpiece& workpiece)
+bool FlushPendingPostProcessing(qdvWorkpiece& workpiece)
 {
     if (!HasPendingPostProcessing(workpiece))
-        return;
+        return false;
     Results results;
     const qdvCommonIntersectionStructures& structures = *FindCommonStructures(workpiece);
     const std::int32_t count = structures.GetDivisionCount();
@@ -181,6 +188,7 @@ void FlushPendingPostProcessing(qdvWorkpiece& workpiece)
         structures.GetStructures(slice).delayedCuts.PerformAll(results, slice);
     }
     NonParallelPostProcessing(workpiece, results);
+    return true;
 }
 
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece)

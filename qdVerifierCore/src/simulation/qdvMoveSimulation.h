@@ -66,8 +66,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 /// Tells the stock which region changed. Only while no move is being simulated, like all below.
 void NonParallelPostProcessing(qdvWorkpiece& workpiece, const qdvToolMoveSimulationResults& results);
 
-/// Carries out all cuts that wait until their tool has left them.
-void FlushPendingPostProcessing(qdvWorkpiece& workpiece);
+/// Carries out all cuts that wait until their tool has left them. Returns whether there were any.
+bool FlushPendingPostProcessing(qdvWorkpiece& workpiece);
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
 
 /// Finishes what waits and drops what the stock keeps for the tools from move to move. To be called while the old tools

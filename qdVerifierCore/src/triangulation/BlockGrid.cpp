@@ -1,11 +1,12 @@
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
 
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
 
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <optional>
 
 namespace Verifier::Dual
 {
@@ -33,16 +34,18 @@ Range FindReaders(std::int32_t point, const Range& blocks)
 
 /// Calls `use(block, content)` for blocks along a nail. The grid begins so far below the heights of nails.
 template <class Use>
-void ForEachBlock(const qdvNail& nail, float spacing, float depth, const Range& blocks, const Use& use)
+void ForEachBlock(
+    std::span<const qdvSurfaceElement> nail, float spacing, float depth, const Range& blocks, const Use& use)
 {
-    const qdvSurfaceElement* entry = nail.begin();
+    const qdvSurfaceElement* entry = nail.data();
+    const qdvSurfaceElement* const end = entry + nail.size();
     for (std::int32_t block = blocks.first; block <= blocks.last; ++block)
     {
         const float low = static_cast<float>(kCells * block - 3) * spacing - depth;
         const float high = static_cast<float>(kCells * (block + 1)) * spacing - depth;
-        while (entry != nail.end() && entry[1].height < low)
+        while (entry != end && entry[1].height < low)
             entry += 2;
-        if (entry == nail.end() || entry->height > high)
+        if (entry == end || entry->height > high)
             use(block, kAir);
         else if (entry->height < low && entry[1].height > high)
             use(block, kMaterial);
@@ -127,11 +130,15 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
         {
             const std::int32_t j = readRows.first + row;
             const Range rows = FindReaders(j, getBlocks(last));
+            std::optional<UprightNails> uprightNails; // as the surface sees them
+            if (!stock.HasLevelNails())
+                uprightNails.emplace(stock);
             for (std::int32_t i = readColumns.first; i <= readColumns.last; ++i)
             {
                 const Range columns = FindReaders(i, getBlocks(next));
-                ForEachBlock(board.GetNail(i, j), m_axes[axis].spacing, board.GetBase() - m_axes[axis].start,
-                    getBlocks(axis),
+                const qdvNail& nail = board.GetNail(i, j);
+                ForEachBlock(uprightNails ? uprightNails->Get(i, j) : UprightNails::Points(nail.begin(), nail.end()),
+                    m_axes[axis].spacing, board.GetBase() - m_axes[axis].start, getBlocks(axis),
                     [&](std::int32_t block, std::uint8_t content)
                     {
                         Place place;

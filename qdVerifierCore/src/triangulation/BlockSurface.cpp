@@ -120,14 +120,13 @@ private:
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    void AddStep(const Place& cell, const Step& step, std::span<const CrossingCorner> patch);
     void AddPatches(const Place& cell);
     void AddFaceVertices(int normalAxis, const Place& face);
     std::uint32_t AddVertex(const Vector& position);
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
-    void AddWall(int normalAxis, const Place& face);
+    void CloseGaps(int normalAxis, const Place& face);
     static Vector GetNormal(int axis, const Crossing& crossing);
     Vector FindNormal(int axis, std::uint32_t crossing) const;
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
@@ -145,8 +144,8 @@ private:
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     BlockCrossings m_crossings;
-    std::vector<Polygon> m_polygons;     ///< by crossing
-    std::array<PlaceSet, 3> m_wallFaces; ///< of cells with steps, by the axis across them
+    std::vector<Polygon> m_polygons; ///< by crossing
+    std::array<PlaceSet, 3> m_gaps;  ///< faces where polygons of a patch have different vertices, by the axis across
     BlockSurface m_surface;
     std::uint32_t m_ownCount = 0;          ///< of vertices
     std::optional<std::uint32_t> m_center; ///< of a flat surface: the vertex of all cells that no other block knows
@@ -251,40 +250,10 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
     if (!IsAtBorder(cell) && std::any_of(patch.begin(), patch.begin() + count, isOther)) // other grids see no kinds
         LookAsFarAs(AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes));
-    if (walls.step && !IsAtBorder(cell))
-        AddStep(cell, *walls.step, {patch.data(), count});
+    if (walls.isStep && !IsAtBorder(cell))
+        AddPatches(cell);
     else
         AddVertex(planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
-}
-
-/// Each level has a vertex of its own at the wall between them.
-void BlockSurfaceBuilder::AddStep(const Place& cell, const Step& step, std::span<const CrossingCorner> patch)
-{
-    const auto isOfLevel = [&](const CrossingCorner& corner)
-    {
-        constexpr float kParallel = 0.9f;
-        return std::abs(Dot(m_crossings.GetCrossings()[corner.crossing].normal, step.normal)) > kParallel;
-    };
-    std::array<PlaneSum, 2> levels;
-    if (std::ranges::all_of(patch, isOfLevel)) // no nail meets the wall
-        for (PlaneSum& planes : levels)
-            AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, patch, planes);
-    for (const CrossingCorner& corner : patch)
-    {
-        const auto& [index, quadrant] = corner;
-        const Crossing& crossing = m_crossings.GetCrossings()[index];
-        const bool level = step.HasAbove(crossing.position);
-        m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size()) + level;
-        levels[level].Add(crossing.position, crossing.normal);
-        if (!isOfLevel(corner))
-            levels[!level].Add(crossing.position, crossing.normal);
-    }
-    for (const PlaneSum& planes : levels)
-        AddVertex(planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
-    for (int axis = 0; axis < 3; ++axis)
-        for (const Place& face : {cell, GetNext(cell, axis)})
-            if (std::ranges::min(face) > 0 && std::ranges::max(face) <= kCells)
-                m_wallFaces[axis].Add(face);
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -295,26 +264,42 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     if (IsAtBorder(cell)) // whoever shows what lies beside it finds one vertex
         while (patches.size() > 1)
         {
-            patches[0].Append(patches.back());
+            patches[0].rim.insert(patches[0].rim.end(), patches.back().rim.begin(), patches.back().rim.end());
             patches.pop_back();
         }
-    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
-    for (const auto& [corners, rim] : patches)
+    for (Patch& patch : patches)
     {
         PlaneSum planes;
-        for (const auto& [index, quadrant] : corners)
-        {
-            const Crossing& crossing = m_crossings.GetCrossings()[index];
-            planes.Add(crossing.position, crossing.normal);
-            m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
-        }
-        LookAsFarAs(AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, planes).sight);
         geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
-        for (const Way& way : rim)
-            std::ranges::for_each(way, [&](const Vector& place) { box.Extend(place); });
-        AddVertex(planes.FindMeetingPoint(box));
+        std::vector<CrossingCorner> corners;
+        for (const Patch::Corner& corner : patch.rim)
+        {
+            const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing.crossing];
+            planes.Add(crossing.position, crossing.normal);
+            std::ranges::for_each(corner.way, [&](const Vector& place) { box.Extend(place); });
+            corners.push_back(corner.crossing);
+        }
+        PlaneSum walls;
+        LookAsFarAs(AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls).sight);
+        planes.Add(walls);
+        patch.vertices = {planes.FindMeetingPoint(box)};
+        if (m_stock.HasLevelNails() && !IsAtBorder(cell))
+            DividePatch(m_crossings, walls, box, patch);
     }
-    KeepApart(patches, std::span(m_surface.vertices).subspan(first));
+    KeepApart(patches);
+    for (const auto& [rim, vertices] : patches)
+    {
+        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+        m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
+        for (std::size_t i = 0; i < rim.size(); ++i)
+        {
+            const auto& [crossing, normalAxis, face, way, vertex] = rim[i];
+            m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
+            if (rim[(i + 1) % rim.size()].vertex != vertex && std::ranges::min(face) > 0 &&
+                std::ranges::max(face) <= kCells)
+                m_gaps[normalAxis].Add(face);
+        }
+    }
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
@@ -359,44 +344,42 @@ void BlockSurfaceBuilder::AddAllPolygons()
     for (int axis = 0; axis < 3; ++axis)
         for (std::int32_t z = 1; z <= kCells; ++z)
             for (std::int32_t y = 1; y <= kCells; ++y)
-                ForEachPlace(m_wallFaces[axis].GetRow(y, z), [&](std::int32_t x) { AddWall(axis, {x, y, z}); });
+                ForEachPlace(m_gaps[axis].GetRow(y, z), [&](std::int32_t x) { CloseGaps(axis, {x, y, z}); });
 }
 
-/// Closes the surface where the polygons that meet in a face of a cell have vertices on different levels.
-void BlockSurfaceBuilder::AddWall(int normalAxis, const Place& face)
+/// Closes the surface where the polygons that meet in a face of a cell have different vertices there.
+void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face)
 {
-    struct Side
+    for (const FaceLine& line : FindFaceLines(m_crossings, normalAxis, face))
     {
-        std::uint32_t crossing;
-        std::uint32_t start; ///< the way of the crossing's polygon over the face
-        std::uint32_t end;
-        int axis;
-    };
-    std::vector<Side> sides;
-    for (std::size_t i = 0; i < kCellEdges.size(); ++i)
-    {
-        const CellEdge& edge = kCellEdges[i];
-        if (edge.axis == normalAxis || edge.offset[normalAxis] != 0)
-            continue;
-        const std::uint32_t index = m_crossings.FindCrossing(edge.axis, face + edge.offset);
-        if (index == Crossing::kNone)
-            continue;
-        const auto& corners = m_polygons[index].corners;
-        const int below = kCellEdges[i + ((edge.axis + 1) % 3 == normalAxis ? 1 : 2)].quadrant;
-        const bool isUpwards = ((below + 1) % 4 == edge.quadrant) == m_crossings.GetCrossings()[index].isExit;
-        sides.push_back(
-            {index, corners[isUpwards ? below : edge.quadrant], corners[isUpwards ? edge.quadrant : below], edge.axis});
+        std::array<std::uint32_t, 2> starts; // of the ways of the polygons over the face
+        std::array<std::uint32_t, 2> ends;
+        for (int i = 0; i < 2; ++i)
+        {
+            const auto& [index, place] = line[i];
+            const auto& corners = m_polygons[index].corners;
+            const bool isExit = m_crossings.GetCrossings()[index].isExit;
+            starts[i] = corners[(place + !isExit) % 4];
+            ends[i] = corners[(place + isExit) % 4];
+        }
+        const int axis = (normalAxis + (line[0].place % 2 == 0 ? 2 : 1)) % 3;
+        const auto getHeight = [&](int i) { return m_crossings.GetCrossings()[line[i].crossing].position[axis]; };
+        const bool isFirstDeeper = (getHeight(0) < getHeight(1)) == m_crossings.GetCrossings()[line[0].crossing].isExit;
+        const SurfaceKind kind = m_polygons[line[isFirstDeeper ? 0 : 1].crossing].kind;
+        const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
+        const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
+        {
+            const Vector normal = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
+            AddTriangle({a, b, c}, normal, kind);
+            AddTriangle({a, c, d}, normal, kind);
+        };
+        const std::uint32_t between = m_polygons[line[0].crossing].between[line[0].place];
+        if (between == Crossing::kNone)
+            add(ends[0], starts[0], ends[1], starts[1]);
+        else
+            for (int i = 0; i < 2; ++i)
+                add(between, between, starts[i], ends[1 - i]);
     }
-    if (sides.size() != 2)
-        return;
-    const std::array corners{sides[0].end, sides[0].start, sides[1].end, sides[1].start};
-    const auto getPlace = [&](int i) { return m_surface.vertices[corners[i]]; };
-    const auto getHeight = [&](int i) { return m_crossings.GetCrossings()[sides[i].crossing].position[sides[0].axis]; };
-    const bool isFirstDeeper = (getHeight(0) < getHeight(1)) == m_crossings.GetCrossings()[sides[0].crossing].isExit;
-    const SurfaceKind kind = m_polygons[sides[isFirstDeeper ? 0 : 1].crossing].kind;
-    const Vector normal = Normalized(Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)));
-    AddTriangle({corners[0], corners[1], corners[2]}, normal, kind);
-    AddTriangle({corners[0], corners[2], corners[3]}, normal, kind);
 }
 
 void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)

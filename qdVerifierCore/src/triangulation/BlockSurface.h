@@ -43,7 +43,7 @@ std::map<Place, Vector> FindBorderVertices(
     const qdvExtFieldWorkpiece& stock, const Place& firstCell, const GridShare& share);
 
 /// Each patch of surface in a cell becomes a vertex, where the planes of its crossings meet, so that the edges and
-/// corners of the part stay sharp; one with a step becomes two vertices, which a wall joins. Each crossing becomes a
+/// corners of the part stay sharp; where these don't meet in the cell, it becomes two. Each crossing becomes a
 /// polygon between the vertices of the four cells around its edge. Polygons meet wherever the surface passes from one
 /// cell to the next, and nowhere else: that makes it closed, whatever the crossings are. In each cell the surface runs
 /// straight from the cell's faces to the vertices, which lie so that no patch goes through another one. Then vertices

@@ -165,6 +165,116 @@ bool AnyTwo(std::size_t count, const Test& test)
                 return true;
     return false;
 }
+
+/// Corners of a patch, one after another.
+struct Stretch
+{
+    std::size_t first;
+    std::size_t count = 0;
+    PlaneSum planes{};
+};
+
+class PatchDivider
+{
+public:
+    PatchDivider(const BlockCrossings& crossings, const Patch& patch, const geom::TAlignedBox3<float>& box) : m_box(box)
+    {
+        for (const Patch::Corner& corner : patch.rim)
+            m_corners.push_back(&crossings.GetCrossings()[corner.crossing.crossing]);
+    }
+
+    void Add(std::size_t corner, PlaneSum& planes) const { planes.Add(Get(corner).position, Get(corner).normal); }
+
+    bool Meet(const Stretch& stretch, const Vector& place) const
+    {
+        constexpr float kNear = 0.05f; // of the box
+        const float tolerance = kNear * m_box.GetSize().x;
+        return All(stretch, [&](const Crossing& crossing)
+            { return std::abs(Dot(crossing.normal, place - crossing.position)) <= tolerance; });
+    }
+
+    bool IsFlat(const Stretch& stretch) const
+    {
+        constexpr float kSame = 0.99f;
+        return All(stretch, [&, &normal = Get(stretch.first).normal](const Crossing& crossing)
+            { return Dot(crossing.normal, normal) > kSame; });
+    }
+
+    /// On both sides, as far as all planes meet.
+    Stretch Extend(Stretch stretch) const
+    {
+        while (TryExtend(stretch, stretch.first, stretch.first + stretch.count))
+            ;
+        while (TryExtend(stretch, stretch.first + m_corners.size() - 1, stretch.first + m_corners.size() - 1))
+            ;
+        return stretch;
+    }
+
+private:
+    const Crossing& Get(std::size_t corner) const { return *m_corners[corner % m_corners.size()]; }
+
+    template <class Test>
+    bool All(const Stretch& stretch, const Test& test) const
+    {
+        for (std::size_t i = 0; i < stretch.count; ++i)
+            if (!test(Get(stretch.first + i)))
+                return false;
+        return true;
+    }
+
+    bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
+    {
+        if (stretch.count == m_corners.size())
+            return false;
+        Stretch longer{first % m_corners.size(), stretch.count + 1, stretch.planes};
+        Add(corner, longer.planes);
+        if (!Meet(longer, longer.planes.FindMeetingPoint(m_box)))
+            return false;
+        stretch = longer;
+        return true;
+    }
+
+    const geom::TAlignedBox3<float>& m_box;
+    std::vector<const Crossing*> m_corners;
+};
+
+bool HaveCuts(std::span<const Patch> patches)
+{
+    struct Part
+    {
+        const Patch* patch;
+        Corners corners;
+    };
+    std::vector<Vector> places;
+    std::vector<Part> parts;
+    for (const Patch& patch : patches)
+    {
+        const auto ofRim = static_cast<std::uint32_t>(places.size());
+        const auto count = static_cast<std::uint32_t>(patch.rim.size());
+        for (const Patch::Corner& corner : patch.rim)
+            places.insert(places.end(), {corner.way[0], corner.way[1]});
+        const auto ofVertices = static_cast<std::uint32_t>(places.size());
+        places.insert(places.end(), patch.vertices.begin(), patch.vertices.end());
+        for (std::uint32_t i = 0; i < count; ++i)
+        {
+            const std::uint32_t corner = ofRim + 2 * i;
+            const std::uint32_t next = (i + 1) % count;
+            const std::uint32_t vertex = ofVertices + patch.rim[i].vertex;
+            const std::uint32_t nextVertex = ofVertices + patch.rim[next].vertex;
+            parts.push_back({&patch, {corner, corner + 1, vertex}});
+            parts.push_back({&patch, {corner + 1, ofRim + 2 * next, nextVertex}});
+            if (vertex != nextVertex)
+                parts.push_back({&patch, {corner + 1, nextVertex, vertex}});
+        }
+    }
+    return AnyTwo(parts.size(),
+        [&](std::size_t first, std::size_t second)
+        {
+            const auto& [patch, corners] = parts[first];
+            return (patch != parts[second].patch || patch->vertices.size() > 1) &&
+                   CutEachOther(places, corners, parts[second].corners);
+        });
+}
 } // namespace
 
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
@@ -227,66 +337,99 @@ std::vector<Way> FindWays(
     return ways;
 }
 
-void Patch::Append(const Patch& other)
-{
-    corners.insert(corners.end(), other.corners.begin(), other.corners.end());
-    rim.insert(rim.end(), other.rim.begin(), other.rim.end());
-}
-
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell)
 {
-    std::vector<Patch> patches;
+    std::vector<CrossingCorner> corners;
     for (const CellEdge& edge : kCellEdges)
         for (auto i = crossings.FindCrossing(edge.axis, cell + edge.offset); i != Crossing::kNone;
              i = crossings.GetCrossings()[i].next)
-            patches.push_back({{{i, edge.quadrant}}, {}});
-
-    const auto findPatch = [&patches](const CrossingCorner& end)
+            corners.push_back({i, edge.quadrant});
+    struct RimLine
     {
-        const auto has = [&](const Patch& patch)
-        { return std::ranges::find(patch.corners, end.crossing, &CrossingCorner::crossing) != patch.corners.end(); };
-        return std::ranges::find_if(patches, has);
+        FaceLine ends;
+        int normalAxis;
+        Place face;
+        Way way;
     };
+    std::vector<RimLine> lines;
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
         {
-            const std::vector<FaceLine> lines = FindFaceLines(crossings, axis, face);
-            const std::vector<Way> ways = FindWays(crossings, axis, face, lines);
-            for (std::size_t i = 0; i < lines.size(); ++i)
-            {
-                const auto [first, second] = std::minmax({findPatch(lines[i][0]), findPatch(lines[i][1])});
-                first->rim.push_back(ways[i]);
-                if (first == second)
-                    continue;
-                first->Append(*second);
-                patches.erase(second);
-            }
+            const std::vector<FaceLine> ofFace = FindFaceLines(crossings, axis, face);
+            const std::vector<Way> ways = FindWays(crossings, axis, face, ofFace);
+            for (std::size_t i = 0; i < ways.size(); ++i)
+                lines.push_back({ofFace[i], axis, face, ways[i]});
         }
+
+    std::vector<Patch> patches;
+    while (!lines.empty()) // two of them end in each crossing
+    {
+        Patch& patch = patches.emplace_back();
+        std::uint32_t crossing = lines.back().ends[0].crossing;
+        const auto endsThere = [&](const RimLine& line)
+        { return line.ends[0].crossing == crossing || line.ends[1].crossing == crossing; };
+        for (auto line = lines.end() - 1; line != lines.end(); line = std::ranges::find_if(lines, endsThere))
+        {
+            auto& [ends, normalAxis, face, way] = *line;
+            if (ends[0].crossing != crossing)
+            {
+                std::swap(ends[0], ends[1]);
+                std::swap(way[0], way[2]);
+            }
+            patch.rim.push_back(
+                {*std::ranges::find(corners, crossing, &CrossingCorner::crossing), normalAxis, face, way});
+            crossing = ends[1].crossing;
+            lines.erase(line);
+        }
+    }
     return patches;
 }
 
-void KeepApart(std::span<const Patch> patches, std::span<Vector> vertices)
+void DividePatch(
+    const BlockCrossings& crossings, const PlaneSum& walls, const geom::TAlignedBox3<float>& box, Patch& patch)
 {
-    const auto cutEachOther = [&](std::size_t first, std::size_t second)
+    const PatchDivider divider(crossings, patch, box);
+    const std::size_t count = patch.rim.size();
+    if (divider.Meet({0, count}, patch.vertices.front()))
+        return;
+    const Stretch first = divider.Extend({0});
+    if (first.count == count)
+        return;
+    Stretch second{first.first + first.count};
+    while (second.count < count - first.count)
+        divider.Add(second.first + second.count++, second.planes);
+    const auto findVertex = [&](const Stretch& stretch)
     {
-        for (const auto& [a, b, c] : patches[first].rim)
-            for (const auto& [d, e, f] : patches[second].rim)
-            {
-                const std::array places{a, b, c, vertices[first], d, e, f, vertices[second]};
-                for (const Corners& one : {Corners{0, 1, 3}, {1, 2, 3}})
-                    for (const Corners& other : {Corners{4, 5, 7}, {5, 6, 7}})
-                        if (CutEachOther(places, one, other))
-                            return true;
-            }
-        return false;
+        PlaneSum planes = stretch.planes;
+        if (divider.IsFlat(stretch))
+            planes.Add(walls);
+        return planes.FindMeetingPoint(box);
     };
-    for (int i = 0; i < kMostSteps && AnyTwo(patches.size(), cutEachOther); ++i)
-        for (std::size_t k = 0; k < patches.size(); ++k)
-        {
-            Vector sum; // of places at the rim
-            for (const auto& [start, bend, end] : patches[k].rim)
-                sum += start + 2 * bend + end;
-            vertices[k] = vertices[k] / 2 + sum / (8 * static_cast<float>(patches[k].rim.size()));
-        }
+    const std::vector<Vector> vertices{findVertex(first), findVertex(divider.Extend(second))};
+    constexpr float kApart = 0.1f; // of the box
+    if (Length(vertices[1] - vertices[0]) < kApart * box.GetSize().x)
+        return;
+    patch.vertices = vertices;
+    for (std::size_t i = 0; i < count; ++i)
+        patch.rim[(first.first + i) % count].vertex = i < first.count ? 0 : 1;
+}
+
+void KeepApart(std::span<Patch> patches)
+{
+    for (int i = 0; i < kMostSteps && HaveCuts(patches); ++i)
+        for (auto& [rim, vertices] : patches)
+            if (vertices.size() > 1)
+            {
+                vertices = {(vertices[0] + vertices[1]) / 2};
+                for (Patch::Corner& corner : rim)
+                    corner.vertex = 0;
+            }
+            else
+            {
+                Vector sum; // of places at the rim
+                for (const Patch::Corner& corner : rim)
+                    sum += corner.way[0] + 2 * corner.way[1] + corner.way[2];
+                vertices.front() = vertices.front() / 2 + sum / (8 * static_cast<float>(rim.size()));
+            }
 }
 } // namespace Verifier::Dual

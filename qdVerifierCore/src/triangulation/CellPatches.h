@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
 #include <span>
 
@@ -32,13 +33,25 @@ std::vector<Way> FindWays(
 /// straight to its vertex.
 struct Patch
 {
-    std::vector<CrossingCorner> corners;
-    std::vector<Way> rim;
+    struct Corner
+    {
+        CrossingCorner crossing;
+        int normalAxis; ///< of the face over which the rim goes on to the next corner
+        Place face;
+        Way way;
+        std::uint32_t vertex = 0;
+    };
 
-    void Append(const Patch& other);
+    std::vector<Corner> rim;
+    std::vector<Vector> vertices{}; ///< one or two
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
 
-/// Moves the vertices of a cell's patches so that none goes through another one.
-void KeepApart(std::span<const Patch> patches, std::span<Vector> vertices);
+/// Where a patch has edges that don't meet in its cell, it gets a vertex on each. The walls are those that no nail
+/// meets.
+void DividePatch(
+    const BlockCrossings& crossings, const PlaneSum& walls, const geom::TAlignedBox3<float>& box, Patch& patch);
+
+/// Moves the vertices of a cell's patches so that none goes through another one, or itself.
+void KeepApart(std::span<Patch> patches);
 } // namespace Verifier::Dual

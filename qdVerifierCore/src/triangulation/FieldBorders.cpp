@@ -50,7 +50,7 @@ FieldBorders::FieldBorders(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
       m_lowestWall(0.1f * field.GetAxisX().spacing),
-      m_exact(0.01f * field.GetAxisX().spacing),
+      m_exact(0.015f * field.GetAxisX().spacing),
       m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 4 * field.GetAxisX().spacing))
 {
 }
@@ -191,7 +191,6 @@ GridPoint FieldBorders::FindFoot(GridPoint nail) const
 /// ends in it. A floor that isn't level must be wider than the nails' distance, and the wall higher than the fillet.
 std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint nail, float widest) const
 {
-    constexpr float kWidestOnSlope = 3;
     constexpr float kSameSurface = 0.85f;
     if (!TurnsBeside(nail))
         return std::nullopt;
@@ -216,13 +215,10 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint na
     const float left = Dot(GetWay(floor - nail), fillet.down) - fillet.distance; // before it turns
     const bool isBesideWall = fillet.IsExact()
                                   ? left >= 0
-                                  : left >= m_spacing.x / 2 && fillet.radius < kWidestOnSlope * m_spacing.x &&
-                                        GetHeight(above) > fillet.floor + fillet.radius &&
+                                  : left >= m_spacing.x / 2 && GetHeight(above) > fillet.floor + fillet.radius &&
                                         Dot(GetKnownEnd(above).normal, end.normal) < kSameSurface;
-    return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !FindFlankAtTip(floor) &&
-                   !IsInPlane(nail, fillet)
-               ? std::optional(fillet)
-               : std::nullopt;
+    return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !IsInPlane(nail, fillet) ? std::optional(fillet)
+                                                                                                 : std::nullopt;
 }
 
 FieldBorders::Fillet FieldBorders::MakeFillet(const End& end, const End& floor) const
@@ -386,15 +382,9 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     const GridPoint next = lower - upper;
     const auto getLevel = [&, x = slope.x * m_spacing.x, y = slope.y * m_spacing.y](GridPoint way)
     { return GetHeight(upper + way) - x * static_cast<float>(way.x) - y * static_cast<float>(way.y); };
-    const float top = GetHeight(upper);
-    const float middle = (top + getLevel(next)) / 2;
-    const auto isUpper = [&](GridPoint way) -> std::optional<bool>
-    {
-        if (!IsInField(upper + way))
-            return std::nullopt;
-        const float level = getLevel(way);
-        return level > middle && (level >= top || !FindFillet(upper + way));
-    };
+    const float middle = (GetHeight(upper) + getLevel(next)) / 2;
+    const auto isUpper = [&](GridPoint way)
+    { return IsInField(upper + way) ? std::optional(getLevel(way) > middle) : std::nullopt; };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
     float width = 0;
@@ -488,6 +478,7 @@ std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
         const End end = GetKnownEnd(flank);
         return (GetHeight(nail) - GoOn(end, nail)) * end.normal.z / std::hypot(end.normal.x, end.normal.y);
     };
+    const auto isRound = [&](GridPoint flank) { return Measure(GetKnownEnd(flank), {nail, kUp}) <= m_exact; };
     const auto areOpposite = [this](GridPoint flank, GridPoint other)
     {
         const Point& a = GetKnownNormal(flank);
@@ -500,7 +491,7 @@ std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
             const GridPoint flank = nail + way;
             const GridPoint other = nail + otherWay;
             if (!IsInField(flank) || !IsInField(other) || IsLevel(flank) || IsLevel(other) ||
-                !areOpposite(flank, other))
+                !areOpposite(flank, other) || (isRound(flank) && isRound(other)))
                 continue;
             const float distance = getDistance(flank);
             const float otherDistance = getDistance(other);
@@ -510,8 +501,8 @@ std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
     return std::nullopt;
 }
 
-/// Seen from a nail, its surface runs between the ways to the next ones, unless an edge lies there. A normal that says
-/// otherwise only tells of one of many cuts. Then the steeper way counts, for the other one may cross a rim.
+/// Passes show where three nails in a row end in one, or two up to an edge. Else the surface runs between the ways to
+/// the next nails, and a normal that says otherwise only tells of one of many cuts.
 float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
 {
     constexpr float kWall = 1; // so much a step rises that tells that there is one
@@ -529,14 +520,23 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
         return known;
 
     const End end = GetKnownEnd(nail);
-    const End next = GetKnownEnd(nail + way);
-    const End last = GetKnownEnd(nail - way);
-    const auto isEdge = [&](const End& other)
-    { return (IsLevel(other.nail) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other); };
-    const bool endsAhead = isEdge(next);
-    const bool endsBehind = isEdge(last);
-    const float distance = std::min(Measure(end, endsAhead ? last : next), Measure(end, endsBehind ? next : last));
-    if ((endsAhead && endsBehind) || distance <= (endsAhead || endsBehind ? m_lowestWall : m_exact))
+    const auto isEdge = [&](GridPoint next)
+    {
+        const End other = GetKnownEnd(next);
+        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other);
+    };
+    const bool endsAhead = isEdge(nail + way);
+    const bool endsBehind = isEdge(nail - way);
+    const auto goesOn = [&](std::int32_t from, std::int32_t to)
+    {
+        const GridPoint next = nail + way * to;
+        return IsInField(next) && Measure(GetKnownEnd(nail + way * from), GetKnownEnd(next)) <=
+                                      (endsAhead || endsBehind ? m_lowestWall : m_exact);
+    };
+    const bool isSameAhead = !endsAhead && goesOn(0, 1);
+    const bool isSameBehind = !endsBehind && goesOn(0, -1);
+    if (((isSameAhead || endsAhead) && (isSameBehind || endsBehind)) || (isSameAhead && goesOn(1, 2)) ||
+        (isSameBehind && goesOn(-1, -2)))
         return known;
     const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
     return known >= low && known <= high ? known : (low + high) / 2;

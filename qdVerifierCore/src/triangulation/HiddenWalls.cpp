@@ -302,7 +302,7 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
 }
 
 /// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls.
-std::optional<Step> FindStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
+bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
 {
     constexpr float kNearlySame = 0.99f; // as round walls are from nail to nail
     for (std::size_t i = 1; i < patch.size(); ++i)
@@ -319,9 +319,9 @@ std::optional<Step> FindStep(const BlockCrossings& crossings, std::span<const Cr
             const float ofB = Dot(b.normal, way);
             const float least = (isLevel ? kLeastWithEdges : kLeastOnSlope) * spacing;
             if (std::abs(ofA + ofB) / 2 > least + 2 * std::abs(ofA - ofB))
-                return Step{a.position + way / 2, a.normal};
+                return true;
         }
-    return std::nullopt;
+    return false;
 }
 } // namespace
 
@@ -331,7 +331,7 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
         return {};
-    HiddenWalls walls{.step = FindStep(crossings, patch, stock.GetPrecision())};
+    HiddenWalls walls{.isStep = IsStep(crossings, patch, stock.GetPrecision())};
     for (int axis = 0; axis < 3; ++axis)
     {
         const ParallelNails nails(crossings, cell, axis, patch);

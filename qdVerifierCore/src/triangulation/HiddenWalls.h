@@ -3,24 +3,14 @@
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
-#include <optional>
 #include <span>
 
 namespace Verifier::Dual
 {
-/// Two levels of the surface in one cell, with a plane between them.
-struct Step
-{
-    Vector place;
-    Vector normal;
-
-    bool HasAbove(const Vector& point) const { return Dot(point - place, normal) > 0; }
-};
-
 struct HiddenWalls
 {
     std::int32_t sight = 0; ///< as in `BlockSurface`
-    std::optional<Step> step{};
+    bool isStep = false;    ///< the patch has two levels, which one vertex can't show
 };
 
 /// Adds the walls at a patch of surface in a cell that no nail across them meets, since they are lower than the nails'

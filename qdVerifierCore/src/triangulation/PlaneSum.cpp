@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Verifier::Dual
 {
@@ -103,6 +104,15 @@ void PlaneSum::Add(const Vector& point, const Vector& normal)
         m_points[i] += p[i];
     }
     ++m_pointCount;
+}
+
+void PlaneSum::Add(const PlaneSum& other)
+{
+    const auto add = [](auto& sum, const auto& more) { std::ranges::transform(sum, more, sum.begin(), std::plus()); };
+    add(m_squares, other.m_squares);
+    add(m_offsets, other.m_offsets);
+    add(m_points, other.m_points);
+    m_pointCount += other.m_pointCount;
 }
 
 PlaneSum::Vector PlaneSum::FindMeetingPoint(const AlignedBox& box) const

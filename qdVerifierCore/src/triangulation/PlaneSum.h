@@ -16,6 +16,7 @@ public:
 
     /// A normal of length 0 adds a point without a plane.
     void Add(const Vector& point, const Vector& normal);
+    void Add(const PlaneSum& other);
 
     /// The point of a box where the planes meet. As far as they leave it open, it is the one next to the middle of all
     /// points that were added.

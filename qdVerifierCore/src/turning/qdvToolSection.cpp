@@ -109,6 +109,8 @@ private:
     double m_slope = 0;
 };
 
+/// They have corners on all four sides of the tool, so that it leaves no film where it only just comes to the end of a
+/// bar.
 std::vector<qdvToolSection::Solid> MakeSolids(const cadcam::qd2dRegion& region, double tolerance)
 {
     constexpr int kFewestSides = 8;
@@ -116,7 +118,7 @@ std::vector<qdvToolSection::Solid> MakeSolids(const cadcam::qd2dRegion& region, 
     double largestRadius = tolerance;
     for (const auto& piece : pieces)
         largestRadius = std::max({largestRadius, piece.highFirst, piece.highLast});
-    const double sides = std::ceil(2 * std::numbers::pi / cadcam::GetArcStepAngle(tolerance, largestRadius));
+    const double sides = 4 * std::ceil(std::numbers::pi / 2 / cadcam::GetArcStepAngle(tolerance, largestRadius));
     SolidStacker stacker(std::max(static_cast<int>(sides), kFewestSides));
     for (const auto& piece : pieces)
         stacker.Add(piece);

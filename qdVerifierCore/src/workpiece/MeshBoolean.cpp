@@ -102,10 +102,12 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     return changed;
 }
 
-bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box)
+bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, MeshBoolean how)
 {
     if (changed)
     {
+        if (how == MeshBoolean::Unite)
+            stock.SetMoveMemory(nullptr); // tools may now stand in material where they have cut
         stock.MarkChangedInBox(box);
         stock.FlushChanges();
     }
@@ -120,7 +122,7 @@ bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     VisitWorkpiece(
         stock, [&](qdvFieldWorkpiece& field) { changed = Combine(field, mesh, how); },
         [&](qdvExtFieldWorkpiece& boards) { changed = Combine(boards, MeshNails(boards).FindMaterial(mesh), how); });
-    return Finish(stock, changed, mesh.GetBoundingBox());
+    return Finish(stock, changed, mesh.GetBoundingBox(), how);
 }
 
 bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<float>& mesh, MeshBoolean how)
@@ -132,6 +134,6 @@ bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<f
         nails.push_back(FindOffsetMaterial(mesh, board, stock.GetProgressHandler()));
     LogLine() << "After parallel sections";
     LogLine() << "Mesh offsetting is done.";
-    return Finish(stock, Combine(stock, std::move(nails), how), mesh.GetBoundingBox());
+    return Finish(stock, Combine(stock, std::move(nails), how), mesh.GetBoundingBox(), how);
 }
 } // namespace Verifier

@@ -32,10 +32,45 @@ struct Nail
     Vector direction;
 };
 
+/// A cone without its tip, or with it: all that is as near to the axis as a line that rises or falls beside it.
+struct Cone
+{
+    Cone(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast)
+        : first(piece.first), radius(radiusAtFirst), slope((radiusAtLast - radiusAtFirst) / (piece.last - piece.first))
+    {
+    }
+
+    double GetRadius(double place) const { return radius + slope * (place - first); }
+    Point GetNormal() const { return Normalized(Point{-slope, 1}); }
+
+    double first;
+    double radius; ///< at the first place
+    double slope;
+};
+
+/// Of the region, once it is turned about the axis.
+struct Piece
+{
+    explicit Piece(const Trapezoid& piece)
+        : first(piece.first),
+          last(piece.last),
+          lowest(std::min(piece.lowFirst, piece.lowLast)),
+          outer(piece, piece.highFirst, piece.highLast),
+          inner(piece, piece.lowFirst, piece.lowLast)
+    {
+    }
+
+    double first;
+    double last;
+    double lowest;
+    Cone outer;
+    Cone inner;
+};
+
 struct End
 {
     double height;
-    Point normal; ///< out of the region
+    const Piece* piece; ///< whose side is there
 };
 
 struct Stretch
@@ -44,22 +79,11 @@ struct Stretch
     End high;
 };
 
-/// A cone without its tip, or with it: all that is as near to the axis as a line that rises or falls beside it.
-struct Cone
-{
-    double first;
-    double last;
-    double radius; ///< at the first place
-    double slope;
-
-    Point GetNormal() const { return Normalized(Point{-slope, 1}); }
-};
-
 /// Appends to the bounds where a nail passes the surface of a cone, as far as it is extended both ways.
 void FindCrossings(const Nail& nail, const Cone& cone, std::vector<double>& heights)
 {
     const auto& [o, d] = nail;
-    const double radius = cone.radius + cone.slope * (o.x - cone.first);
+    const double radius = cone.GetRadius(o.x);
     const double growth = cone.slope * d.x;
     const double a = d.y * d.y + d.z * d.z - growth * growth;
     const double b = o.y * d.y + o.z * d.z - radius * growth;
@@ -85,10 +109,13 @@ struct Reach
         radius = std::sqrt(std::max(from.y * from.y + from.z * from.z, to.y * to.y + to.z * to.z));
     }
 
-    bool Meets(const Trapezoid& piece, double margin) const
+    /// Calls `meet` with the pieces that are no farther away than the margin.
+    void ForPieces(std::span<const Piece> region, double margin, const auto& meet) const
     {
-        return piece.first <= places.last + margin && piece.last >= places.first - margin &&
-               std::min(piece.lowFirst, piece.lowLast) <= radius + margin;
+        const auto first = std::ranges::lower_bound(region, places.first - margin, {}, &Piece::last);
+        for (auto piece = first; piece != region.end() && piece->first <= places.last + margin; ++piece)
+            if (piece->lowest <= radius + margin)
+                meet(*piece);
     }
 
     Range<double> places;
@@ -102,11 +129,8 @@ public:
     /// Nails that are no farther from a piece than the margin belong to it.
     explicit StretchFinder(double margin) : m_margin(margin) {}
 
-    void Append(const Nail& nail, const Trapezoid& piece, std::vector<Stretch>& stretches)
+    void Append(const Nail& nail, const Piece& piece, std::vector<Stretch>& stretches)
     {
-        const double length = piece.last - piece.first;
-        const Cone outer{piece.first, piece.last, piece.highFirst, (piece.highLast - piece.highFirst) / length};
-        const Cone inner{piece.first, piece.last, piece.lowFirst, (piece.lowLast - piece.lowFirst) / length};
         const auto& [o, d] = nail;
         constexpr double kAcross = 1e-12;
         const bool isAcross = std::abs(d.x) < kAcross;
@@ -114,8 +138,8 @@ public:
             return;
 
         m_heights.clear();
-        FindCrossings(nail, outer, m_heights);
-        FindCrossings(nail, inner, m_heights);
+        FindCrossings(nail, piece.outer, m_heights);
+        FindCrossings(nail, piece.inner, m_heights);
         if (!isAcross)
         {
             const Range<double> slab = MakeRange((piece.first - o.x) / d.x, (piece.last - o.x) / d.x);
@@ -124,68 +148,58 @@ public:
         }
         std::ranges::sort(m_heights);
 
-        const auto getEnd = [&](double height, bool isHigh) {
-            return End{height, GetNormal(nail, height, isHigh, outer, inner)};
-        };
         bool isOpen = false;
         for (std::size_t i = 0; i + 1 < m_heights.size(); ++i)
         {
-            if (!IsInside(nail, (m_heights[i] + m_heights[i + 1]) / 2, outer, inner))
+            if (!IsInside(nail, (m_heights[i] + m_heights[i + 1]) / 2, piece))
             {
                 isOpen = false;
                 continue;
             }
             if (!isOpen)
-                stretches.push_back({getEnd(m_heights[i], false), {}});
-            stretches.back().high = getEnd(m_heights[i + 1], true);
+                stretches.push_back({{m_heights[i], &piece}, {}});
+            stretches.back().high = {m_heights[i + 1], &piece};
             isOpen = true;
         }
     }
 
 private:
-    static Point GetPlace(const Nail& nail, double height)
+    static bool IsInside(const Nail& nail, double height, const Piece& piece)
     {
         const Vector point = nail.origin + nail.direction * height;
-        return {point.x, std::hypot(point.y, point.z)};
-    }
-
-    static double GetRadius(const Cone& cone, double place) { return cone.radius + cone.slope * (place - cone.first); }
-
-    static bool IsInside(const Nail& nail, double height, const Cone& outer, const Cone& inner)
-    {
-        const Point place = GetPlace(nail, height);
-        return place.y <= GetRadius(outer, place.x) && place.y >= GetRadius(inner, place.x);
-    }
-
-    /// Of the nearest side through which the nail can leave there.
-    static Point GetNormal(const Nail& nail, double height, bool isHigh, const Cone& outer, const Cone& inner)
-    {
-        const Point place = GetPlace(nail, height);
-        const Vector point = nail.origin + nail.direction * height;
-        const double across = point.y * nail.direction.y + point.z * nail.direction.z;
-        const Point way{nail.direction.x, place.y > 0 ? across / place.y : 0};
-        struct Side
-        {
-            double distance;
-            Point normal;
-        };
-        const std::array<Side, 4> sides{{
-            {std::abs(place.y - GetRadius(outer, place.x)), outer.GetNormal()},
-            {std::abs(place.y - GetRadius(inner, place.x)), -inner.GetNormal()},
-            {std::abs(place.x - outer.first), {-1, 0}},
-            {std::abs(place.x - outer.last), {1, 0}},
-        }};
-        const Side* nearest = nullptr;
-        for (const Side& side : sides)
-            if (Dot(side.normal, way) * (isHigh ? 1 : -1) > kGrazing &&
-                !(nearest && nearest->distance <= side.distance))
-                nearest = &side;
-        return nearest ? nearest->normal : isHigh ? way : -way;
+        const double radius = std::sqrt(point.y * point.y + point.z * point.z);
+        return radius <= piece.outer.GetRadius(point.x) && radius >= piece.inner.GetRadius(point.x);
     }
 
     double m_margin;
     std::vector<double> m_heights;
 };
+
+/// Out of the region, by the nearest side through which the nail can leave there.
+Point FindNormal(const Nail& nail, const End& end, bool isHigh)
+{
+    const auto& [first, last, lowest, outer, inner] = *end.piece;
+    const Vector point = nail.origin + nail.direction * end.height;
+    const double radius = std::hypot(point.y, point.z);
+    const double across = point.y * nail.direction.y + point.z * nail.direction.z;
+    const Point way{nail.direction.x, radius > 0 ? across / radius : 0};
+    struct Side
+    {
+        double distance;
+        Point normal;
+    };
+    const std::array<Side, 4> sides{{
+        {std::abs(radius - outer.GetRadius(point.x)), outer.GetNormal()},
+        {std::abs(radius - inner.GetRadius(point.x)), -inner.GetNormal()},
+        {std::abs(point.x - first), {-1, 0}},
+        {std::abs(point.x - last), {1, 0}},
+    }};
+    const Side* nearest = nullptr;
+    for (const Side& side : sides)
+        if (Dot(side.normal, way) * (isHigh ? 1 : -1) > kGrazing && !(nearest && nearest->distance <= side.distance))
+            nearest = &side;
+    return nearest ? nearest->normal : isHigh ? way : -way;
+}
 
 /// Neighbours touch, up to rounding.
 void Unite(std::vector<Stretch>& stretches, double tolerance)
@@ -209,12 +223,13 @@ public:
         return {m_axis.ToSpindle(ToStock(foot)), m_direction};
     }
 
-    Vector GetNormal(const Nail& nail, const End& end) const
+    Vector GetNormal(const Nail& nail, const End& end, bool isHigh) const
     {
+        const Point outwards = FindNormal(nail, end, isHigh);
         const Vector place = nail.origin + nail.direction * end.height;
         const double radius = std::hypot(place.y, place.z);
-        const double scale = radius > 0 ? end.normal.y / radius : 0;
-        const Vector normal = m_axis.TurnFromSpindle({end.normal.x, place.y * scale, place.z * scale});
+        const double scale = radius > 0 ? outwards.y / radius : 0;
+        const Vector normal = m_axis.TurnFromSpindle({outwards.x, place.y * scale, place.z * scale});
         return Vector(util::ToNewZ(m_board.GetDirection(), cadcam::qdTPoint3d<float>(normal)));
     }
 
@@ -274,6 +289,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
     const Range<std::int32_t> columns = findLines(board.GetFirstAxis(), box.min.x, box.max.x);
 
     const bool showsEnds = qdDebugSettings::GetDebugEccentricPoints();
+    const std::vector<Piece> pieces(region.begin(), region.end());
     const BoardView view(board, axis);
     ListSurfaceWriter writer(board, stamp, context);
     StretchFinder finder(margin);
@@ -289,9 +305,8 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
                 const Nail nail = view.GetNail(i, j);
                 stretches.clear();
                 const Reach reach(nail, board.GetNail(i, j));
-                for (const Trapezoid& piece : region)
-                    if (reach.Meets(piece, margin + board.GetNailTolerance()))
-                        finder.Append(nail, piece, stretches);
+                reach.ForPieces(pieces, margin + board.GetNailTolerance(),
+                    [&](const Piece& piece) { finder.Append(nail, piece, stretches); });
                 Unite(stretches, board.GetNailTolerance());
                 for (const auto& [low, high] : stretches)
                 {
@@ -304,7 +319,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
                             view.Show(nail, end);
                     changed |= writer.Change(i, j, lowest, highest,
                         [&](bool isUpper)
-                        { return GetCutNormal(view.GetNormal(nail, isUpper ? high : low), isUpper); });
+                        { return GetCutNormal(view.GetNormal(nail, isUpper ? high : low, isUpper), isUpper); });
                 }
             }
         });

@@ -13,7 +13,7 @@ Patch MakeSheet(const std::array<float, 4>& heights)
     const auto getPlace = [&](int i) { return Vector{kCorners[i % 4][0], kCorners[i % 4][1], heights[i % 4]}; };
     Patch sheet;
     for (int i = 0; i < 4; ++i)
-        sheet.rim.push_back({getPlace(i), (getPlace(i) + getPlace(i + 1)) / 2, getPlace(i + 1)});
+        sheet.rim.push_back({{}, 0, {}, {getPlace(i), (getPlace(i) + getPlace(i + 1)) / 2, getPlace(i + 1)}});
     return sheet;
 }
 
@@ -24,14 +24,18 @@ TEST(KeepApart, KeepsTheSidesOfFilmsOnTheirSides)
     std::array above = heights;
     for (float& height : above)
         height += 0.01f;
-    const std::array sheets{MakeSheet(heights), MakeSheet(above)};
-    std::array vertices{Vector{0.3f, 0.6f, 0.9f}, Vector{0.5f, 0.5f, 0.6f}};
-    KeepApart(sheets, vertices);
+    const auto keepApart = [&](const Vector& first, const Vector& second)
+    {
+        std::array sheets{MakeSheet(heights), MakeSheet(above)};
+        sheets[0].vertices = {first};
+        sheets[1].vertices = {second};
+        KeepApart(sheets);
+        return std::array{sheets[0].vertices.front(), sheets[1].vertices.front()};
+    };
+    const std::array vertices = keepApart({0.3f, 0.6f, 0.9f}, {0.5f, 0.5f, 0.6f});
     EXPECT_LT(vertices[0].z, vertices[1].z);
 
     const std::array sound{Vector{0.3f, 0.3f, 0.1f}, Vector{0.6f, 0.6f, 0.9f}};
-    vertices = sound;
-    KeepApart(sheets, vertices);
-    EXPECT_EQ(vertices, sound);
+    EXPECT_EQ(keepApart(sound[0], sound[1]), sound);
 }
 } // namespace

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 
 #include <algorithm>
 #include <cmath>
@@ -316,6 +317,7 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
     {
         double volume;
         std::size_t pieces;
+        std::size_t largePieces; ///< others come and go with a single nail
         Parts collisions;
         double precision; ///< at the end
     };
@@ -324,19 +326,26 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
         qdvRecordedEngine engine;
         const Program::Reports reports = made.Simulate(engine, L"1");
         std::vector<int> ids;
-        constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
-        return {engine.GetCurrentStockVolume(), engine.GetChunks(ids), reports.last.collisionFlags & kAll,
-            engine.GetPrecision()};
+        engine.GetChunks(ids);
+        const double precision = engine.GetPrecision();
+        const auto isLarge = [&](int id)
+        { return engine.GetExperimentalMethods().GetChunkVolume(id) > std::pow(precision, 3); };
+        return {engine.GetCurrentStockVolume(), ids.size(),
+            static_cast<std::size_t>(std::ranges::count_if(ids, isLarge)), reports.last.collisionFlags & kAllParts,
+            precision};
     };
     const Outcome before = simulate(program);
     const Outcome after = simulate(disturbed);
     constexpr double kMostNails = 3; // that stand so near to a slanted or round wall
     constexpr double kLargestArea = 20 * kSize * kSize;
-    const double most = kMostNails * kSize * after.precision * after.precision + reach * kLargestArea;
+    // A rapid move leaves what it hardly touches, and that may be the nails along a wall.
+    const auto rapidCuts = std::ranges::count_if(program.moves, &Move::isRapid);
+    const double most = kMostNails * kSize * after.precision * after.precision + reach * kLargestArea +
+                        static_cast<double>(rapidCuts) * after.precision * kSize * kSize;
     std::ostringstream fault;
     if (std::abs(after.volume - before.volume) > most)
         fault << "a volume of " << after.volume << " instead of " << before.volume;
-    else if (after.pieces != before.pieces)
+    else if (after.largePieces > before.pieces || before.largePieces > after.pieces)
         fault << after.pieces << " pieces instead of " << before.pieces;
     else if (after.collisions != before.collisions)
         fault << "collisions of " << after.collisions << " instead of " << before.collisions;
