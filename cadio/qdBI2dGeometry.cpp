@@ -27,11 +27,6 @@ qd2dPolyLine<double> qdBI2dGeometry::ReadPolyLine()
     return ReadPolyLineBody();
 }
 
-qd2dRecordKind qdBI2dGeometry::ReadKind()
-{
-    return static_cast<qd2dRecordKind>(m_reader.Read<std::int32_t>());
-}
-
 void qdBI2dGeometry::Expect(qd2dRecordKind kind)
 {
     if (ReadKind() != kind)

@@ -38,7 +38,7 @@ public:
     qd2dPolyLine<double> ReadPolyLine();
 
 private:
-    qd2dRecordKind ReadKind();
+    qd2dRecordKind ReadKind() { return static_cast<qd2dRecordKind>(m_reader.Read<std::int32_t>()); }
     void Expect(qd2dRecordKind kind);
     Pointer ReadBody(qd2dRecordKind kind);
     qdTPoint2d<double> ReadCoordinates();

@@ -136,11 +136,6 @@ T qdBITools::Get()
         return m_reader.Read<T>();
 }
 
-std::array<double, 3> qdBITools::GetThree()
-{
-    return {Get<double>(), Get<double>(), Get<double>()};
-}
-
 qdToolCode qdBITools::ReadCode()
 {
     if (HasOutsideBranch(kFirstWithTodaysCodes))

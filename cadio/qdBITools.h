@@ -46,7 +46,7 @@ private:
     template <class T>
     T Get();
     qdToolCode ReadCode();
-    std::array<double, 3> GetThree();
+    std::array<double, 3> GetThree() { return {Get<double>(), Get<double>(), Get<double>()}; }
     SolidPointer ReadSolid();
     SolidPointer ReadTurningSolid(Units units);
     SolidPointer ReadExtrudedSolid(Units units);

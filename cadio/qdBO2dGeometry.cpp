@@ -53,11 +53,6 @@ void qdBO2dGeometry::Visit(const qd2dContour<double>& contour)
         Write(*element);
 }
 
-void qdBO2dGeometry::WriteKind(qd2dRecordKind kind)
-{
-    m_writer.Write(static_cast<std::int32_t>(kind));
-}
-
 void qdBO2dGeometry::WritePoint(const qdTPoint2d<double>& point)
 {
     WriteKind(qd2dRecordKind::Point);

@@ -26,7 +26,7 @@ private:
     void Visit(const qd2dLine<double>& line) override;
     void Visit(const qd2dPoint<double>& point) override;
 
-    void WriteKind(qd2dRecordKind kind);
+    void WriteKind(qd2dRecordKind kind) { m_writer.Write(static_cast<std::int32_t>(kind)); }
     void WritePoint(const qdTPoint2d<double>& point);
 
     misc::qdBOBasicTypes m_writer;

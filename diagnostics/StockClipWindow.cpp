@@ -51,11 +51,6 @@ void StockClipWindow::DrawContent()
     DrawLimits();
 }
 
-bool StockClipWindow::IsWholeStock() const
-{
-    return m_minimum == m_stockMinimum && m_maximum == m_stockMaximum;
-}
-
 void StockClipWindow::Apply() const
 {
     SettingOverrides& settings = SettingOverrides::GetInstance();

@@ -17,7 +17,7 @@ private:
     using Point = cadcam::qdTPoint3d<float>;
 
     void DrawContent() override;
-    bool IsWholeStock() const;
+    bool IsWholeStock() const { return m_minimum == m_stockMinimum && m_maximum == m_stockMaximum; }
     void Apply() const;
     void DrawLimits();
 

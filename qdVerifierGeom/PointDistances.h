@@ -1,12 +1,27 @@
 #pragma once
 
-#include "qdVerifierGeom/TAlignedBox2.h"
+#include "qdVerifierGeom/CornerOrder.h"
+#include "qdverifiermath/TVector2.h"
 #include "qdverifiermath/TVector3.h"
 
 #include <array>
 
 namespace Verifier::geom
 {
+/// An axis-aligned box in the plane.
+template <class T>
+struct TAlignedBox2
+{
+    math::TVector2<T> min;
+    math::TVector2<T> max;
+
+    /// An order that doesn't exist is reported and leaves the corners as they were.
+    void GetCorners(std::array<math::TVector2<T>, 4>& corners, CornerOrder order) const
+    {
+        ListCorners<math::TVector2<T>>(min, max, order, corners);
+    }
+};
+
 struct PointAlignedBox2Query
 {
     math::TVector2<double> point;

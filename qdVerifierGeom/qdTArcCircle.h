@@ -1,10 +1,50 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "qdVerifierGeom/qdTAbstractCoordSystem3d.h"
-#include "qdVerifierGeom/qdTGeometry.h"
 
 namespace geoDef
 {
+/// The coordinate system in which a geometry is measured, and the chain of those in which that system itself lies.
+template <class CS>
+class qdTSpaceLocation
+{
+public:
+    using CoordSystem = misc::qdAutoPointer<CS>;
+    using Link = misc::qdAutoPointer<qdTSpaceLocation>;
+
+    explicit qdTSpaceLocation(const CoordSystem& coordSystem, const Link& link = {})
+        : m_coordSystem(coordSystem), m_link(link)
+    {
+    }
+
+    const CoordSystem& GetCoordSystem() const { return m_coordSystem; }
+    const Link& GetLink() const { return m_link; }
+
+private:
+    CoordSystem m_coordSystem;
+    Link m_link;
+};
+
+/// A shape together with the coordinate system in which its numbers are measured.
+template <class Base, class CS>
+class qdTGeometry : public qdTSpaceLocation<CS>
+{
+public:
+    using Location = qdTSpaceLocation<CS>;
+
+    qdTGeometry(
+        const Base& base, const typename Location::CoordSystem& coordSystem, const typename Location::Link& link = {})
+        : Location(coordSystem, link), m_base(base)
+    {
+    }
+
+    const Base& GetBase() const { return m_base; }
+
+private:
+    Base m_base;
+};
+
 /// The shape of an arc: it starts at an angle from the x axis and runs counter-clockwise when the sweep is positive. In
 /// radians.
 template <class T>

@@ -369,11 +369,6 @@ void qdToolLoggerVisitor::Log(const char* name, const Kind& tool)
     }
 #include "tools/ToolKinds.inc"
 
-void qdToolLoggerVisitor::Visit(const qdTool& tool)
-{
-    Log("qdTool", tool);
-}
-
 void qdToolLoggerVisitor::Default()
 {
     misc::ThrowException("qdToolLoggerVisitor: Not implemented!");

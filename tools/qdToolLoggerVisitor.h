@@ -14,7 +14,10 @@ public:
 
 #define QD_TOOL_KIND(kind, family, isTyped) void Visit(const kind& tool) override;
 #include "tools/ToolKinds.inc"
-    void Visit(const qdTool& tool) override;
+    void Visit(const qdTool& tool) override
+    {
+        Log("qdTool", tool);
+    }
     void Default() override;
 
 private:

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cadio/toolpath/qdMovesAccessor.h"
-#include "cadio/toolpath/qdTPPolyLineFit.h"
+#include "cadio/toolpath/qdTPSectionFit.h"
 
 #include <cstdint>
 #include <map>
@@ -11,6 +11,20 @@ namespace cadcam
 {
 class qdTPContour;
 class qdTPLink;
+
+/// Any moves.
+class qdTPPolyLineFit : public qdTPSectionFit
+{
+public:
+    qdTPPolyLineFit() = default;
+    explicit qdTPPolyLineFit(Moves moves) : qdTPSectionFit(std::move(moves)) {}
+
+    void AcceptVisitor(qdTPSFitVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdTPSectionFit> DeepCopy() const override
+    {
+        return misc::MakeAutoPointer<qdTPPolyLineFit>(CopyMoves());
+    }
+};
 
 /// Is told which kind of section it has come to.
 class qdTPSectionVisitor

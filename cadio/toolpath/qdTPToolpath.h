@@ -1,12 +1,27 @@
 #pragma once
 
+#include "cadio/moves/qdMoveAttributeValues.h"
 #include "cadio/moves/qdMoveMarker.h"
-#include "cadio/toolpath/qdTPMoveAttributes.h"
 #include "cadio/toolpath/qdTPPass.h"
 #include "foundation/qdMeasurable.h"
 
+#include <optional>
+
 namespace cadcam
 {
+/// What a toolpath file can attach to single moves. It gives most of it no name.
+struct qdTPMoveAttributes
+{
+    std::optional<qdMovePairValue> pair;
+    std::optional<qdMoveLatePairValue> latePair;
+    std::optional<double> firstNumber;
+    bool isMarked = false;
+    std::optional<double> secondNumber;
+    std::optional<qdMoveFourFlagsValue> fourFlags;
+    std::optional<qdMoveFlagSetValue> flagSet;
+    std::optional<qdMoveAdaptiveRoughReport> adaptiveRoughReport;
+};
+
 /// The way of a tool through its whole work.
 class qdTPToolpath : public qdMovesAccessor<qdTPPass>
 {

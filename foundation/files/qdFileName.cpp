@@ -44,11 +44,6 @@ void qdFileName::AppendToName(const qdstring& text)
     m_name += Normalized(text.ToWString());
 }
 
-qdstring qdFileName::GetFileNameWithExtension() const
-{
-    return m_extension.empty() ? m_name : m_name + L"." + m_extension;
-}
-
 qdstring qdFileName::GetFullPath() const
 {
     return m_directory + GetFileNameWithExtension();

@@ -13,7 +13,7 @@ public:
     void SetExtension(const qdstring& extension); ///< with or without its dot
     void AppendToName(const qdstring& text);
 
-    qdstring GetFileNameWithExtension() const;
+    qdstring GetFileNameWithExtension() const { return m_extension.empty() ? m_name : m_name + L"." + m_extension; }
     qdstring GetFullPath() const;
     qdstring GetPathName() const { return GetFullPath(); }
 

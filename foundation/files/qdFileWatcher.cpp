@@ -27,16 +27,6 @@ qdFileWatcher::~qdFileWatcher()
     Stop();
 }
 
-void qdFileWatcher::Start()
-{
-    m_thread = std::jthread([this](const std::stop_token& stop) { Run(stop); });
-}
-
-void qdFileWatcher::Stop()
-{
-    m_thread = {};
-}
-
 void qdFileWatcher::Run(const std::stop_token& stop)
 {
     std::mutex mutex;

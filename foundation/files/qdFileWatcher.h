@@ -36,10 +36,13 @@ public:
     qdFileWatcher(const qdFileWatcher&) = delete;
     qdFileWatcher& operator=(const qdFileWatcher&) = delete;
 
-    void Start();
+    void Start()
+    {
+        m_thread = std::jthread([this](const std::stop_token& stop) { Run(stop); });
+    }
 
     /// Waits until a notification that is under way has returned, so a notification must not call it.
-    void Stop();
+    void Stop() { m_thread = {}; }
 
 protected:
     virtual void OnCreated(const qdstring& path) {}

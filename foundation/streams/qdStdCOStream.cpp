@@ -12,24 +12,9 @@ qdStdCIStream::MemoryBuffer::~MemoryBuffer()
     std::fclose(m_file);
 }
 
-std::streambuf::int_type qdStdCIStream::MemoryBuffer::pbackfail(int_type c)
-{
-    return std::ungetc(c, m_file);
-}
-
-std::streamsize qdStdCIStream::MemoryBuffer::showmanyc()
-{
-    return std::feof(m_file) ? -1 : 0;
-}
-
 std::streambuf::int_type qdStdCIStream::MemoryBuffer::underflow()
 {
     return std::ungetc(std::getc(m_file), m_file); // putting the end back is the end
-}
-
-std::streambuf::int_type qdStdCIStream::MemoryBuffer::uflow()
-{
-    return std::getc(m_file);
 }
 
 std::streamsize qdStdCIStream::MemoryBuffer::xsgetn(char* buffer, std::streamsize count)

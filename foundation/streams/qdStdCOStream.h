@@ -17,10 +17,10 @@ public:
         ~MemoryBuffer() override;
 
     protected:
-        int_type pbackfail(int_type c) override;
-        std::streamsize showmanyc() override;
+        int_type pbackfail(int_type c) override { return std::ungetc(c, m_file); }
+        std::streamsize showmanyc() override { return std::feof(m_file) ? -1 : 0; }
         int_type underflow() override;
-        int_type uflow() override;
+        int_type uflow() override { return std::getc(m_file); }
         std::streamsize xsgetn(char* buffer, std::streamsize count) override;
         pos_type seekoff(off_type offset, std::ios_base::seekdir direction, std::ios_base::openmode) override;
         pos_type seekpos(pos_type position, std::ios_base::openmode) override;

@@ -10,8 +10,4 @@ qdStdTxtOutputStream::qdStdTxtOutputStream(std::wostream* stream) : m_stream(str
         m_stream.ReleaseOwnership();
 }
 
-void qdStdTxtOutputStream::Write(const qdstring& text)
-{
-    *m_stream << text.ToWString();
-}
 } // namespace misc

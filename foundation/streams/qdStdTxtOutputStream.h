@@ -16,7 +16,7 @@ public:
     void Flush() override {}
 
     /// The stream's width and fill apply; throws when there is no stream.
-    void Write(const qdstring& text) override;
+    void Write(const qdstring& text) override { *m_stream << text.ToWString(); }
 
 private:
     qdAutoPointer<std::wostream> m_stream;

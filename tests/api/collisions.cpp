@@ -338,6 +338,9 @@ TEST(Collisions, AToolHitsWhatHasComeBackWhereItHasCut)
         host.engine->SetTool(host.MakeEndMill(8, 30), 0);
         ExpectFlags(*host.engine, {{"pocket", false, {20, 20, 40}, {20, 20, 20}}});
         bringBack(*host.engine);
+        const misc::qdstring before = host.engine->GetExperimentalMethods().CreateRestorePoint();
+        ExpectFlags(*host.engine, {{name, true, {20, 20, 20}, {20, 20, 40}, Result::FluteCollision}});
+        host.engine->GetExperimentalMethods().Restore(before);
         ExpectFlags(*host.engine, {{name, true, {20, 20, 20}, {20, 20, 40}, Result::FluteCollision}});
     }
 }

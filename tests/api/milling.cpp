@@ -440,6 +440,9 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(50, 30, 20), host.At(50, 30, 60), kPrecision), 0);
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(-25, 30, 41), host.At(75, 30, 41), kPrecision), kNever);
     EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-25, 30, 30), host.At(75, 30, 30), 0), 0.2f, 2e-4f);
+    const MillingHost::Frame lying{{-10, 30, 20}, MATH::Quaternion<float>::FromDirection({1, 0, 0})};
+    constexpr float kAngle = 14.98f; // at which the upper rim of the flute comes to the stock
+    EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-10, 30, 20), lying, kPrecision), kAngle / 90, 1e-3f);
     EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240000);
 }
 

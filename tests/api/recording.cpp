@@ -194,6 +194,20 @@ TEST(Recording, KnowsOfMovesThatWaitBesideTheStock)
     EXPECT_EQ(other.engine->GetCurrentStockVolume(), 6000);
 }
 
+TEST(Recording, KnowsWhereTheToolHasGoneBesideTheStock)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 3);
+    engine.BufferedCut(host.At(-40, 10, 5), host.At(40, 10, 5));
+    engine.BufferedCut(host.At(40, 10, 5), host.At(60, 10, 5));
+    std::vector<VerifierUtil::VerificationResult> results;
+    const std::string log = Record(engine, [&] { engine.SimulateBufferedCuts(results); });
+    MillingHost other;
+    Play(*other.engine, log);
+    EXPECT_EQ(other.engine->GetCurrentCutToolPosition(), host.At(60, 10, 5));
+}
+
 TEST(Recording, NamesOnlyWhatTheHostCalls)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1);

@@ -526,6 +526,8 @@ TEST(Turning, ReportsRapidMovesAndSafetyDistances)
 TEST(Turning, HitsAThinCore)
 {
     Lathe lathe;
+    lathe.engine->ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    lathe.engine->SetStockCylinder(lathe.kLength, lathe.kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
     lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 30, 4)), 1);
     lathe.engine->Cut(lathe.At(0.3, 45), lathe.At(0.3, -10));
     lathe.engine->SetRapidMode(true);

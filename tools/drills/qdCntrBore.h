@@ -10,6 +10,10 @@ class QD_API qdCntrBore : public qdToolKind<qdCntrBore, qdTypedRevolvedTool>
 public:
     qdCntrBore() = default;
     qdCntrBore(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
-        const Shoulder& shoulder, Units units);
+        const Shoulder& shoulder, Units units)
+        : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+    {
+        RequireDiameter();
+    }
 };
 } // namespace cadcam

@@ -11,6 +11,10 @@ public:
     qdTapLH() = default;
     qdTapLH(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle, std::int32_t threadsNumber,
-        const Shoulder& shoulder, Units units);
+        const Shoulder& shoulder, Units units)
+        : qdToolKind(2119, toolDiameter, holder, shoulderLength, fluteLength, arbor, cornerRadius, cornerRadiusType,
+              tipAngle, threadsNumber, shoulder, units)
+    {
+    }
 };
 } // namespace cadcam

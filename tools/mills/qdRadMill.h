@@ -10,7 +10,12 @@ class QD_API qdRadMill : public qdToolKind<qdRadMill, qdTypedRevolvedTool>
 public:
     qdRadMill() = default;
     qdRadMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
-        double cornerRadius, const Shoulder& shoulder, Units units);
+        double cornerRadius, const Shoulder& shoulder, Units units)
+        : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+    {
+        m_cornerRadius = cornerRadius;
+        RequireDiameter();
+    }
 
     double GetCornerRadius() const { return m_cornerRadius; }
     qdCornerRadiusType GetCornerRadiusType() const { return qdCornerRadiusType::Corner; }

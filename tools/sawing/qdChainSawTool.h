@@ -1,10 +1,17 @@
 #pragma once
 
 #include "tools/qdToolKind.h"
-#include "tools/sawing/qdTypedSawingTool.h"
+#include "tools/sawing/qdSawingTool.h"
 
 namespace cadcam
 {
+/// A saw given by dimensions.
+class QD_API qdTypedSawingTool : public qdSawingTool
+{
+protected:
+    using qdSawingTool::qdSawingTool;
+};
+
 /// The blade of a chain saw, upright in the x-z plane: it goes straight up from its tip and then narrows to the holder.
 class QD_API qdChainSawTool : public qdToolKind<qdChainSawTool, qdTypedSawingTool>
 {

@@ -12,6 +12,7 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 #include <string>
 
@@ -231,7 +232,12 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
         tools.insert(static_cast<std::int64_t>(i));
     std::vector<std::uint64_t> moves;
     const std::uint64_t end = m_list.GetMoveList().GetCount();
-    for (std::uint64_t i = end; i-- > 0 && end - i <= kMostMoves && !tools.empty();)
+    const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
+    const auto lastChange = std::ranges::find_if(events, [end](const IndexedReplayEvent& item)
+        { return item.event->ChangesStock() || item.moveIndex + kMostMoves < end; });
+    // Material may have come to where tools stood before.
+    const std::uint64_t first = lastChange == events.end() ? 0 : lastChange->moveIndex;
+    for (std::uint64_t i = end; i-- > first && end - i <= kMostMoves && !tools.empty();)
     {
         const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(i);
         const auto tool = tools.find(move.GetParameters().cutToolIndex);

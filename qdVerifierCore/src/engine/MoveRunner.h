@@ -45,6 +45,7 @@ public:
     std::int32_t AppendBesideStock();
 
     bool HasPendingMoves() const { return m_simulator.HasPendingMoves(); }
+    bool EndsOutsideStock() const { return m_simulator.EndsOutsideStock(); }
 
     /// Returns whether the stock was touched.
     bool Simulate(Extent extent, std::vector<Result>& results);

@@ -103,15 +103,36 @@ HostData qdvEngine::GetLoadData(const VerifierUtil::StaticSimulationData* static
         staticData, m_stock.GetProgressHandler(), &m_simulation.GetList().GetParameterList().GetCurrentParameters()};
 }
 
-void qdvEngine::SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
-{
-    Call([&] { SaveTo(stream, [&](auto& target) { SaveStockTo(target, staticData); }); });
-}
-
-void qdvEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
-{
-    Call([&] { SaveTo(fileName, [&](auto& target) { SaveStockTo(target, staticData); }); });
-}
+// What there is for a stream of the host and for a file.
+#define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
+#define QD_CALL(Stream, operation, parameters, work)                                                                   \
+    void qdvEngine::operation(misc::Stream& file QD_UNWRAP parameters)                                                 \
+    {                                                                                                                  \
+        Call([&] { work; });                                                                                           \
+    }                                                                                                                  \
+    void qdvEngine::operation(const misc::qdstring& file QD_UNWRAP parameters)                                         \
+    {                                                                                                                  \
+        Call([&] { work; });                                                                                           \
+    }
+QD_CALL(qdBinOutputStream, SaveStock, (const VerifierUtil::StaticSimulationData* staticData),
+    SaveTo(file, [&](auto& stream) { SaveStockTo(stream, staticData); }))
+QD_CALL(qdBinInputStream, LoadStock, (const VerifierUtil::StaticSimulationData* staticData),
+    LoadFrom(file, [&](auto& stream) { LoadStockFrom(stream, staticData); }))
+QD_CALL(qdBinOutputStream, SaveSimulation, (const VerifierUtil::StaticSimulationData* staticData),
+    SaveTo(file, [&](auto& stream) { SaveSimulationTo(stream, staticData); }))
+QD_CALL(qdBinOutputStream, SerializeCurrentStock, (),
+        const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeCurrentStockInternal");
+        SaveTo(file, [&](auto& stream) { SaveRestorePointTo(stream); }))
+QD_CALL(
+    qdBinInputStream, DeserializeCurrentStock, (), LoadFrom(file, [&](auto& stream) { LoadCurrentStockFrom(stream); }))
+QD_CALL(qdBinOutputStream, SaveRestorePoint, (),
+        const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
+        SaveTo(file, [&](auto& stream) { SaveRestorePointTo(stream); }); ForgetRestorePointsOfStock())
+QD_CALL(qdBinInputStream, LoadRestorePoint, (), LoadFrom(file, [&](auto& stream) { LoadRestorePointFrom(stream); }))
+QD_CALL(
+    qdBinInputStream, DeserializeSimulatedMoveList, (), LoadFrom(file, [&](auto& stream) { LoadMoveListFrom(stream); }))
+#undef QD_CALL
+#undef QD_UNWRAP
 
 void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
@@ -122,16 +143,6 @@ void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil:
     StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
         {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Stock Complete");
-}
-
-void qdvEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
-{
-    Call([&] { LoadStockFrom(stream, staticData); });
-}
-
-void qdvEngine::LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
-{
-    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadStockFrom(stream, staticData); }); });
 }
 
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
@@ -194,16 +205,6 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     }
     m_simulation.TakeParameters();
     ShowText(m_stock.GetProgressHandler(), L"Load Stock Complete");
-}
-
-void qdvEngine::SaveSimulation(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
-{
-    Call([&] { SaveTo(stream, [&](auto& target) { SaveSimulationTo(target, staticData); }); });
-}
-
-void qdvEngine::SaveSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
-{
-    Call([&] { SaveTo(fileName, [&](auto& target) { SaveSimulationTo(target, staticData); }); });
 }
 
 void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -286,32 +287,10 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     m_refinement.GetSchedule().SetOrders(state.refinement);
 }
 
-void qdvEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
-{
-    const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeCurrentStockInternal");
-    Call([&] { SaveTo(stream, [&](auto& target) { SaveRestorePointTo(target); }); });
-}
-
-void qdvEngine::SerializeCurrentStock(const misc::qdstring& fileName)
-{
-    const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeCurrentStockInternal");
-    Call([&] { SaveTo(fileName, [&](auto& target) { SaveRestorePointTo(target); }); });
-}
-
 void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)
 {
     const misc::qdstring identifier = KeepState(nullptr);
     qdvSerialization::SerializeStock(stream, {m_stock.GetWhole(), identifier}, {});
-}
-
-void qdvEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
-{
-    Call([&] { LoadCurrentStockFrom(stream); });
-}
-
-void qdvEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
-{
-    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadCurrentStockFrom(stream); }); });
 }
 
 void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
@@ -352,43 +331,11 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     return isPossible;
 }
 
-void qdvEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
-{
-    const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
-    Call(
-        [&]
-        {
-            SaveTo(stream, [&](auto& target) { SaveRestorePointTo(target); });
-            ForgetRestorePointsOfStock();
-        });
-}
-
-void qdvEngine::SaveRestorePoint(const misc::qdstring& fileName)
-{
-    const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
-    Call(
-        [&]
-        {
-            SaveTo(fileName, [&](auto& target) { SaveRestorePointTo(target); });
-            ForgetRestorePointsOfStock();
-        });
-}
-
 /// The host keeps saved stocks, so the memory is free for other things.
 void qdvEngine::ForgetRestorePointsOfStock()
 {
     if (m_stock)
         m_stock->RemoveAllRestorePoints();
-}
-
-void qdvEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
-{
-    Call([&] { LoadRestorePointFrom(stream); });
-}
-
-void qdvEngine::LoadRestorePoint(const misc::qdstring& fileName)
-{
-    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadRestorePointFrom(stream); }); });
 }
 
 /// A stock from elsewhere becomes the current one all the same, but the host is told that its simulation is missing.
@@ -415,16 +362,6 @@ void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)
 {
     Look([&] { SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); }); });
-}
-
-void qdvEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
-{
-    Call([&] { LoadMoveListFrom(stream); });
-}
-
-void qdvEngine::DeserializeSimulatedMoveList(const misc::qdstring& fileName)
-{
-    Call([&] { LoadFrom(fileName, [&](auto& stream) { LoadMoveListFrom(stream); }); });
 }
 
 void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)

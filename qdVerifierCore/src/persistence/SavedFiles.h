@@ -57,7 +57,14 @@ auto LoadChecked(const Load& load)
 /// Throws the exception that is being handled, with the file's name if that has another format.
 [[noreturn]] void RethrowWithName(const qdmiscException& exception, const misc::qdstring& fileName);
 
-/// Calls `load(stream)` with a saved file, and names the file when that finds something else in it.
+/// Calls `load(stream)`.
+template <class Load>
+auto LoadFrom(misc::qdBinInputStream& stream, const Load& load)
+{
+    return load(stream);
+}
+
+/// The same with a saved file, and names the file when that finds something else in it.
 template <class Load>
 auto LoadFrom(const misc::qdstring& fileName, const Load& load)
 {

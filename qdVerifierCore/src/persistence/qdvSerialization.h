@@ -2,7 +2,6 @@
 
 #include "foundation/qdstring.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
-#include "qdVerifierCore/src/persistence/HostData.h"
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
@@ -15,14 +14,27 @@ class qdBinInputStream;
 class qdBinOutputStream;
 } // namespace misc
 
+class qdKinetraVerifierProgressHandler;
+
 namespace VerifierUtil
 {
+class StaticSimulationData;
 class qdvInitStockMesh;
-}
+} // namespace VerifierUtil
 
 namespace Verifier
 {
 class qdvWorkpiece;
+
+/// What a save or a load gets from outside; all may be missing.
+struct HostData
+{
+    const VerifierUtil::StaticSimulationData* staticData = nullptr;
+    qdKinetraVerifierProgressHandler* progressHandler = nullptr;
+
+    /// For moves of files that don't tell with which parameters they were simulated.
+    const qdvTimeTrackedParameters* presentParameters = nullptr;
+};
 
 /// The states of an engine that the host can save. Saving writes one state and nothing behind it, and loading reads
 /// just as much. Damaged data throws, as a rule `qdmiscException` 10008.

@@ -45,65 +45,42 @@ void serialize(Archive&, qdMove&, unsigned int)
 {
 }
 
-/// Lets pointers to the base be stored and loaded, and stores the base.
-template <class Archive, class Move>
-void SerializeBase(Archive& archive, Move&)
+/// Lets pointers to the base be stored and loaded, and stores the base and what a move is made of.
+template <class Archive, class Move, class... Values>
+void SerializeMove(Archive& archive, Move& move, Values... values)
 {
     void_cast_register<Move, qdMove>();
     Verifier::StoredMoveBase base;
     archive& base;
+    Verifier::SerializeAll(archive, values...);
+    if (Archive::is_loading::value)
+        move = {values...};
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdLinearMove& move, unsigned int)
 {
-    SerializeBase(archive, move);
-    auto start = move.GetStartFrame();
-    auto end = move.GetEndFrame();
-    Verifier::SerializeAll(archive, start, end);
-    if (Archive::is_loading::value)
-        move = {start, end};
+    SerializeMove(archive, move, move.GetStartFrame(), move.GetEndFrame());
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdCircularMove& move, unsigned int)
 {
-    SerializeBase(archive, move);
-    auto start = move.GetStartFrame();
-    auto end = move.GetEndFrame();
-    auto center = move.GetCenter();
-    auto normal = move.GetNormal();
-    Verifier::SerializeAll(archive, start, end, center, normal);
-    if (Archive::is_loading::value)
-        move = {start, end, center, normal};
+    SerializeMove(archive, move, move.GetStartFrame(), move.GetEndFrame(), move.GetCenter(), move.GetNormal());
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdCircularSweepMove& move, unsigned int)
 {
-    SerializeBase(archive, move);
-    auto start = move.GetStartFrame();
-    float angle = move.GetAngle();
-    auto center = move.GetCenter();
-    auto normal = move.GetNormal();
-    float height = move.GetHeight();
-    float radiusChange = move.GetRadiusChange();
-    Verifier::SerializeAll(archive, start, angle, center, normal, height, radiusChange);
-    if (Archive::is_loading::value)
-        move = {start, angle, center, normal, height, radiusChange};
+    SerializeMove(archive, move, move.GetStartFrame(), move.GetAngle(), move.GetCenter(), move.GetNormal(),
+        move.GetHeight(), move.GetRadiusChange());
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdThreadMove& move, unsigned int)
 {
-    SerializeBase(archive, move);
-    auto start = move.GetStartFrame();
-    auto end = move.GetEndFrame();
-    float startAngle = move.GetStartSpindleAngle();
-    float endAngle = move.GetEndSpindleAngle();
-    Verifier::SerializeAll(archive, start, end, startAngle, endAngle);
-    if (Archive::is_loading::value)
-        move = {start, end, startAngle, endAngle};
+    SerializeMove(archive, move, move.GetStartFrame(), move.GetEndFrame(), move.GetStartSpindleAngle(),
+        move.GetEndSpindleAngle());
 }
 
 template <class Archive>

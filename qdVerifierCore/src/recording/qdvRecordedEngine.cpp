@@ -156,7 +156,7 @@ private:
 };
 
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
-#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
     auto qdvRecordedEngine::operation parameters->result                                                               \
     {                                                                                                                  \
         const Recording recording(*this);                                                                              \
@@ -164,7 +164,7 @@ private:
             LogCommand::command, #operation, CallFields::fields QD_UNWRAP arguments);                                  \
         return qdvEngine::operation arguments;                                                                         \
     }
-#define QD_REPLAY(command, result, operation, parameters, arguments, fields, replay)
+#define QD_REPLAY(command, number, result, operation, parameters, arguments, fields, replay)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
@@ -267,7 +267,7 @@ public:
     }
     misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
 
-#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
     auto operation parameters->result override                                                                         \
     {                                                                                                                  \
         const Recording recording(m_engine);                                                                           \
@@ -340,11 +340,6 @@ bool qdvRecordedEngine::FlushesRecord() const
 {
     const int setting = qdDebugSettings::GetFlushZrbLog();
     return setting < 0 ? m_parameters.m_recordFlushing : setting > 0;
-}
-
-void qdvRecordedEngine::SetRecordFlushing(bool enable)
-{
-    m_parameters.m_recordFlushing = enable;
 }
 
 void qdvRecordedEngine::StartRecord(misc::qdBinOutputStream& stream)
@@ -505,12 +500,11 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
             LogCommand::SetConstrainBox, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
     }
 
-    // States leave out moves that miss the stock. While one waits for its result, no single move may come.
-    const qdvSimulationPlayer& player = m_simulation.GetPlayer();
-    if (!m_moves.HasPendingMoves() || !m_tools.HasCutTool() ||
-        player.GetNextMoveToSimulate() != m_simulation.GetList().GetMoveList().GetCount())
+    // States leave out moves that miss the stock. While one waits for its result, no single move may come, and then the
+    // tool stands at its end.
+    if (!m_moves.EndsOutsideStock() || !m_tools.HasCutTool())
         return;
-    const Frame place = player.GetActiveToolPos(m_tools.GetCutToolIndex());
+    const Frame place = m_simulation.GetPlayer().GetActiveToolPos(m_tools.GetCutToolIndex());
     if (!m_tools.CanReachStock(qdvGeneralLinearToolTrace(place, place), next))
         recording.Record<void (qdKinetraVerifier::*)(const Frame&, const Frame&)>(
             LogCommand::BufferedCut, "BufferedCut", CallFields::InOrder, place, place);

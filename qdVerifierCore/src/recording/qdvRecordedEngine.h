@@ -26,7 +26,7 @@ public:
     void StartRecord(misc::qdBinOutputStream& stream) override;
     void StartRecord(misc::qdstring fileName) override;
     void StartRecord() override;
-    void SetRecordFlushing(bool enable) override;
+    void SetRecordFlushing(bool enable) override { m_parameters.m_recordFlushing = enable; }
     void StopRecord() override;
     bool IsRecording() override { return m_isRecording; }
     void OpenPlayer(misc::qdBinInputStream& stream) override;
@@ -38,9 +38,9 @@ public:
     /// What the steps of the last replay took, with the setting ZrbProfiling. It stays until another log is opened.
     std::shared_ptr<const qdvReplayProfile> GetReplayProfile() const { return m_replayProfile; }
 
-#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
     auto operation parameters->result override;
-#define QD_REPLAY(command, result, operation, parameters, arguments, fields, replay)
+#define QD_REPLAY(command, number, result, operation, parameters, arguments, fields, replay)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY

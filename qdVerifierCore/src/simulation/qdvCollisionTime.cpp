@@ -44,14 +44,13 @@ public:
         if (Collides({0, 0}))
             return 0.0f;
         const float length = ToolTraceUtil::ComputeTipTranslationLength(m_trace);
-        if (length == 0)
-            return std::nullopt;
+        const float step = length > 0 ? m_parameters.precision / length : 0; // it may only turn
         for (float i = 0; i < count; ++i)
         {
             const Interval piece{i / count, (i + 1) / count};
             if (!Collides(piece))
                 continue;
-            if (const std::optional<float> time = FindWithin(piece, m_parameters.precision / length))
+            if (const std::optional<float> time = FindWithin(piece, step))
                 return time;
         }
         return std::nullopt;

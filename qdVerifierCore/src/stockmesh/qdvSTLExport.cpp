@@ -58,11 +58,6 @@ qdvSTLExport::qdvSTLExport(const misc::qdstring& file, bool hasColors)
         });
 }
 
-bool qdvSTLExport::AddTriangle(const Point& a, const Point& b, const Point& c)
-{
-    return AddTriangleWithColor(a, b, c, {});
-}
-
 bool qdvSTLExport::AddTriangleWithColor(const Point& a, const Point& b, const Point& c, const qdvColorData& color)
 {
     if (!m_hasColors && color != qdvColorData())

@@ -18,7 +18,7 @@ public:
     qdvSTLExport(const misc::qdstring& file, bool hasColors);
 
     /// These return false for a triangle without an area, which isn't written.
-    bool AddTriangle(const Point& a, const Point& b, const Point& c);
+    bool AddTriangle(const Point& a, const Point& b, const Point& c) { return AddTriangleWithColor(a, b, c, {}); }
     bool AddTriangleWithColor(const Point& a, const Point& b, const Point& c, const qdvColorData& color);
 
     void Close();

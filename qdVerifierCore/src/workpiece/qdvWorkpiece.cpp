@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/nails/DeviationExtent.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
@@ -140,8 +139,8 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
     FillWith(geometry.Clone(), tolerance);
     if (additiveBox.IsInitialized())
     {
-        ShowAdditiveBox(additiveBox, L"Additive workspace");
-        ShowAdditiveBox(m_workspace, L"Zorvex workspace");
+        ShowAdditiveBox("additive initial bbs", additiveBox, L"Additive workspace");
+        ShowAdditiveBox("additive initial bbs", m_workspace, L"Zorvex workspace");
     }
 }
 
@@ -264,15 +263,21 @@ float qdvWorkpiece::GetMaterialVolume()
     return static_cast<float>(sum);
 }
 
+/// A deviation that reaches the length of the nails counts as none.
 std::pair<float, float> qdvWorkpiece::GetDeviationExtent() const
 {
-    DeviationExtent extent;
+    float smallest = std::numeric_limits<float>::max();
+    float largest = std::numeric_limits<float>::lowest();
     qdvBoard::Room room;
     for (const qdvBoard* const board : m_boards)
         for (std::size_t nail = 0; nail < board->GetNailCount(); ++nail)
-            for (const qdvSurfaceElement& point : board->ReadNail(nail, room))
-                extent.Add(point.data, board->GetLength());
-    return extent.Get();
+            for (const auto& [height, data] : board->ReadNail(nail, room))
+                if (data.HasDeviation() && data.GetDeviation() < board->GetLength()) // no number would be a fault
+                {
+                    smallest = std::min(smallest, data.GetDeviation());
+                    largest = std::max(largest, data.GetDeviation());
+                }
+    return smallest <= largest ? std::pair(smallest, largest) : std::pair(0.0f, 0.0f);
 }
 
 void qdvWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)

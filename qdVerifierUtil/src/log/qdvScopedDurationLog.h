@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierUtil/src/log/qdvScopedProfile.h"
+#include "foundation/qdPerformanceTimer.h"
 
 #include <source_location>
 
@@ -11,16 +11,17 @@ class qdvScopedDurationLog
 {
 public:
     /// The name must outlive the scope.
-    explicit qdvScopedDurationLog(
-        const char* name, const std::source_location& place = std::source_location::current());
+    explicit qdvScopedDurationLog(const char* name, const std::source_location& place = std::source_location::current())
+        : m_name(name), m_place(place)
+    {
+    }
     ~qdvScopedDurationLog();
     qdvScopedDurationLog(const qdvScopedDurationLog&) = delete;
     qdvScopedDurationLog& operator=(const qdvScopedDurationLog&) = delete;
 
 private:
-    const char* m_name; ///< none when nobody wants to know
+    const char* m_name;
     std::source_location m_place;
     misc::qdPerformanceTimer m_timer;
-    qdvScopedProfile m_profile;
 };
 } // namespace Verifier

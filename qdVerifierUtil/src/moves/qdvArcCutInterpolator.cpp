@@ -71,8 +71,4 @@ float qdvArcCutInterpolator::GetSweepAngle() const
     return m_sweep * 180 / kPi;
 }
 
-float qdvArcCutInterpolator::GetLargestRadius() const
-{
-    return std::max(m_path.GetStartRadius(), m_endRadius);
-}
 } // namespace VerifierUtil

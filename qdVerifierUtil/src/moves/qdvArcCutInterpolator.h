@@ -3,6 +3,8 @@
 #include "qdVerifierUtil/src/moves/qdvCutInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvTurnPath.h"
 
+#include <algorithm>
+
 namespace VerifierUtil
 {
 /// Counterclockwise about a normal from one frame to the other, less than a full turn; height and radius change evenly.
@@ -19,7 +21,7 @@ public:
 
 protected:
     float GetSweep() const { return m_sweep; } ///< in radians
-    float GetLargestRadius() const;
+    float GetLargestRadius() const { return std::max(m_path.GetStartRadius(), m_endRadius); }
 
 private:
     Frame m_start;
