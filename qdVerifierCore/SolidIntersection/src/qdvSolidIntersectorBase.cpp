@@ -21,14 +21,13 @@ SI::Range<double> GetRange(const VerifierUtil::qdFieldCoordinateScaling& axis)
     return {axis.GetCoordinate(0), axis.GetCoordinate(axis.count - 1)};
 }
 
-IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
+/// For the end of a way that is cut later: nobody needs to hear of it at once.
+IntersectorCallContext MakeEndContext(const IntersectorCallContext& context)
 {
-    IntersectorCallContext quiet = context;
-    quiet.reportsNails = false;
-    quiet.caller = {{}, context.caller.GetDirection(), context.caller.GetInterval()};
-    quiet.earlierCuts = nullptr;
-    quiet.waiting = nullptr;
-    return quiet;
+    IntersectorCallContext ofEnd = context;
+    ofEnd.earlierCuts = nullptr;
+    ofEnd.waiting = nullptr;
+    return ofEnd;
 }
 
 constexpr std::int32_t kNone = -1;
@@ -168,7 +167,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     m_lastPoint = segment.GetEndPoint();
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
-        m_lastContext = WithoutCallbacks(context);
+        m_lastContext = MakeEndContext(context);
     result.changed = result.changed || (m_isEndPending && MeetsMaterialAtEnd());
     return result;
 }
@@ -460,6 +459,7 @@ void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, 
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 {
     IntersectorCallContext look = m_lastContext;
+    look.caller = {{}, look.caller.GetDirection()};
     look.cuts = false;
     look.checks = true;
     look.stopsAtFirstHit = true;

@@ -33,6 +33,7 @@ void MoveFollowers::SetReportCount(std::uint64_t count)
     removedVolumes.SetReportCount(count);
     engagement.SetReportCount(count);
     chunkCollisions.SetReportCount(count);
+    rawNails.EndMove(); // sends what was cut behind the last one
 }
 
 void MoveFollowers::DiscardPendingMoves()

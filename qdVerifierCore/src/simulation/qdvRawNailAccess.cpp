@@ -83,6 +83,13 @@ void qdvRawNailAccess::SendAllNails(const qdvExtFieldWorkpiece& stock)
         }
 }
 
+/// Of several moves, each may leave its end to the next one, which tells of it.
+void qdvRawNailAccess::BeginMoves(std::uint64_t count)
+{
+    m_failure = nullptr;
+    m_isSingleMove = count == 1;
+}
+
 void qdvRawNailAccess::NailChanged(
     std::uint32_t i, std::uint32_t j, const NailDirection& nails, const qdvNailChange&, const qdvNailChange&)
 {
@@ -105,7 +112,8 @@ try
     for (std::uint32_t direction = 0; direction < m_changedNails.size(); ++direction)
     {
         std::vector<std::size_t> nails = std::exchange(m_changedNails[direction], {});
-        std::ranges::sort(nails);
+        if (!std::ranges::is_sorted(nails))
+            std::ranges::sort(nails);
         const auto repeated = std::ranges::unique(nails);
         nails.erase(repeated.begin(), repeated.end());
         for (const std::size_t nail : nails)

@@ -37,8 +37,8 @@ public:
     void RethrowFailure();
 
     // From the simulation.
-    void BeginMoves(std::uint64_t) override { m_failure = nullptr; }
-    bool NeedsNails() const override { return true; }
+    void BeginMoves(std::uint64_t count) override;
+    bool NeedsNails() const override { return m_isSingleMove; }
     void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& change,
         const qdvNailChange& second) override;
     void EndMove() override;
@@ -64,7 +64,8 @@ private:
     std::uint64_t m_batchSize = 1;
     std::array<Batch, 3> m_batches;
     qdvExtFieldWorkpiece* m_stock = nullptr;
-    std::array<std::vector<std::size_t>, 3> m_changedNails; ///< by the move that is on its way
+    bool m_isSingleMove = true;
+    std::array<std::vector<std::size_t>, 3> m_changedNails; ///< not sent yet
     std::exception_ptr m_failure;
 };
 } // namespace Verifier
