@@ -2,6 +2,7 @@
 
 #include "foundation/Interruption.h"
 #include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
@@ -115,8 +116,14 @@ const StockPicture& StockDisplay::Update()
     qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
     if (m_basis->reduction)
         LogLine() << "Render - decimation quality " << m_basis->reduction->tolerance;
+    const StockPicture* const last = m_change == Change::Look ? nullptr : m_picture.get();
+    if (!last)
+        LogLine() << "Full stock redraw";
+    const misc::qdPerformanceTimer timer;
     const PictureMaker::Look look = PrepareLook(m_fineParts, shown.GetProgressHandler());
-    SetPicture(PictureMaker(shown, m_fineParts, look, m_change == Change::Look ? nullptr : m_picture.get()).Make());
+    SetPicture(PictureMaker(shown, m_fineParts, look, last).Make());
+    if (!last)
+        LogLine() << "Full stock redraw done in " << timer.GetElapsed() << "s";
     return *m_picture;
 }
 

@@ -217,10 +217,8 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint na
                                   ? left >= 0
                                   : left >= m_spacing.x / 2 && GetHeight(above) > fillet.floor + fillet.radius &&
                                         Dot(GetKnownEnd(above).normal, end.normal) < kSameSurface;
-    return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !FindFlankAtTip(floor) &&
-                   !IsInPlane(nail, fillet)
-               ? std::optional(fillet)
-               : std::nullopt;
+    return isBesideWall && fillet.radius > 0 && Holds(fillet, below) && !IsInPlane(nail, fillet) ? std::optional(fillet)
+                                                                                                 : std::nullopt;
 }
 
 FieldBorders::Fillet FieldBorders::MakeFillet(const End& end, const End& floor) const
@@ -384,15 +382,9 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     const GridPoint next = lower - upper;
     const auto getLevel = [&, x = slope.x * m_spacing.x, y = slope.y * m_spacing.y](GridPoint way)
     { return GetHeight(upper + way) - x * static_cast<float>(way.x) - y * static_cast<float>(way.y); };
-    const float top = GetHeight(upper);
-    const float middle = (top + getLevel(next)) / 2;
-    const auto isUpper = [&](GridPoint way) -> std::optional<bool>
-    {
-        if (!IsInField(upper + way))
-            return std::nullopt;
-        const float level = getLevel(way);
-        return level > middle && (level >= top || !FindFillet(upper + way));
-    };
+    const float middle = (GetHeight(upper) + getLevel(next)) / 2;
+    const auto isUpper = [&](GridPoint way)
+    { return IsInField(upper + way) ? std::optional(getLevel(way) > middle) : std::nullopt; };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
     float width = 0;
