@@ -1,5 +1,7 @@
 #include "qdverifiermath/Frame.h"
 
+#include "qdverifiermath/IsFinite.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -34,8 +36,7 @@ T Frame<T>::GetRollAngleDegrees() const
 template <class T>
 bool Frame<T>::IsFinite() const
 {
-    return std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z) &&
-           std::isfinite(rotation.GetLength());
+    return cadcam::IsFinite(position) && std::isfinite(rotation.GetLength());
 }
 
 template struct Frame<float>;

@@ -57,7 +57,7 @@ void CutFollowed(benchmark::State& state)
     }
 }
 BENCHMARK(CutFollowed)
-    ->ArgsProduct({{VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK},
+    ->ArgsProduct({{VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK},
         {Nothing, Volumes, Engagement, Nails, NoHistory}})
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);

@@ -153,20 +153,18 @@ std::vector<float> Ask(Engine& engine)
     return answers;
 }
 
-/// Returns false when the engine refuses a call, which ends a replay as well.
-bool Work(Engine& engine, Random& random, int stepCount)
+/// The engine refuses some calls, also when they are replayed.
+void Work(Engine& engine, Random& random, int stepCount)
 {
-    try
-    {
-        for (int i = 0; i < stepCount; ++i)
+    for (int i = 0; i < stepCount; ++i)
+        try
+        {
             (random.Toss() ? kCuts[random.Pick(std::size(kCuts))] : kOthers[random.Pick(std::size(kOthers))])(
                 engine, random);
-        return true;
-    }
-    catch (const misc::qdException&)
-    {
-        return false;
-    }
+        }
+        catch (const misc::qdException&)
+        {
+        }
 }
 } // namespace
 
@@ -186,21 +184,14 @@ TEST(RandomRecordings, ReplayToTheSameState)
 
         misc::qdMemoryIOStream log;
         engine.StartRecord(log);
-        const bool isWhole = Work(engine, random, 1 + random.Pick(12));
+        Work(engine, random, 1 + random.Pick(12));
         engine.StopRecord();
 
         MillingHost replay;
         log.SetPosition(0);
         replay.engine->OpenPlayer(log);
-        try
-        {
-            while (!replay.engine->PlayNextStep().empty())
-                ;
-        }
-        catch (const misc::qdException&)
-        {
-            EXPECT_FALSE(isWhole); // the host's last call failed as well
-        }
+        while (!replay.engine->PlayNextStep().empty())
+            ;
         EXPECT_EQ(Ask(*replay.engine), Ask(engine));
         EXPECT_TRUE(SaveSimulation(*replay.engine) == SaveSimulation(engine));
     }

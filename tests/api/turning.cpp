@@ -350,6 +350,17 @@ TEST(Turning, CutsThreadsIntoTheBar)
         1, 0.02);
 }
 
+TEST(Turning, KeepsThreadsInsideTheBar)
+{
+    const Lathe lathe(0.3f);
+    lathe.engine->SetTool(MakeInsert({{0, 0}, {0.9, -0.5}, {5, -0.5}, {5, 0.5}, {0.9, 0.5}}), 1);
+    const double radius = Lathe::kRadius - 0.9;
+    EXPECT_TRUE(lathe.engine->ThreadCut(lathe.At(radius, 45), lathe.At(radius, 28), 1.5f, 0, true));
+    const auto mesh = lathe.engine->GetMesh(nullptr, 0, false);
+    for (const auto& place : mesh->GetPoints())
+        EXPECT_LT(std::hypot(place.x, place.y), Lathe::kRadius + 0.03f);
+}
+
 TEST(Turning, RefusesWhatNobodyCanTurn)
 {
     Lathe lathe;

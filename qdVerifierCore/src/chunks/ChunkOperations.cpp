@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdverifiermath/Interval.h"
+#include "qdverifiermath/IsFinite.h"
 
 #include <algorithm>
 #include <cmath>
@@ -261,17 +262,12 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
     workpiece.FlushChanges();
 }
 
-bool IsPlace(const Point& position)
-{
-    return std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
-}
-
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)
 {
     std::set<std::int32_t> ids;
     const qdvTurningSpindleState& spindle = workpiece.GetSpindleState();
     const bool turns = spindle.IsOn();
-    for (const Point& position : positions | std::views::filter(IsPlace))
+    for (const Point& position : positions | std::views::filter(cadcam::IsFinite<float>))
     {
         const std::set<std::int32_t> standing = FindStandingChunks(workpiece, position, distance);
         ids.insert(standing.begin(), standing.end());

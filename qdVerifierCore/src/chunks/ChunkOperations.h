@@ -44,9 +44,6 @@ bool BreakOffChunks(
 /// Of the ring that a chunk fills while the stock turns.
 double MeasureRing(qdvWorkpiece& stock, std::int32_t id);
 
-/// Positions that are no numbers touch nothing.
-bool IsPlace(const cadcam::qdTPoint3d<float>& position);
-
 /// The chunks that the positions name: each means the one that it lies in, or else the nearest one on the nails around
 /// it, and all others within the distance. While the stock turns, these are also those that pass there.
 std::set<std::int32_t> FindChunksAt(

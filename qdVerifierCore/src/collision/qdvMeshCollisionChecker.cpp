@@ -75,16 +75,6 @@ int qdvMeshCollisionChecker::AddMesh(
     return m_nextId++;
 }
 
-void qdvMeshCollisionChecker::RemoveMesh(int id)
-{
-    m_meshes.erase(id);
-}
-
-void qdvMeshCollisionChecker::ClearMeshes()
-{
-    m_meshes.clear();
-}
-
 qdvMeshCollisionChecker::Mesh& qdvMeshCollisionChecker::GetMesh(int id)
 {
     const auto found = m_meshes.find(id);

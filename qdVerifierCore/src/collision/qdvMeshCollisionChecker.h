@@ -46,8 +46,8 @@ public:
 
     /// Copies the mesh and returns its id: 1, 2, 3 ... Throws for an unsound mesh or a negative distance.
     int AddMesh(const MeshPointer& mesh, const std::vector<float>& safetyDistances, const Frame& placement);
-    void RemoveMesh(int id); ///< unless there is none
-    void ClearMeshes();      ///< ids go on counting
+    void RemoveMesh(int id) { m_meshes.erase(id); } ///< unless there is none
+    void ClearMeshes() { m_meshes.clear(); }        ///< ids go on counting
 
     // All throw when there is no such mesh.
     void EnableMesh(int id, bool enable) { GetMesh(id).isEnabled = enable; }

@@ -2,6 +2,7 @@
 
 #include "foundation/Interruption.h"
 #include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
@@ -10,6 +11,7 @@
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/Everywhere.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
@@ -115,8 +117,14 @@ const StockPicture& StockDisplay::Update()
     qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
     if (m_basis->reduction)
         LogLine() << "Render - decimation quality " << m_basis->reduction->tolerance;
+    const StockPicture* const last = m_change == Change::Look ? nullptr : m_picture.get();
+    if (!last)
+        LogLine() << "Full stock redraw";
+    const misc::qdPerformanceTimer timer;
     const PictureMaker::Look look = PrepareLook(m_fineParts, shown.GetProgressHandler());
-    SetPicture(PictureMaker(shown, m_fineParts, look, m_change == Change::Look ? nullptr : m_picture.get()).Make());
+    SetPicture(PictureMaker(shown, m_fineParts, look, last).Make());
+    if (!last)
+        LogLine() << "Full stock redraw done in " << timer.GetElapsed() << "s";
     return *m_picture;
 }
 
@@ -212,10 +220,9 @@ geom::TAlignedBox3<float> StockDisplay::FindBoxOfGroup(std::uint32_t group) cons
 Dual::KindFinder StockDisplay::MakeKindFinder(bool withColors)
 {
     using Point = cadcam::qdTPoint3d<float>;
-    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     const bool hidesInitialSurface = qdDebugSettings::GetHideInitialSurface();
     geom::TAlignedBox3<float> space = GetShownSpace();
-    if (!withColors && !hidesInitialSurface && space.max == Point{kFar, kFar, kFar} && space.min == -space.max)
+    if (!withColors && !hidesInitialSurface && space == kEverywhere)
         return {};
     const float cell = m_stock->GetPrecision(); // only whole ones are shown
     space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};

@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/persistence/OldParameters.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
-#include "qdVerifierCore/src/persistence/StockSerializer.h"
+#include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -140,7 +140,7 @@ void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil:
     const qdvSerialization::SaveSteps steps(m_stock.Get(), false, m_simulation.GetList());
     const ShownOperation operation(
         m_stock.GetProgressHandler(), ShownOperation::Saving, steps.GetTotal(), L"Saving Stock...");
-    StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
+    qdvSerialization::SaveStockFile(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
         {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Stock Complete");
 }
@@ -158,7 +158,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
             qdvView view([](const auto&) {});
             const auto saved = LoadFrom(fileName,
                 [&](auto& stream) {
-                    return StockSerializer::Deserialize(
+                    return qdvSerialization::LoadStockFile(
                         stream, {parameters, view}, {nullptr, m_stock.GetProgressHandler()});
                 });
             const auto result = CompareStocks(*m_stock, *saved.stock, settings, drawsDifferences);
@@ -173,8 +173,8 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     const qdvRuntime::MemoryReturn memory;
     const ShownOperation operation(
         m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Loading Stock...");
-    StockSerializer::StockFile file =
-        StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
+    qdvSerialization::StockFile file =
+        qdvSerialization::LoadStockFile(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
         misc::ThrowNullAccess();
     if (file.simulation)

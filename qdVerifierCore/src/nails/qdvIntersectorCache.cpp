@@ -54,8 +54,4 @@ bool qdvIntersectorCache::Flush()
     return changed;
 }
 
-bool qdvIntersectorCache::Entry::Flush()
-{
-    return !std::exchange(isFlushed, true) && intersector->Flush();
-}
 } // namespace Verifier

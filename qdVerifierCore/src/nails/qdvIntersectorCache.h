@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -59,7 +60,7 @@ private:
         Intersector intersector;
         bool isFlushed; ///< since it was last used
 
-        bool Flush();
+        bool Flush() { return !std::exchange(isFlushed, true) && intersector->Flush(); }
     };
     std::vector<Entry> m_entries; ///< the one that was used last comes last, so that ends are cut in their order
 };

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
-#include "qdVerifierCore/src/nails/qdvNailGroup_Dexel.h"
-#include "qdVerifierCore/src/nails/qdvNailGroup_FieldWorkpiece.h"
 #include "qdVerifierCore/src/nails/qdvNailGroups.h"
+#include "qdverifiermath/Interval.h"
 
 #include <atomic>
+#include <cstddef>
+#include <limits>
 #include <mutex>
 #include <optional>
 #include <utility>
@@ -13,6 +16,61 @@
 
 namespace Verifier
 {
+/// What is known of neighbouring nails that can hold several intervals of material.
+class qdvNailGroup_Dexel
+{
+public:
+    using Nails = std::vector<qdvNail>;
+
+    void Clear();
+
+    /// Takes in nails that follow one another in a row.
+    void Include(const Nails& nails, std::size_t first, std::int32_t count);
+
+    /// Of a nail, from its lowest material to its highest; empty when it has none.
+    static Interval GetExtent(const Nails& nails, std::size_t nail)
+    {
+        return nails[nail].empty() ? Interval{1, 0} : Interval{nails[nail].front().height, nails[nail].back().height};
+    }
+
+    /// Between which of these heights there can be material; touching it doesn't count.
+    Interval GetMaterial(const Interval& heights) const;
+
+private:
+    std::vector<Interval> m_empty; ///< where none of the nails has material; sorted, without common points
+};
+
+/// What is known of neighbouring nails of a height field. Heights count from its base.
+class qdvNailGroup_FieldWorkpiece
+{
+public:
+    void Clear() { m_highest = std::numeric_limits<float>::lowest(); }
+
+    /// Takes in nails that follow one another in a row.
+    void Include(const qdvHeightField2d& field, std::size_t first, std::int32_t count)
+    {
+        for (const float height : field.GetHeights().subspan(first, count))
+            m_highest = std::max(m_highest, height);
+    }
+
+    /// Of a nail; empty when it has no material.
+    static Interval GetExtent(const qdvHeightField2d& field, std::size_t nail)
+    {
+        const float height = field.GetHeight(nail);
+        return height > 0 ? Interval{0, height} : Interval{1, 0};
+    }
+
+    /// Between which of these heights there can be material; touching it doesn't count.
+    Interval GetMaterial(const Interval& heights) const
+    {
+        const float low = std::max(heights.start, 0.0f);
+        return m_highest > low ? Interval{low, std::min(heights.end, m_highest)} : Interval{1, 0};
+    }
+
+private:
+    float m_highest = 0;
+};
+
 /// Sums up the nails of one slice of a grid.
 ///
 /// Whoever changes nails marks them afterwards, by row or by move. A group is summed up again when somebody asks for

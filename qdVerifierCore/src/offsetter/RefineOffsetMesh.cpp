@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
-#include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <algorithm>

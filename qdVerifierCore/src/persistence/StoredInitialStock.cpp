@@ -14,6 +14,8 @@
 #include <boost/serialization/base_object.hpp>
 #include <boost/serialization/export.hpp>
 
+#include <concepts>
+
 BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockMesh, 2)
 BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockRevolved, 1)
 
@@ -30,26 +32,8 @@ void serialize(Archive&, qdvInitStockGeometry&, unsigned int)
 {
 }
 
-template <class Archive>
-void serialize(Archive& archive, qdvInitStockCube& stock, unsigned int)
-{
-    archive& base_object<qdvInitStockGeometry>(stock);
-}
-
-template <class Archive>
-void serialize(Archive& archive, qdvInitStockCylinder& stock, unsigned int)
-{
-    archive& base_object<qdvInitStockGeometry>(stock);
-}
-
-template <class Archive>
-void serialize(Archive& archive, qdvInitStockMesh& stock, unsigned int)
-{
-    archive& base_object<qdvInitStockGeometry>(stock);
-}
-
-template <class Archive>
-void serialize(Archive& archive, qdvInitStockRevolved& stock, unsigned int)
+template <class Archive, std::derived_from<qdvInitStockGeometry> Stock>
+void serialize(Archive& archive, Stock& stock, unsigned int)
 {
     archive& base_object<qdvInitStockGeometry>(stock);
 }
@@ -193,12 +177,6 @@ template <class Archive>
 void load_construct_data(Archive&, FractedMesh* mesh, unsigned int)
 {
     new (mesh) FractedMesh(1, FractedMesh::Units::Metric);
-}
-
-template <class Archive>
-void serialize(Archive& archive, qdvInitStockOffsettedMesh& stock, unsigned int)
-{
-    archive& base_object<qdvInitStockGeometry>(stock);
 }
 
 template <class Archive>

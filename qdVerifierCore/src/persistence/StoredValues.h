@@ -7,6 +7,7 @@
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Frame.h"
+#include "qdverifiermath/IsFinite.h"
 
 #include <boost/serialization/split_free.hpp>
 
@@ -19,7 +20,7 @@ template <class Archive>
 void serialize(Archive& archive, cadcam::qdTPoint3d<float>& point, unsigned int)
 {
     Verifier::SerializeAll(archive, point.x, point.y, point.z);
-    if (Archive::is_loading::value && !(std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z)))
+    if (Archive::is_loading::value && !IsFinite(point))
         Verifier::ThrowUnknownFormat();
 }
 

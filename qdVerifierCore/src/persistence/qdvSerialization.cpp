@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
@@ -27,7 +28,10 @@ using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 
 constexpr std::uint64_t kStockSteps = 3 * kBoardSteps;
 constexpr std::uint64_t kMeshSteps = 100;
-constexpr std::uint32_t kStockAlone = 0; ///< the mark; stock files have another one
+
+// The marks that tell stocks alone from stock files.
+constexpr std::uint32_t kStockAlone = 0;
+constexpr std::uint32_t kStockFile = 1;
 
 /// The first files that have something, or have it in its present place.
 enum FirstFile : std::uint32_t
@@ -460,6 +464,41 @@ EngineState LoadStockAndSimulation(
         });
 }
 
+namespace
+{
+/// Old files have none, and only stocks.
+std::uint32_t LoadMark(qdVerifierBIArchive& archive)
+{
+    std::uint32_t mark = kStockAlone;
+    if (archive.GetVersion() >= kWithMark)
+        archive >> misc::AsLong(mark);
+    return mark;
+}
+
+/// What comes after the mark of a stock alone.
+NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData)
+{
+    NamedStock stock;
+    if (archive.GetVersion() < kWithPresentStocks)
+    {
+        misc::qdBIBasicTypes reader(archive.GetStream(), {false, archive.GetWideCharacters(), archive.GetWideSizes()});
+        stock.stock = LoadOldStock(reader);
+        return stock;
+    }
+    bool hasStock = false;
+    archive >> hasStock;
+    if (!hasStock)
+        return stock;
+    stock.stock = LoadWorkpiece(archive);
+    if (archive.GetVersion() >= kWithRestorePoints)
+        archive >> stock.name;
+    const std::int32_t setting = qdDebugSettings::GetWhenLoadingStockResetVertexData();
+    if (stock.stock && (setting < 0 ? resetsVertexData : setting != 0))
+        stock.stock->ResetNailData();
+    return stock;
+}
+} // namespace
+
 void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host)
 {
     SaveChecked(
@@ -485,35 +524,49 @@ NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexDat
             qdVerifierBIArchive archive(stream);
             archive.staticData = host.staticData;
             const ProgressPart progress(archive, host, L"Loading Stock...", kStockSteps);
-            std::uint32_t mark = kStockAlone;
-            if (archive.GetVersion() >= kWithMark)
-                archive >> misc::AsLong(mark);
-            if (mark != kStockAlone)
+            if (LoadMark(archive) != kStockAlone)
                 misc::ThrowException("Can not deserialize the stock saved with SaveStock method!");
             return LoadNamedStock(archive, resetsVertexData);
         });
 }
 
-NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData)
+void SaveStockFile(misc::qdBinOutputStream& stream, const WorkpiecePointer& stock, const StoredParameters& parameters,
+    const qdvSimulationList& simulation, const HostData& host)
 {
-    NamedStock stock;
-    if (archive.GetVersion() < kWithPresentStocks)
-    {
-        misc::qdBIBasicTypes reader(archive.GetStream(), {false, archive.GetWideCharacters(), archive.GetWideSizes()});
-        stock.stock = LoadOldStock(reader);
-        return stock;
-    }
-    bool hasStock = false;
-    archive >> hasStock;
-    if (!hasStock)
-        return stock;
-    stock.stock = LoadWorkpiece(archive);
-    if (archive.GetVersion() >= kWithRestorePoints)
-        archive >> stock.name;
-    const std::int32_t setting = qdDebugSettings::GetWhenLoadingStockResetVertexData();
-    if (stock.stock && (setting < 0 ? resetsVertexData : setting != 0))
-        stock.stock->ResetNailData();
-    return stock;
+    const qdvScopedDurationLog duration("Verifier::StockSerializer::Serialize");
+    SaveChecked(
+        [&]
+        {
+            qdVerifierBOArchive archive(stream);
+            archive.staticData = host.staticData;
+            const auto saveSimulationList = PrepareSimulationList(archive, simulation);
+            archive.SetProgressHandler(host.progressHandler, SaveSteps(stock.Get(), false, simulation).GetTotal());
+            archive << misc::AsLong(kStockFile);
+            SaveWorkpiece(archive, stock);
+            SaveParameters(archive, parameters);
+            saveSimulationList();
+        });
+}
+
+StockFile LoadStockFile(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host)
+{
+    const qdvScopedDurationLog duration("Verifier::StockSerializer::Deserialize");
+    return LoadChecked(
+        [&]() -> StockFile
+        {
+            qdVerifierBIArchive archive(stream);
+            archive.staticData = host.staticData;
+            archive.presentParameters = host.presentParameters;
+            archive.SetProgressHandler(host.progressHandler, kLoadSteps);
+            if (LoadMark(archive) == kStockAlone)
+                return {LoadNamedStock(archive, false).stock, std::nullopt};
+            StockFile file;
+            file.stock = LoadWorkpiece(archive);
+            LoadParameters(archive, parameters);
+            StoredPlayer noPlayer; // and no restore points
+            file.simulation = LoadSimulationList(archive)(noPlayer, -1);
+            return file;
+        });
 }
 
 void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation)

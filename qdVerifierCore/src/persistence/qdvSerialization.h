@@ -8,6 +8,8 @@
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
+#include <optional>
+
 namespace misc
 {
 class qdBinInputStream;
@@ -97,8 +99,17 @@ struct NamedStock
 void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host);
 NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexData, const HostData& host);
 
-/// What comes after the mark that tells a stock of this kind from a stock file.
-NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData);
+/// A stock, and what is needed to go on with it.
+struct StockFile
+{
+    WorkpiecePointer stock;
+    std::optional<qdvSimulationList> simulation; ///< missing when only the stock was saved
+};
+void SaveStockFile(misc::qdBinOutputStream& stream, const WorkpiecePointer& stock, const StoredParameters& parameters,
+    const qdvSimulationList& simulation, const HostData& host);
+
+/// The parameters of the file are for other readers. They are read over a copy of the given ones.
+StockFile LoadStockFile(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host);
 
 void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation);
 Simulation LoadSimulationOnly(misc::qdBinInputStream& stream, const HostData& host);

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdverifiermath/IsFinite.h"
 
 #include <cmath>
 
@@ -64,7 +65,7 @@ private:
 
 std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
-    if (!std::isfinite(place.x) || !std::isfinite(place.y) || !std::isfinite(place.z))
+    if (!IsFinite(place))
         return std::nullopt;
     ClosestPointFinder finder(place, std::max(0.0f, reach));
     for (const qdvBoard* const board : workpiece.GetBoards())

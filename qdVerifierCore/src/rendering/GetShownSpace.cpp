@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 
+#include "qdVerifierGeom/Everywhere.h"
 #include "settings/qdDebugSettings.h"
 
 #include <mutex>
@@ -14,9 +15,8 @@ std::optional<geom::TAlignedBox3<float>> thePickedSpace;
 
 geom::TAlignedBox3<float> GetShownSpace()
 {
-    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     if (!qdDebugSettings::GetClipDisplay())
-        return {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+        return kEverywhere;
     const std::lock_guard lock(thePickMutex);
     return thePickedSpace.value_or(geom::TAlignedBox3<float>{
         {qdDebugSettings::GetDisplayMinX(), qdDebugSettings::GetDisplayMinY(), qdDebugSettings::GetDisplayMinZ()},

@@ -90,11 +90,6 @@ void qdvColorScheme::Remove(std::int32_t index)
     m_change([&] { m_stops.erase(m_stops.begin() + index); });
 }
 
-void qdvColorScheme::Clear()
-{
-    m_change([&] { m_stops.clear(); });
-}
-
 std::optional<qdvColorData> qdvColorScheme::FindColor(float value) const
 {
     if (m_stops.empty())

@@ -34,7 +34,10 @@ public:
     std::uint32_t Add(float value, float red, float green, float blue) override;
     void Remove(std::int32_t index) override;
     std::int32_t GetItemCount() override { return static_cast<std::int32_t>(m_stops.size()); }
-    void Clear() override;
+    void Clear() override
+    {
+        m_change([&] { m_stops.clear(); });
+    }
 
     const std::vector<Stop>& GetStops() const { return m_stops; }
     void SetStops(std::vector<Stop> stops); ///< of any order; tells nobody

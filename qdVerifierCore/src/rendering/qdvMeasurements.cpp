@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/qdvMeasurements.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace Verifier
@@ -32,5 +33,20 @@ void TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point,
         points.erase(same);
     else
         points.push_back(point);
+}
+
+void ZoomBox::PickCorner(const cadcam::qdTPoint3d<float>& point)
+{
+    if (!firstCorner)
+        firstCorner = point;
+    else if (!secondCorner)
+        secondCorner = point;
+    else
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            float& first = (*firstCorner)[axis];
+            float& second = (*secondCorner)[axis];
+            (std::abs(point[axis] - first) < std::abs(point[axis] - second) ? first : second) = point[axis];
+        }
 }
 } // namespace Verifier

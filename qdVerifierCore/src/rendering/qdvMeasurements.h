@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/LabelTexts.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <array>
 #include <optional>
@@ -29,4 +30,14 @@ struct qdvMeasurements
 
 /// A second pick at the same place takes the first one back.
 void TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point, float reach);
+
+/// The part of the stock that the user wants to look closer at, picked by two corners.
+struct ZoomBox
+{
+    /// Takes the place of a corner that is missing. Others move the nearer side of the box on each axis.
+    void PickCorner(const cadcam::qdTPoint3d<float>& point);
+
+    std::optional<cadcam::qdTPoint3d<float>> firstCorner;
+    std::optional<cadcam::qdTPoint3d<float>> secondCorner;
+};
 } // namespace Verifier

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/OpenGLLabels.h"
-#include "qdVerifierCore/src/rendering/ZoomBox.h"
 #include "qdVerifierCore/src/rendering/qdvMeasurements.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"

@@ -338,10 +338,10 @@ void ToolElementPasses::Cut()
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
     {
-        ShowAdditiveBox(result.changedBox, L"Tool sweep volume");
+        ShowAdditiveBox("additive move bbs", result.changedBox, L"Tool sweep volume");
         cadcam::qd3dBoundingBox<float> added = m_batch.workpiece->GetWorkspace();
         added.Intersect(result.changedBox);
-        ShowAdditiveBox(added, L"Added tool swept volume");
+        ShowAdditiveBox("additive move bbs", added, L"Added tool swept volume");
     }
 }
 

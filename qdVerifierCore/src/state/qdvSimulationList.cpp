@@ -74,11 +74,6 @@ void qdvSimulationList::SetToolBehavior(std::int32_t toolIndex, const VerifierUt
     m_toolData.GetToolBehaviors().SetValue(toolIndex, m_moves.GetCount(), behavior);
 }
 
-void qdvSimulationList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& event)
-{
-    m_events.AddEvent(event, m_moves.GetCount());
-}
-
 void qdvSimulationList::DiscardMoves(std::uint64_t count)
 {
     m_moves.DiscardMoves(count); // first: what it refuses changes nothing else

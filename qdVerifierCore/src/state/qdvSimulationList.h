@@ -41,7 +41,7 @@ public:
     /// Returns whether anything changed.
     bool SetParameters(const qdvTimeTrackedParameters& parameters);
     void SetToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior);
-    void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event);
+    void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event) { m_events.AddEvent(event, m_moves.GetCount()); }
 
     /// The same for an event that happens before a move that is there already.
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex)

@@ -7,7 +7,7 @@
 #include "qdVerifierCore/src/stockmesh/PutOnSweeps.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
-#include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"

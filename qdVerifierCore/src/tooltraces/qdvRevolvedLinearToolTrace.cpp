@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
+#include <cmath>
+
 namespace Verifier
 {
 namespace
@@ -13,6 +15,22 @@ Vector GetAxis(const qdvToolTrace::Frame& frame)
     return axis == Vector{} ? Vector{0, 0, 1} : axis;
 }
 } // namespace
+
+qdvPosition::qdvPosition(const Vector& point, const Vector& axis) : point(point), axis(axis)
+{
+    CleanDirection();
+}
+
+void qdvPosition::CleanDirection()
+{
+    constexpr float kRounding = 1e-6f;
+    if (std::abs(axis.x) < kRounding)
+        axis.x = 0;
+    if (std::abs(axis.y) < kRounding)
+        axis.y = 0;
+    if (axis == Vector{})
+        axis.z = 1;
+}
 
 void qdvRevolvedLinearToolTrace::AssignFrom(const qdvToolTrace& trace)
 {

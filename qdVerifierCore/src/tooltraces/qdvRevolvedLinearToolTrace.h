@@ -1,10 +1,24 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
-#include "qdVerifierCore/src/tooltraces/qdvPosition.h"
 
 namespace Verifier
 {
+/// Where a tool of revolution stands: its tip and its axis.
+struct qdvPosition
+{
+    using Vector = cadcam::qdTPoint3d<float>;
+
+    /// Cleans the axis.
+    qdvPosition(const Vector& point, const Vector& axis);
+
+    /// Takes out the x and y that rounding left in an upright axis; an axis that vanished points up.
+    void CleanDirection();
+
+    Vector point;
+    Vector axis;
+};
+
 /// A straight move of a tool of revolution, for which the turn about its own axis doesn't count.
 class qdvRevolvedLinearToolTrace final : public qdvLinearToolTrace
 {

@@ -280,10 +280,12 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             corners.push_back(corner.crossing);
         }
         PlaneSum walls;
-        LookAsFarAs(AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls).sight);
+        const auto [sight, isStep] = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls);
+        LookAsFarAs(sight);
         planes.Add(walls);
         patch.vertices = {planes.FindMeetingPoint(box)};
-        if (m_stock.HasLevelNails() && !IsAtBorder(cell))
+        const bool isWanted = isStep || !m_tolerance.keepsApart; // two vertices may reach into the surface beside
+        if (m_stock.HasLevelNails() && !IsAtBorder(cell) && isWanted)
             DividePatch(m_crossings, walls, box, patch);
     }
     KeepApart(patches);

@@ -193,13 +193,6 @@ public:
             { return std::abs(Dot(crossing.normal, place - crossing.position)) <= tolerance; });
     }
 
-    bool IsFlat(const Stretch& stretch) const
-    {
-        constexpr float kSame = 0.99f;
-        return All(stretch, [&, &normal = Get(stretch.first).normal](const Crossing& crossing)
-            { return Dot(crossing.normal, normal) > kSame; });
-    }
-
     /// On both sides, as far as all planes meet.
     Stretch Extend(Stretch stretch) const
     {
@@ -224,7 +217,10 @@ private:
 
     bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
     {
-        if (stretch.count == m_corners.size())
+        constexpr float kOpposite = -0.98f; // two sides of a film
+        const auto isBeside = [&, &normal = Get(corner).normal](const Crossing& crossing)
+        { return Dot(crossing.normal, normal) > kOpposite; };
+        if (stretch.count == m_corners.size() || !All(stretch, isBeside))
             return false;
         Stretch longer{first % m_corners.size(), stretch.count + 1, stretch.planes};
         Add(corner, longer.planes);
@@ -401,9 +397,9 @@ void DividePatch(
     const auto findVertex = [&](const Stretch& stretch)
     {
         PlaneSum planes = stretch.planes;
-        if (divider.IsFlat(stretch))
-            planes.Add(walls);
-        return planes.FindMeetingPoint(box);
+        planes.Add(walls);
+        const Vector vertex = planes.FindMeetingPoint(box);
+        return divider.Meet(stretch, vertex) ? vertex : stretch.planes.FindMeetingPoint(box);
     };
     const std::vector<Vector> vertices{findVertex(first), findVertex(divider.Extend(second))};
     constexpr float kApart = 0.1f; // of the box

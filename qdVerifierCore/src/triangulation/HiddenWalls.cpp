@@ -90,7 +90,7 @@ public:
         const bool isFilm = a.ownCount == 2;
         if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
             return FindEndOfWedge(nail, next, isFilm);
-        if (a.count == 1 && b.count == 1 && b.end)
+        if (a.count == 1 && b.count == 1 && b.end && !FindKnownWall(next - nail))
             return FindStep(*a.end, *b.end);
         return std::nullopt;
     }

@@ -9,16 +9,6 @@
 
 namespace Verifier
 {
-namespace
-{
-constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-} // namespace
-
-qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount)
-    : qdvROAMTriangulator(field, tolerance, threadCount, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}})
-{
-}
-
 qdvROAMTriangulator::qdvROAMTriangulator(
     const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const geom::TAlignedBox3<float>& part)
     : m_threadCount(threadCount), m_terrain(field, tolerance / 2, threadCount, part)

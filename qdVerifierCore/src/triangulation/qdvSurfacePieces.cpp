@@ -217,9 +217,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
         workpiece,
         [&](const qdvFieldWorkpiece& stock)
         {
-            constexpr float kFar = AlignedBox::kFar;
-            const AlignedBox changed = lastChange == 0 ? AlignedBox{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}
-                                                       : stock.GetBoxChangedSince(lastChange);
+            const AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
             pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock)

@@ -4,7 +4,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierGeom/Everywhere.h"
 
 #include <array>
 #include <functional>
@@ -18,15 +18,13 @@ class qdvWorkpiece;
 /// What is wanted of the surface of a stock. Height fields have no kinds and no fine parts, and can't be changed.
 struct SurfaceWish
 {
-    static constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-
     float tolerance = 0; ///< it may stray so much farther than it does anyway if that saves triangles
     Dual::KindFinder findKind{};
     FineParts fineParts{};
     std::function<void(Dual::Surface&)> change{}; ///< is made before triangles are saved, if any
 
     /// At least what lies here is closed. A small part saves time.
-    geom::TAlignedBox3<float> space{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+    geom::TAlignedBox3<float> space = kEverywhere;
 };
 
 /// Turns a stock into triangles that close it. Seen from outside their corners run counter-clockwise. A triangulator
@@ -62,5 +60,18 @@ public:
 
     /// How many threads the host and the settings allow.
     static std::int32_t GetThreadCount();
+};
+
+/// For stocks with overhangs, and for surfaces that were made otherwise.
+class qdvExtFieldTriangulator : public qdvTriangulator
+{
+public:
+    explicit qdvExtFieldTriangulator(Dual::Surface surface) : m_surface(std::move(surface)) {}
+
+    void Triangulate(const TriangleHandler& handler) const override;
+    MeshPointer CreateMesh() const override;
+
+private:
+    Dual::Surface m_surface;
 };
 } // namespace Verifier

@@ -139,8 +139,8 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
     FillWith(geometry.Clone(), tolerance);
     if (additiveBox.IsInitialized())
     {
-        ShowAdditiveBox(additiveBox, L"Additive workspace");
-        ShowAdditiveBox(m_workspace, L"Zorvex workspace");
+        ShowAdditiveBox("additive initial bbs", additiveBox, L"Additive workspace");
+        ShowAdditiveBox("additive initial bbs", m_workspace, L"Zorvex workspace");
     }
 }
 

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/nails/qdvRegion.h"
 #include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
+#include "qdVerifierGeom/Everywhere.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
@@ -44,8 +45,6 @@ namespace Verifier
 class qdvBoard;
 class qdvExtFieldWorkpiece;
 struct qdvVertexData;
-
-inline constexpr geom::TAlignedBox3<float> kEverywhere{{-1e30f, -1e30f, -1e30f}, {1e30f, 1e30f, 1e30f}};
 
 /// The nails [x0, x1) by [y0, y1) of the stock, and the number of their last change.
 struct qdvChangeBlock

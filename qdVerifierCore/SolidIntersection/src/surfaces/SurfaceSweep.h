@@ -3,6 +3,7 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/DividedFaces.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/NailCrossings.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
+#include "qdVerifierGeom/Everywhere.h"
 
 #include <vector>
 
@@ -12,9 +13,6 @@ namespace Verifier::SI
 struct ScrewFineness
 {
     using Box = geom::TAlignedBox3<float>;
-
-    static constexpr float kFar = 1e30f;
-    static constexpr Box kEverywhere{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
 
     double error = 1e-3;     ///< how far they may be off
     Box stock = kEverywhere; ///< where that matters

@@ -85,6 +85,8 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_turningAxis = toWay(GetAxis());
     m_commonAxis = m_turningAxis * std::sqrt(1 - Dot(m_turn, m_turn) / 4);
     m_reach = m_solid.GetReach(m_turningAxis.x);
+    constexpr double kClearly = 4;
+    m_isTold = Length(Cross(way, GetAxis())) >= kClearly * m_overlap;
     m_curves.Compute(solid, m_turningAxis, m_way, hasUpperSide);
     m_leads = {kFar, -kFar};
     for (const Span& span : m_curves.GetSpans())
@@ -112,10 +114,10 @@ double CurvedWay::GetTime(const Passages& passages, std::int32_t lane, bool isUp
     return std::clamp((isUpper ? passages.upper : passages.lower)[lane] / m_way.length, 0.0, 1.0);
 }
 
-/// How far a turn moves contacts is known but for its square.
+/// How far a turn moves contacts is known but for its square, unless it decides where along the axis they are.
 inline double CurvedWay::GetOverlapOfPassages() const
 {
-    return m_turn == Vector{} ? GetOverlap() : m_overlap * std::min(m_overlap / m_way.length, 1.0);
+    return m_turn == Vector{} ? GetOverlap() : m_isTold ? m_overlap * std::min(m_overlap / m_way.length, 1.0) : kFar;
 }
 
 SweptWay::Place CurvedWay::FindPlace(double passage) const
@@ -709,24 +711,26 @@ void CurvedWay::StandFarthest(
         searches[count++] = {standing, first, last};
         next.Add(standings.lanes[standing], first.time + share * span);
     };
-    const auto goOnFrom = [&](std::int32_t standing, const Moment& now, double step)
+    const auto goOnFrom = [&](std::int32_t standing, const Moment& now, double step, double most)
     {
         const Moment end{step > 0 ? 1.0 : 0.0, false, 0, 0};
-        const double share = std::min(step / (end.time - now.time + std::copysign(kParallel, step)), 0.5);
+        const double share = std::min(step / (end.time - now.time + std::copysign(kParallel, step)), most);
         if (step > 0)
             goOn(standing, now, end, share);
         else
             goOn(standing, end, now, 1 - share);
     };
-    // Most nails that the solid misses are met between both contacts, or else next to this one.
+    // Most nails that the solid misses are met between both contacts, or else at the other one, or next to this one.
     constexpr int kMostTries = 3;
     const auto lookAround = [&](std::int32_t standing, int tries)
     {
         const Moment now = getMoment(standings, standing);
         const double window = m_hasUpperSide ? GetTime(passages, standings.lanes[standing], !isUpper) - now.time : 0;
-        const auto [nearer, farther] = std::minmax({off, std::abs(window)});
-        const double step = tries == 0 ? nearer : tries == 1 ? farther : -off;
-        goOnFrom(standing, now, std::copysign(0.5, window) * step);
+        const double toOther = std::abs(window);
+        const double step = tries == 0   ? std::min(off, toOther) / 2
+                            : tries == 1 ? std::max(off / 2, toOther)
+                                         : -off / 2;
+        goOnFrom(standing, now, std::copysign(1.0, window) * step, 1);
     };
     for (std::int32_t i = 0; i < standings.count; ++i)
     {
@@ -734,7 +738,7 @@ void CurvedWay::StandFarthest(
         if (now.isMet && std::abs(now.speed) * off < accuracy)
             continue;
         if (now.isMet)
-            goOnFrom(i, now, std::copysign(off / 2, -now.speed));
+            goOnFrom(i, now, std::copysign(off / 2, -now.speed), 0.5);
         else
             lookAround(i, 0);
     }

@@ -101,5 +101,6 @@ private:
     Vector m_turningAxis; ///< half way
     Vector m_commonAxis;  ///< what it has in common at both ends of the turn
     double m_overlap = 0;
+    bool m_isTold = true; ///< whether contacts tell the time: the way goes farther across the axis than the turn
 };
 } // namespace Verifier::SI

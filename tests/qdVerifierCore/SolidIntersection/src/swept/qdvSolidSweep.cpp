@@ -301,6 +301,41 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     }
 }
 
+/// Solids that go nearly along their axis: nails then enter them over an edge, and are farthest in at that moment.
+TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
+{
+    struct Case
+    {
+        double height;
+        Vector from;
+        Vector to;
+        Vector startAxis;
+        Vector endAxis;
+        double x;
+        double y;
+        double lowest;
+    };
+    const Case cases[] = {
+        {10, {11.8, 13.2, 10.2}, {12.1, 12.9, 11.4}, {-0.28612, 0.09511, -0.95346}, {-0.29392, 0.07138, -0.95316},
+            8.0014, 12.0755, 1.834},
+        {13, {3, 2, 6}, {3, 2.5556, 6}, {0, 1, 0}, {-0.01612, 0.99974, 0.01612}, 4.4705, 15.0639, 4.691},
+    };
+    for (const auto& [height, from, to, startAxis, endAxis, x, y, lowest] : cases)
+    {
+        const qdvConvexSolid solid{{{2, 0}, {2, height}}, {{0, 0}}};
+        const Vector first = cadcam::Normalized(startAxis);
+        const Vector last = cadcam::Normalized(endAxis);
+        const Vector axis = cadcam::Normalized(first + last);
+        const Vector toMiddle = axis * solid.GetMiddle(); // the tip is what goes straight
+        qdvSolidSweep sweep(solid);
+        sweep.SetWay({axis, from + toMiddle, to + toMiddle, 0, 1, last - first}, true);
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(y, GridColumns({1, 1, 1, static_cast<float>(x)}), {qdvSolidSweep::Middle}, hits);
+        ASSERT_EQ(hits.size(), 1);
+        EXPECT_NEAR(hits[0].lowest, lowest, 0.1);
+    }
+}
+
 /// The contact then passes from one side of the rounding to the other at once.
 TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
 {

@@ -1,6 +1,8 @@
-#include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
+#include "qdVerifierCore/src/engine/CallStatistics.h"
 
 #include "qdVerifierUtil/src/log/LogLine.h"
+
+#include <algorithm>
 
 namespace Verifier
 {
@@ -16,5 +18,23 @@ void qdvCutMethodStats::Report()
         if (m_counts[i] != 0)
             line << ", " << kNames[i] << ": " << m_counts[i];
     m_counts = {};
+}
+
+void qdvCheckTimes::Add(double seconds)
+{
+    m_longest = std::max(m_longest, seconds);
+    m_total += seconds;
+    ++m_count;
+}
+
+void qdvCheckTimes::Report() const
+{
+    const LogLine line;
+    line << "COLLISION-BENCH: ";
+    if (m_count == 0)
+        line << "0 checks";
+    else
+        line << m_longest << " max-time, " << m_total << " total, " << m_total / static_cast<double>(m_count)
+             << " average";
 }
 } // namespace Verifier
