@@ -383,7 +383,8 @@ void CurvedWay::ScanRow(
     constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
     const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (areFew || m_turn != Vector{} || (scan.parts & (Start | End))))
+    const bool turnsFast = 2 * m_overlap > 0.9 * m_way.length; // then contacts may hardly get ahead
+    if (!scan.next && (areFew || turnsFast || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.
