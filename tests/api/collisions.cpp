@@ -452,6 +452,26 @@ TEST(Collisions, AShaftMayGoAgainWhereItsCheckedFluteHasCut)
     }
 }
 
+/// The flute swings past the corner nail, which the shaft then meets.
+TEST(Collisions, AShaftHitsTheCornerThatItsCheckedFluteMisses)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
+    const auto getPlace = [](const MillingHost::Point& tip, const MillingHost::Point& axis)
+    { return MATH::Frame<float>(tip, MATH::Quaternion<float>::FromDirection(Normalized(axis))); };
+    const auto between = getPlace({42, 27, 10}, {0, 1, 2});
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->EnableVolumeTracking(false);
+        host.engine->SetTool(host.MakeEndMill(6, 6), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(getPlace({48, 33, 9}, {1, 0, 0}), between);
+        host.engine->Cut(between, getPlace({43, 32, 9}, {0, 0, 1}));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u + Result::FluteCollision + Result::ShaftCollision) << model;
+    }
+}
+
 TEST(Collisions, ANeckFollowsItsFluteDownAHelix)
 {
     using enum Verifier::qdvToolElementType;

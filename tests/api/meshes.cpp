@@ -315,6 +315,25 @@ TEST(StockMesh, DoesNotCutItselfWhereAnEdgeIsBent)
     EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
+TEST(StockMesh, DoesNotCutItselfWhereGroovesMeet)
+{
+    const auto getCuts = [](const MillingHost::Tool& first, const Point& from, const Point& to,
+                             const MillingHost::Tool& second, const Point& nextFrom, const Point& nextTo)
+    {
+        const MillingHost host({0, 0, 0}, {20, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(first, 0);
+        host.engine->Cut({from, {}}, {to, {}});
+        host.engine->SetTool(second, 0);
+        host.engine->Cut({nextFrom, {}}, {nextTo, {}});
+        return Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*host.engine->GetMesh(nullptr, 0, false))).size();
+    };
+    const auto ball = [](double diameter) { return MillingHost::MakeBallMill(diameter); };
+    const auto flat = [](double diameter) { return MillingHost::MakeEndMill(diameter, 60); };
+    EXPECT_EQ(getCuts(ball(3.5), {6, 10, 8.5f}, {18, 2.5f, 3.5f}, flat(3), {14, 3, 5}, {4.5f, 7, 5.5f}), 0u);
+    EXPECT_EQ(getCuts(ball(7), {16.5f, 1, 3}, {12, 10.5f, 5}, ball(4.5), {16.5f, 15, 4.5f}, {5, 3, 7}), 0u);
+    EXPECT_EQ(getCuts(flat(4), {12.5f, 15, 5.5f}, {4.5f, 4, 7.5f}, flat(3.5), {3, 13.5f, 7.5f}, {6.5f, 18, 3.5f}), 0u);
+}
+
 /// Nails that cross the rim and the foot of a wall in one cell must not join them.
 TEST(StockMesh, HasWholeWallsAroundShallowPocketsOnSlopes)
 {

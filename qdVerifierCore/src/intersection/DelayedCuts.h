@@ -18,8 +18,8 @@ class qdvTool;
 class qdvToolMove;
 struct qdvToolMoveSimulationResults;
 
-/// Cuts that wait until the tool has left them. A part that is checked for collisions removes its material only then:
-/// until that, what it really hits still stands.
+/// Cuts that wait until the tool has left them. A part that is checked for collisions removes what its tolerance
+/// forgives only then: however short its moves are, it may not go deeper.
 ///
 /// Every slice of the stock has its own. The move that lets a cut happen tells where, but it has not removed that.
 class DelayedCuts

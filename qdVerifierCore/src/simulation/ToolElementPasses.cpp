@@ -296,7 +296,8 @@ bool ToolElementPasses::CutChecked()
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
     // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
     // whether it was this move that has cut them, maybe in an earlier stretch.
-    m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
+    m_forgives = m_batch.workpiece->GetNailTolerance() <= -pass.offset;
+    m_touches = m_isRapid && !m_forgives;
     const bool hasHit = !m_context.parameters.tracked.noCutHistory &&
                         m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
     return (m_touches && !hasHit) || !m_batch.settings.cutWithFullCollisionElement;
@@ -323,7 +324,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    if (m_cuts && m_isCollisionChecked && !m_isRapid && m_batch.settings.delayCollisionCuts)
+    if (m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts)
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);

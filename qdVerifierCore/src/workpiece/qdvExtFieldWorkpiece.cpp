@@ -94,10 +94,6 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
               << "), given: " << precision;
     LogLine() << "5x-Model Size       : [" << x.length << "," << y.length << "," << z.length << "], Position: ["
               << x.start << "," << y.start << "," << z.start << "]";
-
-    constexpr std::int32_t kBlockSize = 16;
-    const auto count = [](const Scaling& axis) { return (axis.count + 2 + kBlockSize - 1) / kBlockSize; };
-    DivideIntoChangeBlocks(kBlockSize, -1, count(x), count(y));
 }
 
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::MakeEmpty(const qdvWorkpiece& stock)

@@ -41,11 +41,8 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
     ForgetGrid();
     m_board.Initialize(x, y, world.GetMinimum().z, world.GetMaximum().z - world.GetMinimum().z);
     InitializeBase(axes, world, workspace, precision);
-
-    // About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
-    const auto blockSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
-    LogLine() << "Subvolumelenght: " << blockSize;
-    DivideIntoChangeBlocks(blockSize, 0, (x.count - 2) / blockSize + 1, (y.count - 2) / blockSize + 1);
+    LogLine() << "Subvolumelenght: "
+              << static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
     LogLine() << "3x Workpiece Precision: " << precision << " Array Size is (" << x.count << "/" << y.count << ")";
 }
 

@@ -14,7 +14,6 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <array>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -45,16 +44,6 @@ namespace Verifier
 class qdvBoard;
 class qdvExtFieldWorkpiece;
 struct qdvVertexData;
-
-/// The nails [x0, x1) by [y0, y1) of the stock, and the number of their last change.
-struct qdvChangeBlock
-{
-    std::int32_t x0;
-    std::int32_t y0;
-    std::int32_t x1;
-    std::int32_t y1;
-    std::uint64_t lastChange = 0;
-};
 
 /// What moves leave with a stock for the moves that follow. Only those who simulate them know what it is.
 class qdvMoveMemory
@@ -299,9 +288,6 @@ protected:
     /// To be called when building a grid begins: until it is done, there is none.
     void ForgetGrid() { m_isInitialized = false; }
 
-    /// Sub-volumes with that many nails a side. The first one begins with a nail that needn't exist.
-    void DivideIntoChangeBlocks(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
-
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
     virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;
@@ -310,7 +296,6 @@ protected:
     std::vector<qdvBoard*> m_boards;
     qdvTurningSpindleState m_spindleState;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
-    std::vector<qdvChangeBlock> m_changeBlocks;
 
 private:
     class GeoDispatcher;
@@ -334,18 +319,22 @@ private:
         std::optional<AlignedBox> box;
     };
 
+    /// With the number of the last one in its box.
+    struct Change
+    {
+        AlignedBox box;
+        std::uint64_t number;
+    };
+
     bool m_isInitialized = false;
     Filling m_filling;
     std::array<Scaling, 3> m_axes;
     NailVolumes m_nailVolumes;
-    std::int32_t m_changeBlockSize = 1;
-    std::int32_t m_changeBlocksAlongX = 0;
-    std::int32_t m_changeBlocksAlongY = 0;
     qdvSlices<Bounds> m_bounds;
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
     AlignedBox m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
-    std::deque<AlignedBox> m_latestChanges; ///< exactly; of earlier ones the sub-volumes tell
+    std::vector<Change> m_changes; ///< in their order
     MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;

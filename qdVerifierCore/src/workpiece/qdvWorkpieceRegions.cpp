@@ -4,7 +4,8 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 
 #include <algorithm>
-#include <cmath>
+#include <iterator>
+#include <limits>
 #include <utility>
 
 namespace Verifier
@@ -64,9 +65,8 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 {
     InvalidateRegion(kEverywhere, flags);
     m_pieceMemory.reset();
+    m_changes.clear();
     CountChange(kEverywhere);
-    for (qdvChangeBlock& block : m_changeBlocks)
-        block.lastChange = m_changeCount;
 }
 
 void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
@@ -157,24 +157,37 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
     return nails;
 }
 
+/// The latest changes stay exact, and of the earlier ones those become one that this adds the least to.
 void qdvWorkpiece::CountChange(const AlignedBox& box)
 {
-    constexpr std::size_t kMostKept = 64; // whoever asks after more changes asks seldom
-    ++m_changeCount;
-    if (m_latestChanges.size() == kMostKept)
-        m_latestChanges.pop_front();
-    m_latestChanges.push_back(box.Grown(GetMinNailDistance() / 10)); // rounding counts
+    constexpr std::ptrdiff_t kCount = 64; // of either; whoever asks after more changes asks seldom
+    m_changes.push_back({box.Grown(GetMinNailDistance() / 10), ++m_changeCount}); // rounding counts
+    if (std::ssize(m_changes) <= 2 * kCount)
+        return;
+
+    const auto getArea = [](const AlignedBox& space) { return space.GetSize().x * space.GetSize().y; };
+    std::ptrdiff_t best = 0;
+    float leastAdded = std::numeric_limits<float>::infinity();
+    for (std::ptrdiff_t i = 0; i < kCount; ++i)
+    {
+        AlignedBox both = m_changes[i].box;
+        both.Extend(m_changes[i + 1].box);
+        if (const float added = getArea(both) - getArea(m_changes[i + 1].box); added < leastAdded)
+        {
+            leastAdded = added;
+            best = i;
+        }
+    }
+    m_changes[best + 1].box.Extend(m_changes[best].box);
+    m_changes.erase(m_changes.begin() + best);
 }
 
 std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
 {
-    if (const std::uint64_t count = m_changeCount - changeCount; count <= m_latestChanges.size())
-        return {m_latestChanges.end() - static_cast<std::ptrdiff_t>(count), m_latestChanges.end()};
     std::vector<AlignedBox> changes;
-    for (const qdvChangeBlock& block : m_changeBlocks)
-        if (block.lastChange > changeCount)
-            changes.push_back({{m_axes[0].GetLine(block.x0), m_axes[1].GetLine(block.y0), -AlignedBox::kFar},
-                {m_axes[0].GetLine(block.x1), m_axes[1].GetLine(block.y1), AlignedBox::kFar}});
+    for (auto change = std::ranges::upper_bound(m_changes, changeCount, {}, &Change::number); change != m_changes.end();
+         ++change)
+        changes.push_back(change->box);
     return changes;
 }
 
@@ -184,22 +197,6 @@ AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
     for (const AlignedBox& change : GetChangesSince(changeCount))
         box.Extend({{change.min.x, change.min.y, -AlignedBox::kFar}, {change.max.x, change.max.y, AlignedBox::kFar}});
     return box;
-}
-
-void qdvWorkpiece::DivideIntoChangeBlocks(
-    std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY)
-{
-    m_changeBlockSize = size;
-    m_changeBlocksAlongX = countX;
-    m_changeBlocksAlongY = countY;
-    m_changeBlocks.clear();
-    for (std::int32_t b = 0; b < countY; ++b)
-        for (std::int32_t a = 0; a < countX; ++a)
-        {
-            const std::int32_t x = firstNail + a * size;
-            const std::int32_t y = firstNail + b * size;
-            m_changeBlocks.push_back({x, y, x + size, y + size});
-        }
 }
 
 AlignedBox qdvWorkpiece::TakeChangedSpace()
@@ -218,25 +215,5 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
     m_cutSinceFlush.Extend(space);
     m_changedSpace.Extend(space);
     CountChange(space);
-
-    // The triangles of a block reach from its first nails to those after its last ones.
-    const auto findRange = [this](
-                               const Scaling& axis, std::int32_t firstNail, float low, float high, std::int32_t count)
-    {
-        const float size = axis.spacing * static_cast<float>(m_changeBlockSize);
-        const float start = axis.GetLine(firstNail);
-        const float last = static_cast<float>(count - 1);
-        const float first = std::clamp(std::ceil((low - start) / size) - 1, 0.0f, last);
-        const float end = std::clamp(std::floor((high - start) / size), 0.0f, last);
-        return std::pair(static_cast<std::int32_t>(first), static_cast<std::int32_t>(end));
-    };
-    const qdvChangeBlock& corner = m_changeBlocks.front();
-    const auto [x0, x1] = findRange(m_axes[0], corner.x0, space.min.x, space.max.x, m_changeBlocksAlongX);
-    const auto [y0, y1] = findRange(m_axes[1], corner.y0, space.min.y, space.max.y, m_changeBlocksAlongY);
-    for (std::int32_t y = y0; y <= y1; ++y)
-        for (std::int32_t x = x0; x <= x1; ++x)
-        {
-            m_changeBlocks[y * m_changeBlocksAlongX + x].lastChange = m_changeCount;
-        }
 }
 } // namespace Verifier
