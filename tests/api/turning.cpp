@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "geometry2d/qd2dLine.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
@@ -531,6 +532,30 @@ TEST(Turning, ReportsRapidMovesAndSafetyDistances)
     EXPECT_FALSE(collides(20.2, true));
     EXPECT_TRUE(collides(21.8, false));
     EXPECT_FALSE(collides(22.2, false));
+}
+
+/// A machine still accelerates there, so it may cut on.
+TEST(Turning, KnowsAfterLoadingWhereCutsHaveEnded)
+{
+    for (const bool isLoaded : {false, true})
+    {
+        Lathe lathe;
+        lathe.engine->SetRapidAccelerationTolerance(2);
+        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 10, 4)), 1);
+        lathe.engine->Cut(lathe.At(25, 20), lathe.At(15, 20));
+        if (isLoaded)
+        {
+            misc::qdMemoryIOStream file;
+            lathe.engine->SaveSimulation(file, nullptr);
+            file.SetPosition(0);
+            lathe.engine->LoadSimulation(file, nullptr);
+        }
+        lathe.engine->SetRapidMode(true);
+        lathe.engine->Cut(lathe.At(15, 20), lathe.At(14, 20));
+        EXPECT_EQ(lathe.engine->GetVerificationResult(), 0) << isLoaded;
+        lathe.engine->Cut(lathe.At(14, 20), lathe.At(12, 20));
+        EXPECT_NE(lathe.engine->GetVerificationResult(), 0) << isLoaded;
+    }
 }
 
 /// Of which only the nail on the axis is left.

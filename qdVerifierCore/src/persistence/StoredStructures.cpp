@@ -3,6 +3,9 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/persistence/StoredBoard.h"
 #include "qdVerifierCore/src/persistence/StoredReference.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
@@ -312,5 +315,18 @@ void LoadIntersectionStructures(qdVerifierBIArchive& archive, qdvWorkpiece& work
     structures.lastElementFrames = std::move(slice.positions.frames.table);
     structures.rapidMoveSplitter.SetState(
         {std::move(slice.splitter.chains.table), std::move(slice.splitter.cutEnds.table)});
+}
+
+void RestoreSpindle(const qdvSimulationList& simulation, qdvWorkpiece& workpiece)
+{
+    const qdvMoveList& moves = simulation.GetMoveList();
+    if (moves.IsEmpty())
+        return;
+    const std::uint64_t last = moves.GetCount() - 1;
+    const qdvToolMove& move = moves.GetMoveUnsafe(last);
+    const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
+    GetUndivided(workpiece).spindle = FindMoveSpindle(move.GetTrace(), move.GetParameters(), tool,
+        simulation.GetAdditionalToolData().GetToolBehaviors().Get(tool.GetIndex(), last), workpiece,
+        simulation.GetParameterList().GetParametersAt(last).rotaryAxis, {});
 }
 } // namespace Verifier

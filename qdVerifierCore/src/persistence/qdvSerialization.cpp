@@ -459,6 +459,8 @@ EngineState LoadStockAndSimulation(
             if (state.stock && isInOneArchive)
                 LoadIntersectionStructures(archive, *state.stock);
             LoadOrders(archive, simulation, state);
+            if (state.stock)
+                RestoreSpindle(state.simulation.list, *state.stock);
             LoadCollisionMeshes(stream, archive, state);
             return state;
         });
