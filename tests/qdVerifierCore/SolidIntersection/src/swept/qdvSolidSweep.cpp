@@ -383,6 +383,22 @@ TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
         }
 }
 
+/// The tip passes a nail's height at one moment, and far beside the nail.
+TEST(qdvSolidSweep, TipsTakeNothingBesideTheirWay)
+{
+    for (double shrinking = 0; shrinking < 0.01; shrinking += 1e-4)
+    {
+        const qdvConvexSolid cone({{0, shrinking}, {2, 1 + shrinking}, {2, 12 - shrinking}},
+            {{-2 / std::sqrt(5.0), -2 / std::sqrt(5.0)}, {0, 0}});
+        qdvSolidSweep sweep(cone);
+        sweep.SetWay({{-1, 0, 0}, {}, {-1, 6, 0}}, false);
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(
+            4.5, GridColumns({1, 1, 0, static_cast<float>(cone.GetHalfHeight() - 0.5)}), {qdvSolidSweep::All}, hits);
+        EXPECT_TRUE(hits.empty()) << shrinking;
+    }
+}
+
 /// The mill stands beside the nails and goes over them, lowest at once.
 TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
 {
