@@ -387,7 +387,7 @@ TEST(Chunks, AreReportedWhenTheyComeAndGo)
     }
 }
 
-/// A flute that is checked leaves a film of the tolerance, and takes that only when it has left.
+/// A flute that is checked takes what its tolerance forgives only when it has left.
 TEST(Chunks, AreReportedWhenTheSimulationEnds)
 {
     for (const auto model : kBothModels)
@@ -395,6 +395,7 @@ TEST(Chunks, AreReportedWhenTheSimulationEnds)
         ChunkHost host(model);
         const auto watcher = misc::MakeAutoPointer<ChunkWatcher>();
         host.engine->EnableIncrementalChunkDetection(watcher);
+        host.engine->Cut(host.At(30.1f, -10, 0.2f), host.At(30.1f, 70, 0.2f));
         VerifierUtil::qdvToolBehavior behavior;
         behavior.Flute.IsCollisionChecked = true;
         host.engine->SetToolBehavior(behavior, false);

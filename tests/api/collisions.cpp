@@ -425,9 +425,9 @@ TEST(Collisions, AShaftMayPassWhatItsFluteHasCutButForASkin)
         host.engine->SetStockCylinder(20, 3, {0, 0, 0}, {0, 0, 1}, {}, {});
         host.engine->SetTool(GenericToolBuilder().Add(Flute, 3, 0, 9).Add(Shaft, 2, 9, 30).Build(), 0);
         host.engine->SetToolBehavior(behavior, false);
-        ExpectFlags(*host.engine, {{"down", false, {0, 0, 30}, {0, 0, 5}, Result::FluteCollision},
-                                      {"aside", false, {0, 0, 5}, {1, 0, 5}, Result::FluteCollision},
-                                      {"away", false, {1, 0, 5}, {4, 0, 5}, Result::FluteCollision}});
+        ExpectFlags(*host.engine,
+            {{"down", false, {0, 0, 30}, {0, 0, 5}, Result::FluteCollision},
+                {"aside", false, {0, 0, 5}, {1, 0, 5}, Result::FluteCollision}, {"away", false, {1, 0, 5}, {4, 0, 5}}});
     }
 }
 
@@ -452,22 +452,45 @@ TEST(Collisions, AShaftMayGoAgainWhereItsCheckedFluteHasCut)
     }
 }
 
+MATH::Frame<float> GetPlace(const MillingHost::Point& tip, const MillingHost::Point& axis)
+{
+    return {tip, MATH::Quaternion<float>::FromDirection(Normalized(axis))};
+}
+
+/// The tolerance would leave a film of what the flute has hit, in the way of the tool.
+TEST(Collisions, AToolMayWithdrawFromWhereItHasHitTheStock)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    const auto hit = GetPlace({3, 16, 22}, {1, 1, 1});
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->EnableVolumeTracking(false);
+        host.engine->SetCollisionTolerance(0.1f);
+        host.engine->SetTool(host.MakeEndMill(10, 6), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(GetPlace({3, 16, 22}, {0, -1, 1}), hit);
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u + Result::FluteCollision) << model;
+        host.engine->Cut(hit, GetPlace({13, 26, 32}, {1, 1, 1}));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
+}
+
 /// The flute swings past the corner nail, which the shaft then meets.
 TEST(Collisions, AShaftHitsTheCornerThatItsCheckedFluteMisses)
 {
     VerifierUtil::qdvToolBehavior behavior;
     behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
-    const auto getPlace = [](const MillingHost::Point& tip, const MillingHost::Point& axis)
-    { return MATH::Frame<float>(tip, MATH::Quaternion<float>::FromDirection(Normalized(axis))); };
-    const auto between = getPlace({42, 27, 10}, {0, 1, 2});
+    const auto between = GetPlace({42, 27, 10}, {0, 1, 2});
     for (const auto model : kModels)
     {
         MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
         host.engine->EnableVolumeTracking(false);
         host.engine->SetTool(host.MakeEndMill(6, 6), 0);
         host.engine->SetToolBehavior(behavior, false);
-        host.engine->Cut(getPlace({48, 33, 9}, {1, 0, 0}), between);
-        host.engine->Cut(between, getPlace({43, 32, 9}, {0, 0, 1}));
+        host.engine->Cut(GetPlace({48, 33, 9}, {1, 0, 0}), between);
+        host.engine->Cut(between, GetPlace({43, 32, 9}, {0, 0, 1}));
         EXPECT_EQ(host.engine->GetVerificationResult(), 0u + Result::FluteCollision + Result::ShaftCollision) << model;
     }
 }

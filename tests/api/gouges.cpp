@@ -67,10 +67,11 @@ TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
 {
     m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 40}), true);
     m_host.engine->SetTool(m_host.MakeEndMill(10, 40), 7);
+    m_host.engine->Cut(m_host.At(50, -10, 31), m_host.At(50, 70, 31));
     VerifierUtil::qdvToolBehavior behavior;
     behavior.Flute.IsCollisionChecked = true;
     m_host.engine->SetToolBehavior(behavior, false);
-    m_host.engine->SetCollisionTolerance(1);
+    m_host.engine->SetCollisionTolerance(1.1f);
     m_host.engine->Cut(m_host.At(50, -10, 30), m_host.At(50, 70, 30));
     const auto getDeepest = [&] { return m_host.engine->GetGougeList().at(0).deviation; };
     EXPECT_GT(getDeepest(), -9.1f);

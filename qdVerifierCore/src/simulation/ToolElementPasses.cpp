@@ -298,9 +298,9 @@ bool ToolElementPasses::CutChecked()
     // whether it was this move that has cut them, maybe in an earlier stretch.
     m_forgives = m_batch.workpiece->GetNailTolerance() <= -pass.offset;
     m_touches = m_isRapid && !m_forgives;
-    const bool hasHit = !m_context.parameters.tracked.noCutHistory &&
-                        m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
-    return (m_touches && !hasHit) || !m_batch.settings.cutWithFullCollisionElement;
+    m_hasHit = !m_context.parameters.tracked.noCutHistory &&
+               m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
+    return (m_touches && !m_hasHit) || !m_batch.settings.cutWithFullCollisionElement;
 }
 
 /// Returns whether nails were wrong where the element may have hit them.
@@ -324,17 +324,20 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    if (m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts)
+    const bool waits = m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts;
+    if (waits)
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
-        return;
+        if (!m_hasHit)
+            return;
+        pass.closedCaps = true; // what is reported goes at once, or the next move would hit the rest of it
     }
-    if (m_adds) // or what waits would remove the new material
+    else if (m_adds) // or what waits would remove the new material
         delayedCuts.PerformAll(m_results, m_context.slice);
     else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
         delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
-    pass.moveInfo.completes = m_touches;
+    pass.moveInfo.completes = m_touches || waits;
     const Result result = Intersect(0, 1, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)

@@ -78,6 +78,7 @@ private:
     float m_endOfCut = 0;                         ///< up to this share of the way a rapid move still counts as cut
     bool m_isFree = false;                        ///< a rapid move, of all material
     bool m_forgives = false;                      ///< cuts that are deeper than nails can tell
+    bool m_hasHit = false;                        ///< nails that tell so
     bool m_touches = false;                       ///< what it has not hit deeper than nails can tell
     std::optional<SI::EarlierCuts> m_earlierCuts; ///< for the check at work, when other elements cut, too
     qdvToolMoveSimulationResults& m_results;
