@@ -4,6 +4,7 @@
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdGenericTool.h"
+#include "tools/qdToolFinder.h"
 #include "tools/revolved/qdRevolvedTool.h"
 
 namespace cadcam
@@ -20,32 +21,11 @@ const Solid* GetOnlyCuttingSolid(const qdTool* tool)
     const auto& [part, placement] = genericTool->GetCuttingParts().front();
     return dynamic_cast<const Solid*>(&part->GetSolidDefinition());
 }
-
-/// Writes down what it learns about the visited tool.
-class KindFinder : public qdToolFamilyVisitor
-{
-public:
-    KindFinder(qdToolClass& toolClass, bool& isTyped) : m_toolClass(toolClass), m_isTyped(isTyped) {}
-
-    using qdToolFamilyVisitor::Visit;
-    void Visit(const qdTool&) override { misc::ThrowException("Unable to visit abstract class"); }
-
-protected:
-    void VisitFamily(qdToolClass toolClass, bool isTyped) override
-    {
-        m_toolClass = toolClass;
-        m_isTyped = isTyped;
-    }
-
-private:
-    qdToolClass& m_toolClass;
-    bool& m_isTyped;
-};
 } // namespace
 
 qdToolKindQuery::qdToolKindQuery(const qdTool& tool)
 {
-    KindFinder finder(m_toolClass, m_isTyped);
+    qdToolFinder finder(m_toolClass, m_isTyped);
     tool.AcceptVisitor(finder);
 }
 

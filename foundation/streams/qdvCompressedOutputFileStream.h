@@ -1,37 +1,23 @@
 #pragma once
 
-#include "foundation/streams/qdBinOutputStream.h"
-#include "foundation/streams/qdOutputFile.h"
-
-#include <string>
+#include "foundation/streams/qdvBinOutputZLIB.h"
 
 namespace Verifier
 {
-/// The file behind every operation of the engine that saves by name: blocks of zlib data, none of which a write
-/// straddles. The old file stays until the new one is whole; a save calls `Flush` at its end and is good when that
-/// returns.
+/// The file behind every operation of the engine that saves by name. The old file stays until the new one is whole; a
+/// save calls `Flush` at its end and is good when that returns.
 class QD_API qdvCompressedOutputFileStream : public misc::qdBinOutputStream
 {
 public:
-    explicit qdvCompressedOutputFileStream(const misc::qdstring& fileName);
+    explicit qdvCompressedOutputFileStream(const misc::qdstring& fileName) : m_fileName(fileName), m_output(fileName) {}
 
-    /// Finishes the file, unless an exception passes: then the old file stays.
-    ~qdvCompressedOutputFileStream() override;
-
-    /// Takes at most 1 MiB at once.
-    void Write(const void* data, const std::size_t& size) override;
-
-    /// Ends the block and completes the file.
-    void Flush() override;
+    void Write(const void* data, const std::size_t& size) override { m_output.Write(data, size); }
+    void Flush() override { m_output.Flush(); }
 
     const misc::qdstring& GetFileName() const { return m_fileName; }
 
 private:
-    void WriteBlock();
-
     misc::qdstring m_fileName;
-    std::string m_block;
-    misc::qdOutputFile m_file;
-    int m_exceptionsBefore;
+    qdvBinOutputZLIB m_output;
 };
 } // namespace Verifier

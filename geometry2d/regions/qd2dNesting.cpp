@@ -38,24 +38,43 @@ std::vector<std::size_t> SortByArea(const PolyLines& polyLines)
     return order;
 }
 
-/// Lines that don't cross lie in each other or side by side as a whole. So the place that is farthest from the other
-/// line tells, also where they stray over each other a little.
-bool IsInside(const qd2dPolyLine<double>& inner, const Box& box, const qd2dPolyLine<double>& outer)
+/// Of the widest places at some heights the one that is farthest from the line.
+qdTPoint2d<double> FindPlaceWithin(const qd2dPolyLine<double>& polyLine, const Box& box)
 {
     constexpr double kClear = 0.1; // of the size: no place needs to be farther
-    const double clear = kClear * Length(box.GetMaximum() - box.GetMinimum());
-    const auto& points = inner.GetPoints();
+    const qdTPoint2d<double> size = box.GetMaximum() - box.GetMinimum();
+    const auto& points = polyLine.GetPoints();
     qdTPoint2d<double> farthest = points.front();
     double most = 0;
-    for (std::size_t i = 1; i < points.size() && most < clear * clear; ++i)
-        for (const auto& place : {points[i], (points[i - 1] + points[i]) / 2})
-            if (const double distance = qdMinSquaredDistance::CalculateToGeometry(place, outer).squaredDistance;
-                distance > most)
+    std::vector<double> crossings;
+    for (const double share : {0.5, 0.3, 0.7, 0.1, 0.9})
+    {
+        const double height = box.GetMinimum().y + share * size.y;
+        crossings.clear();
+        for (std::size_t i = 1; i < points.size(); ++i)
+            if (const auto& a = points[i - 1], &b = points[i]; (a.y > height) != (b.y > height))
+                crossings.push_back(a.x + (b.x - a.x) * ((height - a.y) / (b.y - a.y)));
+        std::ranges::sort(crossings);
+        double width = 0;
+        qdTPoint2d<double> place;
+        for (std::size_t i = 1; i < crossings.size(); i += 2)
+            if (const double here = crossings[i] - crossings[i - 1]; here > width)
             {
-                farthest = place;
-                most = distance;
+                width = here;
+                place = {crossings[i - 1] + here / 2, height};
             }
-    return GetPointLocation(farthest, outer, 0) != qd2dLocation::Outside;
+        if (width * width <= most)
+            continue;
+        const double distance = qdMinSquaredDistance::CalculateToGeometry(place, polyLine).squaredDistance;
+        if (distance > most)
+        {
+            farthest = place;
+            most = distance;
+        }
+        if (most >= kClear * kClear * Dot(size, size))
+            break;
+    }
+    return farthest;
 }
 } // namespace
 
@@ -85,6 +104,12 @@ std::vector<std::size_t> ComputeParents(const PolyLines& polyLines)
     for (const std::size_t i : order)
         sortedBoxes.push_back(boxes[i]);
 
+    // Lines that don't cross lie in each other or side by side as a whole. So one place tells, and the farther it is
+    // from the line around it, the farther may that one stray over others.
+    std::vector<qdTPoint2d<double>> places;
+    for (std::size_t i = 0; i < polyLines.size(); ++i)
+        places.push_back(FindPlaceWithin(polyLines[i], boxes[i]));
+
     std::vector<std::size_t> parents(polyLines.size());
     std::iota(parents.begin(), parents.end(), 0);
     VisitOverlappingPairs(sortedBoxes, 0,
@@ -92,7 +117,7 @@ std::vector<std::size_t> ComputeParents(const PolyLines& polyLines)
         {
             const std::size_t i = order[small];
             const std::size_t j = order[large];
-            if (parents[i] == i && IsInside(polyLines[i], boxes[i], polyLines[j]))
+            if (parents[i] == i && GetPointLocation(places[i], polyLines[j], 0) != qd2dLocation::Outside)
                 parents[i] = j;
         });
     return parents;

@@ -28,6 +28,10 @@ TEST(qd2dNesting, FindsWhatLiesInWhat)
 
     const PolyLines straying{MakeSquare({3.001, 0}, 1), MakeSquare({0, 0}, 4), MakeSquare({4.999, 0}, 1)};
     EXPECT_EQ(qd2dNesting::ComputeParents(straying), (Numbers{1, 1, 2}));
+
+    const PolyLine dented(
+        {{-1.005, -1.005}, {1.005, -1.005}, {0.98, 0}, {1.005, 1.005}, {-1.005, 1.005}, {-1.005, -1.005}});
+    EXPECT_EQ(qd2dNesting::ComputeParents({MakeSquare({0, 0}, 1), dented}), (Numbers{1, 1}));
 }
 
 TEST(qd2dNesting, RefusesWhatCrosses)

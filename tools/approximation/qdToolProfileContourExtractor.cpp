@@ -1,9 +1,8 @@
 #include "tools/approximation/qdToolProfileContourExtractor.h"
 
 #include "foundation/qdException.h"
-#include "tools/mills/qdEndMill.h"
+#include "tools/approximation/qdRevolvedToolApproximationCreator.h"
 #include "tools/qdToolFamilyVisitor.h"
-#include "tools/qdWireTool.h"
 
 namespace cadcam
 {
@@ -24,29 +23,16 @@ protected:
             misc::ThrowException("qdToolProfileContourExtractor: not implemented yet");
     }
 };
-
-using Approximation = qdRevolvedToolApproximation<double>;
-
-/// A wire that ends is drawn like an end mill; other tools may only have revolved parts.
-misc::qdAutoPointer<const Approximation> Approximate(const qdTool& tool)
-{
-    if (const auto* revolved = dynamic_cast<const qdRevolvedTool*>(&tool))
-        return misc::MakeAutoPointer<Approximation>(*revolved, 0, 0);
-    const auto* wire = dynamic_cast<const qdWireTool*>(&tool);
-    if (!wire || wire->HasInfiniteLength())
-        return {};
-    const auto units = wire->GetUnits();
-    const qdEndMill cylinder(wire->GetWireDiameter(), qdHolderDefinition<double>(units), wire->GetWireLength(),
-        wire->GetWireLength(), qdArborDefinition<double>(units), units);
-    return misc::MakeAutoPointer<Approximation>(cylinder, 0, 0);
-}
 } // namespace
 
 qdToolProfileContourExtractor::qdToolProfileContourExtractor(const qdTool& tool)
 {
     qdExtractableToolChecker checker;
     tool.AcceptVisitor(checker);
-    m_approximation = Approximate(tool);
+
+    qdRevolvedToolApproximationCreator<double> creator(0, 0);
+    tool.AcceptVisitor(creator);
+    m_approximation = creator.GetApproximation();
 }
 
 misc::qdAutoPointer<qd2dContour<double>> qdToolProfileContourExtractor::GetContour(std::uint32_t partMask) const

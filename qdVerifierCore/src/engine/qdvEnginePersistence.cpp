@@ -140,7 +140,7 @@ void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil:
     const qdvSerialization::SaveSteps steps(m_stock.Get(), false, m_simulation.GetList());
     const ShownOperation operation(
         m_stock.GetProgressHandler(), ShownOperation::Saving, steps.GetTotal(), L"Saving Stock...");
-    qdvSerialization::SaveStockFile(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
+    StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
         {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Stock Complete");
 }
@@ -158,7 +158,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
             qdvView view([](const auto&) {});
             const auto saved = LoadFrom(fileName,
                 [&](auto& stream) {
-                    return qdvSerialization::LoadStockFile(
+                    return StockSerializer::Deserialize(
                         stream, {parameters, view}, {nullptr, m_stock.GetProgressHandler()});
                 });
             const auto result = CompareStocks(*m_stock, *saved.stock, settings, drawsDifferences);
@@ -173,8 +173,8 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     const qdvRuntime::MemoryReturn memory;
     const ShownOperation operation(
         m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Loading Stock...");
-    qdvSerialization::StockFile file =
-        qdvSerialization::LoadStockFile(stream, {m_parameters, m_view}, GetLoadData(staticData));
+    StockSerializer::StockFile file =
+        StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
         misc::ThrowNullAccess();
     if (file.simulation)

@@ -532,7 +532,28 @@ NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexDat
         });
 }
 
-void SaveStockFile(misc::qdBinOutputStream& stream, const WorkpiecePointer& stock, const StoredParameters& parameters,
+void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation)
+{
+    SaveChecked(
+        [&]
+        {
+            qdVerifierBOArchive archive(stream);
+            SavePlayer(archive, simulation.player);
+            PrepareSimulationList(archive, simulation.list)();
+        });
+}
+
+Simulation LoadSimulationOnly(misc::qdBinInputStream& stream, const HostData& host)
+{
+    return LoadChecked([&] { return LoadSimulationArchive(stream, host).Build(-1); });
+}
+} // namespace Verifier::qdvSerialization
+
+namespace Verifier::StockSerializer
+{
+using namespace qdvSerialization;
+
+void Serialize(misc::qdBinOutputStream& stream, const WorkpiecePointer& stock, const StoredParameters& parameters,
     const qdvSimulationList& simulation, const HostData& host)
 {
     const qdvScopedDurationLog duration("Verifier::StockSerializer::Serialize");
@@ -550,7 +571,7 @@ void SaveStockFile(misc::qdBinOutputStream& stream, const WorkpiecePointer& stoc
         });
 }
 
-StockFile LoadStockFile(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host)
+StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host)
 {
     const qdvScopedDurationLog duration("Verifier::StockSerializer::Deserialize");
     return LoadChecked(
@@ -570,20 +591,4 @@ StockFile LoadStockFile(misc::qdBinInputStream& stream, StoredParameters paramet
             return file;
         });
 }
-
-void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation)
-{
-    SaveChecked(
-        [&]
-        {
-            qdVerifierBOArchive archive(stream);
-            SavePlayer(archive, simulation.player);
-            PrepareSimulationList(archive, simulation.list)();
-        });
-}
-
-Simulation LoadSimulationOnly(misc::qdBinInputStream& stream, const HostData& host)
-{
-    return LoadChecked([&] { return LoadSimulationArchive(stream, host).Build(-1); });
-}
-} // namespace Verifier::qdvSerialization
+} // namespace Verifier::StockSerializer

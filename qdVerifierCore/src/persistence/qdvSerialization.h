@@ -99,19 +99,22 @@ struct NamedStock
 void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host);
 NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexData, const HostData& host);
 
-/// A stock, and what is needed to go on with it.
-struct StockFile
-{
-    WorkpiecePointer stock;
-    std::optional<qdvSimulationList> simulation; ///< missing when only the stock was saved
-};
-void SaveStockFile(misc::qdBinOutputStream& stream, const WorkpiecePointer& stock, const StoredParameters& parameters,
-    const qdvSimulationList& simulation, const HostData& host);
-
-/// The parameters of the file are for other readers. They are read over a copy of the given ones.
-StockFile LoadStockFile(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host);
-
 void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation);
 Simulation LoadSimulationOnly(misc::qdBinInputStream& stream, const HostData& host);
 } // namespace qdvSerialization
+
+/// Stock files: a stock, and what is needed to go on with it.
+namespace StockSerializer
+{
+struct StockFile
+{
+    qdvSerialization::WorkpiecePointer stock;
+    std::optional<qdvSimulationList> simulation; ///< missing when only the stock was saved
+};
+void Serialize(misc::qdBinOutputStream& stream, const qdvSerialization::WorkpiecePointer& stock,
+    const StoredParameters& parameters, const qdvSimulationList& simulation, const HostData& host);
+
+/// The parameters of the file are for other readers. They are read over a copy of the given ones.
+StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host);
+} // namespace StockSerializer
 } // namespace Verifier

@@ -2,8 +2,8 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
+#include "foundation/qdProcessorCores.h"
 #include "foundation/qdvProgressStepper.h"
-#include "platform/qdProcessors.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -175,9 +175,8 @@ std::int32_t GetThreadCount()
 {
     constexpr std::int32_t kMostByDefault = 4;
     const std::int32_t setting = qdDebugSettings::GetParallelSolidThreadCount();
-    return setting > 0
-               ? setting
-               : std::min({kMostByDefault, platform::GetProcessorCounts().cores, qdOpenMPParams::GetThreadCount()});
+    return setting > 0 ? setting
+                       : std::min({kMostByDefault, misc::GetNumberOfPhysicalCores(), qdOpenMPParams::GetThreadCount()});
 }
 } // namespace
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdPerformanceTimer.h"
+#include "qdVerifierUtil/src/log/qdvScopedProfile.h"
 
 #include <source_location>
 
@@ -11,17 +11,16 @@ class qdvScopedDurationLog
 {
 public:
     /// The name must outlive the scope.
-    explicit qdvScopedDurationLog(const char* name, const std::source_location& place = std::source_location::current())
-        : m_name(name), m_place(place)
-    {
-    }
+    explicit qdvScopedDurationLog(
+        const char* name, const std::source_location& place = std::source_location::current());
     ~qdvScopedDurationLog();
     qdvScopedDurationLog(const qdvScopedDurationLog&) = delete;
     qdvScopedDurationLog& operator=(const qdvScopedDurationLog&) = delete;
 
 private:
-    const char* m_name;
+    const char* m_name; ///< none when nobody wants to know
     std::source_location m_place;
     misc::qdPerformanceTimer m_timer;
+    qdvScopedProfile m_profile;
 };
 } // namespace Verifier

@@ -22,6 +22,7 @@ qdvConvexSolid::qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls)
         if (wall.IsArc() && wall.lowerSine < 0 && wall.upperSine > 0)
             m_largestRadius = std::max(m_largestRadius, wall.centerDistance + wall.arcRadius);
     }
+    m_discs.front().height = -GetHalfHeight(); // rounding must leave no radius below 0 next to a tip
     m_boundingRadius = std::hypot(m_largestRadius, GetHalfHeight());
     for (std::size_t i = 0; i < m_walls.size(); ++i)
         if (!m_walls[i].IsArc() && m_discs[i].radius == m_largestRadius && m_discs[i + 1].radius == m_largestRadius)
