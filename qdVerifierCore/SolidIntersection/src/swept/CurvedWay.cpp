@@ -189,11 +189,12 @@ CurvedWay::Passed CurvedWay::FindPassed(const Range& columns, double y, const Pi
     Range bulges{0, 0};
     if (piece.lead.root != 0)
     {
+        const double off = m_overlap * std::abs(piece.scale); // that a turn moves contacts
         const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
         const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
-        bulges = MakeRange(getBulge(std::max(-first, last)), getBulge(std::clamp(0.0, first, last)));
+        bulges = MakeRange(getBulge(std::max(-first, last) + off), getBulge(std::clamp(0.0, first - off, last + off)));
     }
-    const double overlap = m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
+    const double overlap = GetOverlapOfPassages() + m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
     const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u;
     const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
     const double first = passages.first + bulges.first - overlap - start;
@@ -386,7 +387,7 @@ void CurvedWay::ScanRow(
     constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
     const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (areFew || TurnsFast() || (scan.parts & (Start | End))))
+    if (!scan.next && (areFew || TurnsFast() || !m_isTold || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.

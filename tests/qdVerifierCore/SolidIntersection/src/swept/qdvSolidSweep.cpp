@@ -342,6 +342,44 @@ TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
     EXPECT_LT(missedCount, 20); // rows with nails that edges only graze
 }
 
+/// Threads know the material of other nails, and all must cut alike.
+TEST(qdvSolidSweep, TurningSolidsTakeTheSameOfNailsWhereverElseThereIsMaterial)
+{
+    constexpr int kNails = 60;
+    std::mt19937 random(11);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    const auto pickDirection = [&] { return cadcam::Normalized(Vector{pick(-1, 1), pick(-1, 1), pick(-1, 1)}); };
+    const std::vector<Shape> shapes = MakeShapes();
+    for (int run = 0; run < 6000; ++run)
+    {
+        const auto& [name, solid] = shapes[run % shapes.size()];
+        const Vector axis = pickDirection();
+        const Vector way = cadcam::Normalized(axis + pickDirection() * pick(0, 2)) * pick(0, 2);
+        qdvSolidSweep sweep(solid);
+        sweep.SetWay({axis, {}, way, 0, 1, cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, 0.02)}, true);
+        const GridColumns columns({kNails, 0.25f, kNails * 0.25f, static_cast<float>(pick(-9, -6))});
+        const double y = pick(-1, 1) * solid.GetBoundingRadius();
+        const auto scan = [&](int first, int last)
+        {
+            std::vector<qdvSolidSweep::Hit> hits;
+            sweep.ScanRow(y, columns,
+                {qdvSolidSweep::Middle, nullptr, {columns.GetPlace(first) - 0.1, columns.GetPlace(last) + 0.1}}, hits);
+            std::vector<Range<float>> lost(kNails);
+            for (const qdvSolidSweep::Hit& hit : hits)
+                lost[hit.column] = {hit.lowest, hit.highest};
+            return lost;
+        };
+        const auto together = scan(0, kNails - 1);
+        for (int i = 0; i < kNails; ++i)
+        {
+            const auto alone = scan(i, i);
+            ASSERT_EQ(together[i].first, alone[i].first) << name << " run " << run << " nail " << i;
+            ASSERT_EQ(together[i].last, alone[i].last) << name << " run " << run << " nail " << i;
+        }
+    }
+}
+
 /// Solids that go nearly along their axis: nails then enter them over an edge, and are farthest in at that moment.
 TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
 {
