@@ -675,9 +675,13 @@ private:
         const Vector opposite = getPlace(beyond) - place;
         const Vector first = Cross(next, opposite);
         const Vector second = Cross(opposite, last);
-        if (std::abs(Dot(other.normal, next)) > m_tolerance.surface || Dot(first, other.normal) <= 0 ||
-            Dot(second, other.normal) <= 0 ||
-            std::min(GetShape(next, opposite, first), GetShape(opposite, last, second)) <= 2 * shape)
+        const Vector whole = Cross(last - opposite, next - opposite); // a thin one may look otherwise than the surface
+        const float area = Length(whole);
+        const bool areOnOneLine = shape == 0 && area == 0; // then shorter sides bring each of them beside others
+        if (areOnOneLine ? Length(opposite) >= Length(last - next)
+                         : std::abs(Dot(whole, next)) > m_tolerance.surface * area || Dot(first, whole) <= 0 ||
+                               Dot(second, whole) <= 0 ||
+                               std::min(GetShape(next, opposite, first), GetShape(opposite, last, second)) <= 2 * shape)
             return kNone;
         const std::uint32_t side = SurfaceFans::GetNext(corner);
         const std::uint32_t from = m_fans.GetVertex(corner);

@@ -67,7 +67,10 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
     const qdvConvexSolid& solid = m_solid.GetSolid();
-    m_overlap = GetOverlap() + Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
+    const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
+    m_overlap = GetOverlap() + swing;
+    m_lowest -= swing;
+    m_highest += swing;
     SetBounds();
     m_turn = step.turn;
     const Vector way = m_end - m_start;
@@ -264,7 +267,7 @@ bool CurvedWay::ComputePassages(double y, const GridColumns& columns, const SI::
     }
     Pass(alongs, besides, count, false, lower, lowerHeight);
     std::int32_t column = nails.first;
-    while (column <= nails.last && !(lowerHeight[column - nails.first] < scan.GetTop(column)))
+    while (column <= nails.last && !(TurnsFast() || lowerHeight[column - nails.first] < scan.GetTop(column)))
         ++column;
     if (column > nails.last)
         return false;
@@ -383,8 +386,7 @@ void CurvedWay::ScanRow(
     constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
     const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    const bool turnsFast = 2 * m_overlap > 0.9 * m_way.length; // then contacts may hardly get ahead
-    if (!scan.next && (areFew || turnsFast || (scan.parts & (Start | End))))
+    if (!scan.next && (areFew || TurnsFast() || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.
@@ -429,9 +431,9 @@ void CurvedWay::ScanColumns(
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            Range heights{passages.lowerHeight[lane], passages.upperHeight[lane]}; // yet as bounds
-            if (scan.isOneOfMany)
-                Keep(heights, GetBounds(columns.GetPlace(column), y));
+            Range heights = GetBounds(columns.GetPlace(column), y);
+            if (!TurnsFast())
+                Keep(heights, {passages.lowerHeight[lane], passages.upperHeight[lane]}); // yet as bounds
             if (!scan.HasMaterial(column, heights.first, heights.last))
                 continue;
             const Place lowPlace = FindPlace(passages.lower[lane]);

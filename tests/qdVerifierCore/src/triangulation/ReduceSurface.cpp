@@ -62,6 +62,26 @@ TEST(ReduceSurface, KeepsTheSidesOfThinWallsApart)
         }
 }
 
+TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
+{
+    const Vector up{0, 0, 1};
+    const Surface besideThinOne{{{0, 0, 0}, {5, 0, 0}, {10, 0, 0}, {5, 0.02f, 0}},
+        {{{2, 0, 1}, up}, {{0, 2, 3}, {0, 0.8f, -0.6f}}}}; // whose normal is that of the surface around it
+    const Surface besideEachOther{{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {2, -5, 0}, {1, 5, 0}},
+        {{{0, 1, 3}, up}, {{0, 3, 2}, up}, {{3, 1, 4}, up}, {{0, 2, 5}, up}}};
+    for (const Surface& surface : {besideThinOne, besideEachOther})
+    {
+        Surface reduced = surface;
+        ReduceSurface(reduced, {0.01f, 1}, 1);
+        EXPECT_EQ(reduced.triangles.size(), surface.triangles.size());
+        for (const auto& [corners, normal, kind] : reduced.triangles)
+        {
+            const Vector& place = reduced.vertices[corners[0]];
+            EXPECT_GT(Cross(reduced.vertices[corners[1]] - place, reduced.vertices[corners[2]] - place).z, 0);
+        }
+    }
+}
+
 TEST(ReduceSurface, NeverStraysByMoreThanTheTolerance)
 {
     constexpr int kSide = 100;

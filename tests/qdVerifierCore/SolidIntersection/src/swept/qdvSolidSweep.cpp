@@ -301,6 +301,47 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     }
 }
 
+/// However little material other cuts have left there.
+TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
+{
+    constexpr float kLeft = 0.05f;
+    constexpr int kCount = 20;
+    std::mt19937 random(7);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    const auto pickDirection = [&] { return cadcam::Normalized(Vector{pick(-1, 1), pick(-1, 1), pick(-1, 1)}); };
+    const std::vector<Shape> shapes = MakeShapes();
+    int missedCount = 0;
+    for (int run = 0; run < 2000; ++run)
+    {
+        const qdvConvexSolid& solid = shapes[run % shapes.size()].solid;
+        const Vector axis = pickDirection();
+        qdvSolidSweep sweep(solid);
+        sweep.SetWay(
+            {axis, {}, pickDirection() * 0.007, 0, 1, cadcam::Normalized(Cross(axis, pickDirection())) * 0.017}, true);
+        const GridColumns columns({kCount, 1, kCount, -10});
+        const double y = pick(-1, 1) * solid.GetBoundingRadius();
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        for (const bool isUpper : {false, true})
+        {
+            std::array<float, kCount + GridColumns::kPadding> bottoms;
+            std::array<float, kCount + GridColumns::kPadding> tops;
+            bottoms.fill(100);
+            tops.fill(-100);
+            for (const qdvSolidSweep::Hit& hit : hits)
+            {
+                bottoms[hit.column] = isUpper ? hit.highest - kLeft : -100;
+                tops[hit.column] = isUpper ? 100 : hit.lowest + kLeft;
+            }
+            std::vector<qdvSolidSweep::Hit> last;
+            sweep.ScanRow(y, columns, {.bottoms = bottoms.data(), .tops = tops.data()}, last);
+            missedCount += last.size() != hits.size();
+        }
+    }
+    EXPECT_LT(missedCount, 20); // rows with nails that edges only graze
+}
+
 /// Solids that go nearly along their axis: nails then enter them over an edge, and are farthest in at that moment.
 TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
 {
