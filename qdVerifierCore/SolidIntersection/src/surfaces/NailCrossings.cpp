@@ -107,8 +107,8 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
         AddRows(longEdge, {middle->place, high->place}, middle->row, high->row, face);
 }
 
-/// A surface that is off by its error moves along a nail the farther the steeper it is there, but never past the
-/// triangle's height: behind that a round surface turns away.
+/// A surface that is off by its error moves along a nail the farther the steeper it is there, but hardly past the
+/// triangle's height: behind that a round surface turns away. A rim that goes on along the nail has short triangles.
 float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) const
 {
     if (m_error == 0)
@@ -117,7 +117,7 @@ float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) 
     const double steepness =
         std::hypot(normal.x * m_columns.inverseSpacing, normal.y * m_rows.inverseSpacing, normal.z);
     const auto [lowest, highest] = std::minmax({a.z, b.z, c.z});
-    const double most = highest - lowest + m_error;
+    const double most = highest - lowest + 1 / m_columns.inverseSpacing;
     const double height = std::abs(normal.z);
     return static_cast<float>(m_error * steepness < most * height ? m_error * steepness / height : most);
 }

@@ -52,6 +52,7 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
         {9010834, "threads whose flanks run along a nail"},
         {41001774, "a cone that leaves a nail after a long way along it"},
         {9021951, "a bull-nose mill that turns on a way nearly along its nails"},
+        {82500546, "a mill that follows a turning stock and whose rim runs along a nail"},
         {70000434, "a cone that turns faster than it goes, on one thread and on four"},
     };
     for (const auto& [number, what] : kPrograms)
