@@ -116,7 +116,7 @@ qd2dRegion Execute(
 /// A few at once, and then what comes of them.
 Paths UnitePaths(std::span<const Paths> regions)
 {
-    constexpr std::size_t kFew = 8;
+    constexpr std::size_t kFew = 4;
     if (regions.size() == 1)
         return regions.front();
     Paths all;
