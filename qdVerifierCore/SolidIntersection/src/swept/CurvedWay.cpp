@@ -820,11 +820,8 @@ SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool i
     };
     const double height = isUpper ? hit.highest : hit.lowest;
     const double beside = GetBeside(x - m_start.x, y - m_start.y);
-    if (m_turn != Vector{})
-    {
-        const double along = GetAlong(x - m_start.x, y - m_start.y);
-        return fromWay(GetTurningNormal({along, beside, height - m_start.z}, isUpper ? hit.highTime : hit.lowTime));
-    }
+    if (const float time = isUpper ? hit.highTime : hit.lowTime; m_turn != Vector{} && time >= 0)
+        return fromWay(GetTurningNormal({GetAlong(x - m_start.x, y - m_start.y), beside, height - m_start.z}, time));
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {

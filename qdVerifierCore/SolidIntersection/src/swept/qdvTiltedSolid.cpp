@@ -93,8 +93,11 @@ qdvTiltedSolid::Vector qdvTiltedSolid::GetNormalOfWay(const Vector& point, const
         return normal - way * (passed / length);
 
     const double height = Dot(point, m_axis);
-    const Vector outwards = cadcam::Normalized(point - m_axis * height);
+    const Vector outwards = point - m_axis * height;
+    if (!m_solid->IsAtRim(height, Length(outwards)))
+        return normal;
     const Vector across = cadcam::Normalized(Cross(Cross(m_axis, outwards), way));
-    return Dot(across, outwards + m_axis * (height / m_solid->GetHalfHeight())) < 0 ? -across : across;
+    const Vector middle = cadcam::Normalized(outwards) + m_axis * (height / m_solid->GetHalfHeight());
+    return Dot(across, middle) < 0 ? -across : across;
 }
 } // namespace Verifier::SI
