@@ -41,7 +41,7 @@ struct End
 class Walker
 {
 public:
-    static constexpr double kLargestRadius = 2.25; ///< of a fillet, in nail distances
+    static constexpr double kLargestRadius = 2.4; ///< of a fillet, in nail distances
 
     Walker(const qdvListSurface& board, bool isExit, const Heights& block)
         : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_block(block)
