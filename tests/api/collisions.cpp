@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
@@ -473,6 +474,49 @@ TEST(Collisions, AToolMayWithdrawFromWhereItHasHitTheStock)
         host.engine->Cut(GetPlace({3, 16, 22}, {0, -1, 1}), hit);
         EXPECT_EQ(host.engine->GetVerificationResult(), 0u + Result::FluteCollision) << model;
         host.engine->Cut(hit, GetPlace({13, 26, 32}, {1, 1, 1}));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
+}
+
+/// Saving finishes what the tolerance lets a checked flute take later, and that changes nothing for rapid moves.
+TEST(Collisions, RapidMovesHitTheSameAfterARestorePoint)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
+    for (const auto model : kModels)
+        for (const bool isSaved : {false, true})
+        {
+            MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+            host.engine->SetCollisionTolerance(0.1f);
+            host.engine->SetRapidCollisionTolerance(0.1f);
+            host.engine->SetTool(host.MakeEndMill(6, 6, 10, 6, 4, 20), 0);
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->Cut(GetPlace({34, 21, 12}, {0, 1, 2}), GetPlace({11, 21, 12}, {0, 1, 2}));
+            misc::qdMemoryIOStream saved;
+            if (isSaved)
+                host.engine->SaveRestorePoint(saved);
+            host.engine->SetRapidMode(true);
+            host.engine->Cut(GetPlace({11, 21, 12}, {0, 0, 1}), GetPlace({11, 21, 28}, {0, 1, 2}));
+            const bool hasOverhang = model != QDV_FM_FIELD; // of the slot, beside which the shaft rises
+            EXPECT_EQ(host.engine->GetVerificationResult(),
+                0u + Result::FluteCollision + (hasOverhang ? 0u + Result::ShaftCollision : 0u))
+                << model << isSaved;
+        }
+}
+
+/// It swings as a mesh and stands as a solid.
+TEST(Collisions, AWheelMayStayWhereItHasSwung)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    const auto end = GetPlace({28, 1, 13}, {1, 1, 1});
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetTool(host.MakeEndMill(22, 5), 0);
+        host.engine->Cut(GetPlace({33, 3, 15}, {1, 0, 1}), end);
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(end, end);
         EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
     }
 }
