@@ -301,6 +301,8 @@ private:
         most += choice.cost;
         if (most <= m_tolerance.surface)
             return most;
+        constexpr float kReserve = 1.25f; // errors that were measured are those of sides, and may be larger beside them
+        most *= kReserve;
         FindTriangles(vertex, choice.target, trial);
         float error = choice.cost;
         for (std::size_t i = 1; i < trial.triangles.size(); ++i)
