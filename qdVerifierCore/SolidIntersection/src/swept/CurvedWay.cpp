@@ -73,7 +73,9 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_highest += swing;
     SetBounds();
     m_turn = step.turn;
-    const Vector way = m_end - m_start;
+    Vector way = m_end - m_start;
+    if (step.IsTurning() && std::hypot(way.x, way.y) <= kShortestWay)
+        way.x += 4 * kShortestWay; // the turn goes over the grid, too
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)
         return;

@@ -40,7 +40,7 @@ private:
         std::int32_t highStanding;
     };
 
-    bool TurnsFast() const { return 2 * m_overlap > 0.9 * m_way.length; } ///< so that contacts may hardly get ahead
+    bool TurnsFast() const { return 2 * m_overlap > 0.9 * m_way.length || !m_isTold; } ///< so that contacts may hardly get ahead
     void SetBounds();
     Range GetBounds(double x, double y) const
     {
