@@ -40,7 +40,6 @@ private:
         std::int32_t highStanding;
     };
 
-    bool TurnsFast() const { return 2 * m_overlap > 0.9 * m_way.length || !m_isTold; } ///< so that contacts may hardly get ahead
     void SetBounds();
     Range GetBounds(double x, double y) const
     {
@@ -102,6 +101,7 @@ private:
     Vector m_turningAxis; ///< half way
     Vector m_commonAxis;  ///< what it has in common at both ends of the turn
     double m_overlap = 0;
-    bool m_isTold = true; ///< whether contacts tell the time: the way goes farther across the axis than the turn
+    bool m_isTold =
+        true; ///< whether contacts tell the time: the way over the grid and across the axis exceeds the turn
 };
 } // namespace Verifier::SI
