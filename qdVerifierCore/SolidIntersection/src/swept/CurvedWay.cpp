@@ -90,7 +90,8 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_turningAxis = toWay(GetAxis());
     m_commonAxis = m_turningAxis * std::sqrt(1 - Dot(m_turn, m_turn) / 4);
     m_reach = m_solid.GetReach(m_turningAxis.x);
-    m_isTold = m_way.length >= 2.2 * m_overlap && Length(Cross(way, GetAxis())) >= 4 * m_overlap;
+    constexpr double kClearly = 4;
+    m_isTold = Length(Cross(way, GetAxis())) >= kClearly * m_overlap;
     m_curves.Compute(solid, m_turningAxis, m_way, hasUpperSide);
     m_leads = {kFar, -kFar};
     for (const Span& span : m_curves.GetSpans())
@@ -269,7 +270,7 @@ bool CurvedWay::ComputePassages(double y, const GridColumns& columns, const SI::
     }
     Pass(alongs, besides, count, false, lower, lowerHeight);
     std::int32_t column = nails.first;
-    while (m_isTold && column <= nails.last && !(lowerHeight[column - nails.first] < scan.GetTop(column)))
+    while (column <= nails.last && !(TurnsFast() || lowerHeight[column - nails.first] < scan.GetTop(column)))
         ++column;
     if (column > nails.last)
         return false;
@@ -388,7 +389,7 @@ void CurvedWay::ScanRow(
     constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
     const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (areFew || !m_isTold || (scan.parts & (Start | End))))
+    if (!scan.next && (areFew || TurnsFast() || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.
@@ -434,7 +435,7 @@ void CurvedWay::ScanColumns(
         {
             const std::int32_t column = block + lane;
             Range heights = GetBounds(columns.GetPlace(column), y);
-            if (m_isTold)
+            if (!TurnsFast())
                 Keep(heights, {passages.lowerHeight[lane], passages.upperHeight[lane]}); // yet as bounds
             if (!scan.HasMaterial(column, heights.first, heights.last))
                 continue;

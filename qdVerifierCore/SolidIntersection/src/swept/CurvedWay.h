@@ -40,6 +40,8 @@ private:
         std::int32_t highStanding;
     };
 
+    /// So that contacts may hardly get ahead, or be elsewhere: they don't tell which nails are met.
+    bool TurnsFast() const { return !m_isTold || 2 * m_overlap > 0.9 * m_way.length; }
     void SetBounds();
     Range GetBounds(double x, double y) const
     {
@@ -101,7 +103,6 @@ private:
     Vector m_turningAxis; ///< half way
     Vector m_commonAxis;  ///< what it has in common at both ends of the turn
     double m_overlap = 0;
-    bool m_isTold =
-        true; ///< whether contacts tell the time: the way over the grid and across the axis exceeds the turn
+    bool m_isTold = true; ///< whether contacts tell the time: the way goes farther across the axis than the turn
 };
 } // namespace Verifier::SI
