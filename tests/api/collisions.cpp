@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
@@ -475,6 +476,54 @@ TEST(Collisions, AToolMayWithdrawFromWhereItHasHitTheStock)
         host.engine->Cut(hit, GetPlace({13, 26, 32}, {1, 1, 1}));
         EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
     }
+}
+
+/// Saving finishes what the tolerance lets a checked flute take later, and that changes nothing for rapid moves.
+TEST(Collisions, RapidMovesHitTheSameAfterARestorePoint)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
+    for (const auto model : kModels)
+        for (const bool isSaved : {false, true})
+        {
+            MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+            host.engine->SetCollisionTolerance(0.1f);
+            host.engine->SetRapidCollisionTolerance(0.1f);
+            host.engine->SetTool(host.MakeEndMill(6, 6, 10, 6, 4, 20), 0);
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->Cut(GetPlace({34, 21, 12}, {0, 1, 2}), GetPlace({11, 21, 12}, {0, 1, 2}));
+            misc::qdMemoryIOStream saved;
+            if (isSaved)
+                host.engine->SaveRestorePoint(saved);
+            host.engine->SetRapidMode(true);
+            host.engine->Cut(GetPlace({11, 21, 12}, {0, 0, 1}), GetPlace({11, 21, 28}, {0, 1, 2}));
+            const bool hasOverhang = model != QDV_FM_FIELD; // of the slot, beside which the shaft rises
+            EXPECT_EQ(host.engine->GetVerificationResult(),
+                0u + Result::FluteCollision + (hasOverhang ? 0u + Result::ShaftCollision : 0u))
+                << model << isSaved;
+        }
+}
+
+/// Wheels swing as meshes and stand as solids, and no tool sweeps quite the same on its way back.
+TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
+{
+    const std::tuple<MillingHost::Tool, MATH::Frame<float>, MATH::Frame<float>> cuts[] = {
+        {MillingHost::MakeEndMill(22, 5), GetPlace({33, 3, 15}, {1, 0, 1}), GetPlace({28, 1, 13}, {1, 1, 1})},
+        {MillingHost::MakeBallMill(10), GetPlace({31, 0, 22}, {0, -1, 1}), GetPlace({30, 23, 9}, {1, 1, 1})}};
+    for (const auto model : kModels)
+        for (const auto& [tool, start, end] : cuts)
+        {
+            MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+            host.engine->SetRapidAccelerationTolerance(0);
+            host.engine->SetTool(tool, 0);
+            host.engine->Cut(start, end);
+            host.engine->SetRapidMode(true);
+            for (const auto& next : {end, start})
+            {
+                host.engine->Cut(end, next);
+                EXPECT_EQ(host.engine->GetVerificationResult() & Result::FluteCollision, 0u) << model;
+            }
+        }
 }
 
 /// The flute swings past the corner nail, which the shaft then meets.

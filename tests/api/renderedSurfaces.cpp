@@ -414,7 +414,8 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
                     length += Length(line.end - line.start);
                 }
         constexpr float kPi = 3.14159265f;
-        EXPECT_NEAR(length, 2 * kPi * kIsland, 1);
+        constexpr double kRound = 1.2; // wider fillets are shown as they are
+        EXPECT_NEAR(length, radius < kRound ? 2 * kPi * kIsland : 0, 1);
     }
 }
 

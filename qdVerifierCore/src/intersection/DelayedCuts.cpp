@@ -150,14 +150,14 @@ void DelayedCuts::PerformCutsOfOtherTools(Results& results, const qdvTool& tool,
     }
 }
 
-bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-    const Frame& position, bool isRapid)
+bool DelayedCuts::IsInTheWay(
+    const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior, const Frame& position)
 {
     const Frame toCut = cut.end.Inverse() * position;
     return std::ranges::any_of(tool.GetElements(),
         [&](const qdvToolElement& element)
         {
-            if (!GetToolElementBehavior(behavior, element.GetType()).MustNotTouch(isRapid))
+            if (!GetToolElementBehavior(behavior, element.GetType()).IsCollisionChecked)
                 return false;
             Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
             if (IsEndless(box))
@@ -167,8 +167,7 @@ bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const V
 }
 
 void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& tool,
-    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
-    const qdvFieldInterleaving& slice)
+    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, const qdvFieldInterleaving& slice)
 {
     PerformCutsOfOtherTools(results, tool, slice);
     const auto hasLeft = [&](const qdvToolElement& element)
@@ -183,12 +182,11 @@ void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& too
     if (std::ranges::any_of(tool.GetElements(), hasLeft))
         PerformToolCuts(results, tool, slice);
     else
-        PerformCutsOutOfTheWay(results, tool, behavior, position, isRapid, slice);
+        PerformCutsOutOfTheWay(results, tool, behavior, position, slice);
 }
 
 void DelayedCuts::PerformCutsOutOfTheWay(Results& results, const qdvTool& tool,
-    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
-    const qdvFieldInterleaving& slice)
+    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, const qdvFieldInterleaving& slice)
 {
     for (const qdvToolElement& element : tool.GetElements())
     {
@@ -196,7 +194,7 @@ void DelayedCuts::PerformCutsOutOfTheWay(Results& results, const qdvTool& tool,
         if (entry == m_cuts.end())
             continue;
         Queue& queue = entry->second;
-        for (; !queue.empty() && !IsInTheWay(*queue.front(), tool, behavior, position, isRapid); queue.pop_front())
+        for (; !queue.empty() && !IsInTheWay(*queue.front(), tool, behavior, position); queue.pop_front())
             PerformCut(results, *queue.front(), slice);
         if (queue.empty())
             m_cuts.erase(entry);

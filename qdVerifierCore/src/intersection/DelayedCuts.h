@@ -46,11 +46,11 @@ public:
 
     /// Before a move. When the tool stands elsewhere than at the end of the last cut, that performs all.
     void PerformPossibleCutsOfTool(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-        const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
+        const Frame& position, const qdvFieldInterleaving& slice);
 
     /// Performs those that no checked part of the tool touches at a position.
     void PerformCutsOutOfTheWay(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-        const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
+        const Frame& position, const qdvFieldInterleaving& slice);
 
 private:
     struct DelayedCut;
@@ -60,7 +60,7 @@ private:
     static void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice);
     void PerformCutsOfOtherTools(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
     static bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-        const Frame& position, bool isRapid);
+        const Frame& position);
 
     std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
 };

@@ -115,9 +115,16 @@ public:
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        if (GoesOnScrews(m_segment.trace, m_parameters) || NeedsMesh(m_parameters))
-            return CutWithMesh();
-        m_result = IntersectMove_Revolved({&m_segment.trace, 1}, m_segment.deviation, m_segment.interval, m_parameters);
+        const bool isSwinging = GoesOnScrews(m_segment.trace, m_parameters);
+        const bool needsMesh = NeedsMesh(m_parameters);
+        if (isSwinging || needsMesh)
+            CutWithMesh();
+        if (needsMesh || m_parameters.spindle.mode == MoveMode::Threading || (isSwinging && !m_parameters.cutting))
+            return;
+        // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
+        const Frame& end = m_segment.trace.GetEndPosition();
+        const qdvGeneralLinearToolTrace trace = isSwinging ? qdvGeneralLinearToolTrace(end, end) : m_segment.trace;
+        m_result |= IntersectMove_Revolved({&trace, 1}, m_segment.deviation, m_segment.interval, m_parameters);
         ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override

@@ -320,8 +320,12 @@ void LoadIntersectionStructures(qdVerifierBIArchive& archive, qdvWorkpiece& work
 void RestoreSpindle(const qdvSimulationList& simulation, qdvWorkpiece& workpiece)
 {
     const qdvMoveList& moves = simulation.GetMoveList();
-    if (moves.IsEmpty())
+    if (moves.IsEmpty()) // without a history the stock tells
+    {
+        if (const qdvTurningSpindleState& state = workpiece.GetSpindleState(); state.WasLastChangeTurning())
+            GetUndivided(workpiece).spindle = {.mode = qdvMoveMode::Turning, .stockAxis = state.GetTurningAxis()};
         return;
+    }
     const std::uint64_t last = moves.GetCount() - 1;
     const qdvToolMove& move = moves.GetMoveUnsafe(last);
     const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);

@@ -122,10 +122,30 @@ std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, in
     const bool areKnown = isKnown(static_cast<std::uint32_t>(triangle));
     Point sum;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
-        if (!PictureEdges::IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
+        if (AreOfFillet(triangle, other) ||
+            !PictureEdges::IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
             (!PictureEdges::IsSharp(m_faces[other].normal, normal) && !(areKnown && isKnown(other))))
             sum += m_faces[other].normal * m_faces[other].area;
     return sum == Point() ? normal : Fit(triangle, Normalized(sum));
+}
+
+/// From nail to nail a fillet may turn farther than edges do at least.
+bool CornerNormals::AreOfFillet(std::size_t triangle, std::size_t other) const
+{
+    constexpr float kLeast = 0.83f; // the cosine across a fillet of 2.4 nails' distance
+    constexpr float kWidest = 1.2f; // in nail distances
+    const Point& a = m_surface.triangles[triangle].normal;
+    const Point& b = m_surface.triangles[other].normal;
+    return Dot(a, b) > kLeast && PictureEdges::IsSharp(a, b) &&
+           std::max(GetExtent(triangle, b - a), GetExtent(other, b - a)) < kWidest * m_precision;
+}
+
+float CornerNormals::GetExtent(std::size_t triangle, const Point& way) const
+{
+    const auto getPlace = [&](std::uint32_t corner) { return Dot(m_surface.vertices[corner], way); };
+    const auto [a, b, c] = m_surface.triangles[triangle].corners;
+    const auto [low, high] = std::minmax({getPlace(a), getPlace(b), getPlace(c)});
+    return (high - low) / Length(way);
 }
 
 CornerNormals::Point CornerNormals::Fit(std::size_t triangle, const Point& normal) const
@@ -135,10 +155,7 @@ CornerNormals::Point CornerNormals::Fit(std::size_t triangle, const Point& norma
     const float sine = Length(turn);
     if (sine == 0)
         return normal;
-    const auto getPlace = [&](std::uint32_t corner) { return Dot(m_surface.vertices[corner], turn) / sine; };
-    const auto [a, b, c] = m_surface.triangles[triangle].corners;
-    const auto [low, high] = std::minmax({getPlace(a), getPlace(b), getPlace(c)});
-    const float largest = 4 * m_tolerance / std::max(high - low, m_tolerance); // at both ends of an arc
+    const float largest = 4 * m_tolerance / std::max(GetExtent(triangle, turn), m_tolerance); // at both ends of an arc
     return sine <= largest ? normal : Normalized(face + turn * (largest / sine));
 }
 } // namespace Verifier

@@ -39,6 +39,8 @@ private:
     Face MakeFace(const Dual::Triangle& triangle) const;
     void FindTriangles();
     Face LookAround(std::size_t triangle) const;
+    bool AreOfFillet(std::size_t triangle, std::size_t other) const;
+    float GetExtent(std::size_t triangle, const Point& way) const;
     bool IsSurrounded(std::uint32_t vertex) const;
 
     const Dual::Surface& m_surface;

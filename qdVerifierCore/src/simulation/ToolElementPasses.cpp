@@ -120,7 +120,6 @@ void ToolElementPasses::Change()
 /// Whether another element is nowhere before this one, which may have grown.
 bool ToolElementPasses::IsFollowedBy(const qdvToolElement& other, float offset) const
 {
-    constexpr float kRounding = 1e-4f; ///< of ways, and of what parts have in common that stand on each other
     const auto& segments = m_context.segments.segments;
     if (m_context.spindle.mode != qdvMoveMode::Milling || segments.size() > 1 ||
         segments.front().GetStartPosition().rotation != segments.front().GetEndPosition().rotation)
@@ -133,7 +132,8 @@ bool ToolElementPasses::IsFollowedBy(const qdvToolElement& other, float offset) 
         lead += way[axis] * (way[axis] > 0 ? box.GetMinimum()[axis] - behind.GetMaximum()[axis]
                                            : box.GetMaximum()[axis] - behind.GetMinimum()[axis]);
     const float length = Length(way);
-    return length > 0 && lead >= (std::max(offset, 0.f) - kRounding) * length;
+    // No nail tells a thinner layer that parts have in common where they stand on each other.
+    return length > 0 && lead >= (std::max(offset, 0.f) - m_batch.workpiece->GetNailTolerance()) * length;
 }
 
 /// None when nobody else cuts.
@@ -234,7 +234,6 @@ void ToolElementPasses::CheckCollisions()
     }
     if (m_endOfCut > 0 && m_cuts) // as if it were no rapid move
     {
-        m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
         PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
         pass.cutting = true;
         pass.closedCaps = true;
@@ -259,11 +258,19 @@ void ToolElementPasses::CheckCollisions()
         Look(pass, Results::Collided);
 }
 
+/// The sweep of a tool that turns is less exact, and rapidly back where it came from it must not hit what that has
+/// left.
 float ToolElementPasses::GetCollisionOffset() const
 {
-    return qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
-        m_context.parameters.tracked.collisionTolerances);
+    constexpr float kErrorOfTurns = 0.1f; // in nail distances
+    const auto& segments = m_context.segments.segments;
+    const bool isTurning = m_cuts && m_isRapid &&
+                           std::ranges::any_of(segments, [](const auto& segment)
+                               { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); });
+    const float error = isTurning ? kErrorOfTurns * m_batch.workpiece->GetMinNailDistance() : 0;
+    return std::min(-error, qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+                                m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
+                                m_context.parameters.tracked.collisionTolerances));
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
@@ -335,8 +342,6 @@ void ToolElementPasses::Cut()
     }
     else if (m_adds) // or what waits would remove the new material
         delayedCuts.PerformAll(m_results, m_context.slice);
-    else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
-        delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
     pass.moveInfo.completes = m_touches || waits;
     const Result result = Intersect(0, 1, pass);
     AddCutResult(result);

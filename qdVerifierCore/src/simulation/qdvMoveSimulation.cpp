@@ -67,18 +67,16 @@ float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<c
 
 void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
 {
-    const bool isRapid = context.move.GetParameters().isRapid;
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
-    if (std::exchange(context.structures.spindle, context.spindle) == context.spindle)
+    const bool isSameSpindle = std::exchange(context.structures.spindle, context.spindle) == context.spindle;
+    if (isSameSpindle && !context.move.GetParameters().isRapid)
         delayedCuts.PerformPossibleCutsOfTool(
-            results, context.tool, context.behavior, context.trace.GetStartPosition(), isRapid, context.slice);
+            results, context.tool, context.behavior, context.trace.GetStartPosition(), context.slice);
     else
-    {
         delayedCuts.PerformAll(results, context.slice);
-        const MoveMode mode = context.spindle.mode;
-        if (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning) // now there is material where the tool cut
-            context.structures.rapidMoveSplitter = {};
-    }
+    const MoveMode mode = context.spindle.mode;
+    if (!isSameSpindle && (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning))
+        context.structures.rapidMoveSplitter = {}; // now there is material where the tool cut
     if (elements.empty())
         return;
 
@@ -90,7 +88,7 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
         ofElement.Check();
     // What was cut first also goes first, as when a host saves the stock before the move.
     delayedCuts.PerformCutsOutOfTheWay(
-        results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
+        results, context.tool, context.behavior, context.trace.GetEndPosition(), context.slice);
     for (ToolElementPasses& ofElement : passes)
         ofElement.Change();
 }

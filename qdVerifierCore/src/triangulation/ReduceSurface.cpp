@@ -301,6 +301,8 @@ private:
         most += choice.cost;
         if (most <= m_tolerance.surface)
             return most;
+        constexpr float kReserve = 1.25f; // errors that were measured are those of sides, and may be larger beside them
+        most *= kReserve;
         FindTriangles(vertex, choice.target, trial);
         float error = choice.cost;
         for (std::size_t i = 1; i < trial.triangles.size(); ++i)
@@ -530,6 +532,7 @@ private:
         trial.triangles.clear();
         const Vector& p = m_vertices[target];
         const Vector& old = m_vertices[vertex];
+        const bool isFar = Length(p - old) > m_tolerance.surface * kUnwatched; // else only slivers between them change
         const Fan& fan = trial.fan;
         const auto first = std::ranges::find(fan, target, &Leaf::next) - fan.begin();
         for (std::size_t i = 1; i + 1 < fan.size(); ++i)
@@ -539,9 +542,9 @@ private:
             const Vector b = leaf.lastPlace - p;
             const Vector cross = Cross(a, b);
             const float area = Length(cross);
-            if (!(Dot(cross, leaf.normal) >= kLeastTurn * area))
+            if (isFar && !(Dot(cross, leaf.normal) >= kLeastTurn * area))
                 return false;
-            if (const float shape = GetShape(a, b, cross); shape < kThinnest)
+            if (const float shape = GetShape(a, b, cross); isFar && shape < kThinnest)
             {
                 const Vector oldA = leaf.nextPlace - old;
                 const Vector oldB = leaf.lastPlace - old;

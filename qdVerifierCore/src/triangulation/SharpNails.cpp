@@ -41,7 +41,7 @@ struct End
 class Walker
 {
 public:
-    static constexpr double kLargestRadius = 2.75; ///< of a fillet, in nail distances
+    static constexpr double kLargestRadius = 2.4; ///< of a fillet, in nail distances
 
     Walker(const qdvListSurface& board, bool isExit, const Heights& block)
         : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_block(block)
@@ -65,7 +65,7 @@ public:
     /// The first end beyond the fillet.
     std::optional<End> FindFloor(End end, GridPoint step)
     {
-        constexpr int kMostSteps = 7;
+        constexpr int kMostSteps = 6;
         bool isLast = false;
         for (int i = 1; i <= kMostSteps; ++i)
         {

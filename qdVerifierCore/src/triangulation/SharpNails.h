@@ -15,7 +15,7 @@ class SharpNails
 {
 public:
     /// That an end moves, in nail distances: across the widest fillet where that runs at 45 degrees.
-    static constexpr float kFarthest = 3.9f;
+    static constexpr float kFarthest = 3.4f;
 
     using Points = std::span<const qdvSurfaceElement>;
 

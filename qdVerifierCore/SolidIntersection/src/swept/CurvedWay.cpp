@@ -50,17 +50,15 @@ struct CurvedWay::Standings
     std::array<std::int32_t, GridColumns::kPadding> lanes;
     Lane times; ///< as shares of the way
     NailIntervals intervals;
-    Lane speeds;    ///< with which that end rises meanwhile
-    Lane flatTimes; ///< where a flat end of the solid makes that end
+    Lane speeds; ///< with which that end rises meanwhile
 
     std::int32_t Add(std::int32_t lane, double time)
     {
         lanes[count] = lane;
         times[count] = time;
-        flatTimes[count] = kNever;
         return count++;
     }
-    float GetTimeOfFlat(std::int32_t i) const { return static_cast<float>(i >= 0 ? flatTimes[i] : kNever); }
+    float GetTime(std::int32_t i) const { return static_cast<float>(i >= 0 ? times[i] : kNever); }
 };
 
 void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
@@ -464,8 +462,8 @@ void CurvedWay::ScanColumns(
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (low < high && scan.HasMaterial(column, low, high))
-                hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high,
-                    lows.GetTimeOfFlat(nail.lowStanding), highs.GetTimeOfFlat(nail.highStanding));
+                hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
+                    highs.GetTime(nail.highStanding));
         }
     }
 }
@@ -561,7 +559,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const double pivot = solid.GetPivot();
     constexpr double kNearest = 0.9;
-    const double off = turn == Vector{} ? 0 : GetOverlap() + Dot(turn, turn) / 8 * solid.GetBoundingRadius();
+    const double off = turn == Vector{} ? 0 : GetRoomOfTurn();
     const double nearer = std::max(1 - off / solid.GetBoundingRadius(), kNearest);
     const double nearerAside = std::max(1 - off / solid.GetLargestRadius(), kNearest);
     const std::int32_t count = RoundUp(standings.count);
@@ -642,8 +640,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const double steepness = isFlat ? nails.up[i] : up;
             const double rate = (isFlat ? advance : speed) / (std::abs(steepness) > kParallel ? steepness : kParallel);
             standings.speeds[i] = isStill ? 0 : rate;
-            // Rims look as their contacts tell.
-            standings.flatTimes[i] = isFlat & (inside > near) ? standings.times[i] : kNever;
         }
     }
     for (std::int32_t i = 0; i < count; ++i)
@@ -759,7 +755,7 @@ void CurvedWay::StandFarthest(
             qdvNailInterval lost = standings.intervals.Get(standing);
             const qdvNailInterval more = tried.intervals.Get(i);
             if (!more.IsEmpty() && (isUpper ? more.high > lost.high : more.low < lost.low))
-                standings.flatTimes[standing] = tried.flatTimes[i];
+                standings.times[standing] = tried.times[i];
             lost.Unite(more);
             standings.intervals.Set(standing, lost);
             const Moment now = getMoment(tried, i);
@@ -802,6 +798,21 @@ void CurvedWay::ScanUprightWay(
     }
 }
 
+/// Of the solid as it stands when it makes a nail's end there, in the directions of the way. What it leaves on its way
+/// runs along with it.
+SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) const
+{
+    const qdvConvexSolid& solid = m_solid.GetSolid();
+    const Vector way{m_way.length, 0, m_way.rise};
+    const Vector axis = GetAxisAt(time, m_commonAxis, m_turn);
+    const Vector fromPivot = place - way * time - m_turningAxis * solid.GetPivot();
+    const Vector point = fromPivot + axis * solid.GetPivot();
+    const Vector motion = way + m_turn * Dot(axis, fromPivot) - axis * Dot(m_turn, fromPivot);
+    const qdvTiltedSolid standing(solid, axis);
+    return time > 0 && time < 1 ? standing.GetNormalOfWay(point, motion, GetRoomOfTurn() + kAccuracy * GetOverlap())
+                                : standing.GetNormal(point);
+}
+
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     const auto fromWay = [this](const Vector& normal) -> Vector
@@ -811,13 +822,8 @@ SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool i
     };
     const double height = isUpper ? hit.highest : hit.lowest;
     const double beside = GetBeside(x - m_start.x, y - m_start.y);
-    const float time = isUpper ? hit.highTime : hit.lowTime;
-    if (m_turn != Vector{} && time >= 0)
-    {
-        // What a flat end takes shows how it stands then. Contacts know only its rim.
-        const Vector axis = GetAxisAt(time, m_commonAxis, m_turn);
-        return fromWay(isUpper == (axis.z > 0) ? axis : -axis);
-    }
+    if (const float time = isUpper ? hit.highTime : hit.lowTime; m_turn != Vector{} && time >= 0)
+        return fromWay(GetTurningNormal({GetAlong(x - m_start.x, y - m_start.y), beside, height - m_start.z}, time));
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {

@@ -80,6 +80,11 @@ private:
 
     double GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const;
     double GetOverlapOfPassages() const;
+    double GetRoomOfTurn() const
+    {
+        return GetOverlap() + Dot(m_turn, m_turn) / 8 * m_solid.GetSolid().GetBoundingRadius();
+    }
+    Vector GetTurningNormal(const Vector& place, double time) const;
     Place FindPlace(double passage) const;
     double KeepOnWay(double height, double passage) const;
     double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;

@@ -56,6 +56,21 @@ qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
     return {wall.centerDistance + wall.arcRadius * std::sqrt(1 - sine * sine), sine};
 }
 
+bool qdvConvexSolid::IsAtRim(double height, double radius) const
+{
+    constexpr double kSame = 1e-3;
+    constexpr double kNear = 3; // in nail distances
+    for (std::size_t i = 0; i < m_discs.size(); ++i)
+    {
+        const double below = i == 0 ? -1 : m_walls[i - 1].upperSine;
+        const double above = i == m_walls.size() ? 1 : m_walls[i].lowerSine;
+        if (above - below > kSame &&
+            std::hypot(height - m_discs[i].height, radius - m_discs[i].radius) < kNear * m_overlap / kOverlap)
+            return true;
+    }
+    return false;
+}
+
 bool qdvConvexSolid::IsBallMill() const
 {
     if (m_walls.size() != 2 || m_discs.front().radius != 0)

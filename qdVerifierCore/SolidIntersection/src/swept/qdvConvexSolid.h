@@ -71,6 +71,9 @@ public:
     /// At a height between the lowest and the highest disc.
     Outline GetOutline(double height) const;
 
+    /// Whether a place is a few nails from an edge at most.
+    bool IsAtRim(double height, double radius) const;
+
     /// Whether it is a ball with a shaft as wide above it. The ball belongs to the lowest wall.
     bool IsBallMill() const;
 

@@ -64,17 +64,16 @@ void qdvTiltedSolid::GetIntervals(
     PierceSolid(*m_solid, nails, intervals);
 }
 
-qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(const Vector& point) const
+qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(const Vector& point, double near) const
 {
     const auto& discs = m_solid->GetDiscs();
     const double height = Dot(point, m_axis);
     const Vector outwards = point - m_axis * height;
     const double distance = Length(outwards);
 
-    constexpr double kRounding = 1e-4; // of nails' ends, a metre from the origin
-    if (height <= discs.front().height + kRounding && distance < discs.front().radius - kRounding)
+    if (height <= discs.front().height + near && distance < discs.front().radius - near)
         return -m_axis;
-    if (height >= discs.back().height - kRounding && distance < discs.back().radius - kRounding)
+    if (height >= discs.back().height - near && distance < discs.back().radius - near)
         return m_axis;
 
     const qdvConvexSolid::Wall& wall = m_solid->GetWalls()[m_solid->FindWall(height)];
@@ -82,5 +81,23 @@ qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(const Vector& point) const
         wall.IsArc() ? std::clamp((height - wall.centerHeight) / wall.arcRadius, -1.0, 1.0) : wall.lowerSine;
     const Vector radial = distance > 0 ? outwards / distance : Vector{};
     return radial * std::sqrt(1 - sine * sine) + m_axis * sine;
+}
+
+qdvTiltedSolid::Vector qdvTiltedSolid::GetNormalOfWay(const Vector& point, const Vector& way, double near) const
+{
+    constexpr double kAlong = 0.1; // the cosine to normals of what the solid leaves, but for rounding
+    const Vector normal = GetNormal(point, near);
+    const double length = std::max(Length(way), kParallel);
+    const double passed = Dot(normal, way) / length;
+    if (std::abs(passed) < kAlong)
+        return normal - way * (passed / length);
+
+    const double height = Dot(point, m_axis);
+    const Vector outwards = point - m_axis * height;
+    if (!m_solid->IsAtRim(height, Length(outwards)))
+        return normal;
+    const Vector across = cadcam::Normalized(Cross(Cross(m_axis, outwards), way));
+    const Vector middle = cadcam::Normalized(outwards) + m_axis * (height / m_solid->GetHalfHeight());
+    return Dot(across, middle) < 0 ? -across : across;
 }
 } // namespace Verifier::SI

@@ -42,10 +42,15 @@ public:
     void GetIntervals(
         const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const;
 
-    /// Points out of the solid at a point of its surface.
-    Vector GetNormal(const Vector& point) const;
+    /// Points out of the solid at a point of its surface, or as near to it.
+    Vector GetNormal(const Vector& point, double near = kRounding) const;
+
+    /// Of the surface that it leaves there while the point goes some way. Next to a rim it's the rim that leaves it.
+    Vector GetNormalOfWay(const Vector& point, const Vector& way, double near) const;
 
 private:
+    static constexpr double kRounding = 1e-4; ///< of nails' ends, a metre from the origin
+
     const qdvConvexSolid* m_solid;
     Vector m_axis;
     double m_lean; ///< the horizontal part of the axis, and its direction

@@ -82,6 +82,18 @@ TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
     }
 }
 
+TEST(ReduceSurface, LeavesOneVertexAtATip)
+{
+    Surface tip{{{0, 0, 1.00009f}, {0, 0, 1.00007f}, {0, 0, 1.00003f}, {0, 0, 1}, {-4, -4, 0}, {4, -4, 0}, {4, 4, 0},
+                    {-4, 4, 0}},
+        {}};
+    for (const Corners& corners : {Corners{1, 3, 0}, {1, 0, 4}, {1, 4, 5}, {1, 5, 3}, {2, 0, 3}, {2, 3, 7}, {2, 7, 4},
+             {2, 4, 0}, {3, 5, 6}, {3, 6, 7}})
+        tip.triangles.push_back({corners, {0, 0, 1}});
+    ReduceSurface(tip, {0.01f, 1}, 1);
+    EXPECT_EQ(tip.triangles.size(), 4u);
+}
+
 TEST(ReduceSurface, NeverStraysByMoreThanTheTolerance)
 {
     constexpr int kSide = 100;

@@ -739,29 +739,37 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
     std::mt19937 random(13);
     const auto pick = [&random](double from, double to)
     { return std::uniform_real_distribution<double>(from, to)(random); };
-    int count = 0;
-    for (const Shape& shape : MakeShapes())
-        for (int run = 0; run < 3000; ++run)
+    std::array<int, 2> counts{}; // of those that don't turn, and that do
+    for (Shape& shape : MakeShapes())
+        for (int run = 0; run < 6000; ++run)
         {
+            const bool isTurning = run >= 3000;
             Vector axis{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
             if (run % 4 > 0)
                 axis = {run % 4 == 1 ? 1.0 : 0.0, run % 4 == 2 ? 1.0 : 0.0, run % 4 == 3 ? 1.0 : 0.0};
             Vector way{pick(-6, 6), pick(-6, 6), run % 4 == 3 ? 0 : pick(-6, 6)};
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
+            axis = cadcam::Normalized(axis);
+            const Vector swing{pick(-0.3, 0.3), pick(-0.3, 0.3), pick(-0.3, 0.3)}; // of the farthest points
+            const Vector turn = isTurning ? Cross(axis, swing) / shape.solid.GetBoundingRadius() : Vector{};
+            shape.solid.SetSpacing(kStep);
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay({cadcam::Normalized(axis), from, from + way}, true);
+            sweep.SetWay({axis, from, from + way, 0, 1, turn}, true);
 
             const GridColumns columns({3, kStep, 2 * kStep, static_cast<float>(pick(-5, 5))});
             const double y = pick(-5, 5);
             std::array<std::vector<qdvSolidSweep::Hit>, 3> rows;
             for (int i = 0; i < 3; ++i)
-                sweep.ScanRow(y + (i - 1) * kStep, columns, {qdvSolidSweep::All}, rows[i]);
+                sweep.ScanRow(y + (i - 1) * kStep, columns, {sweep.GetOwnParts(qdvSolidSweep::All)}, rows[i]);
             if (std::ranges::any_of(rows, [](const auto& hits) { return hits.size() != 3; }))
                 continue; // at a border, or where the ends come from several parts of the way
             for (const bool isUpper : {false, true})
             {
                 const auto getEnd = [&](int row, int column)
                 { return isUpper ? rows[row][column].highest : rows[row][column].lowest; };
+                const float time = isUpper ? rows[1][1].highTime : rows[1][1].lowTime;
+                if (isTurning && std::abs(time - 0.5f) > 0.4f)
+                    continue; // the solid shows as it stands there
                 const Vector before{getEnd(1, 1) - getEnd(1, 0), getEnd(1, 1) - getEnd(0, 1), 0};
                 const Vector behind{getEnd(1, 2) - getEnd(1, 1), getEnd(2, 1) - getEnd(1, 1), 0};
                 constexpr double kSmooth = 0.01;
@@ -770,15 +778,15 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
                 const Vector rise = (before + behind) / (2 * kStep);
                 const Vector expected = cadcam::Normalized(Vector{-rise.x, -rise.y, 1}) * (isUpper ? -1.0 : 1.0);
                 const Vector found(sweep.GetSurfaceNormal(rows[1][1], columns.GetPlace(1), y, isUpper));
-                ASSERT_GT(Dot(found, expected), 0.999)
+                ASSERT_GT(Dot(found, expected), isTurning ? 0.98 : 0.999)
                     << shape.name << " run " << run << " nail " << columns.GetPlace(1) << ' ' << y << " axis " << axis.x
                     << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z << " found "
                     << found.x << ' ' << found.y << ' ' << found.z << " expected " << expected.x << ' ' << expected.y
                     << ' ' << expected.z << (isUpper ? " upper" : " lower");
-                ++count;
+                ++counts[isTurning];
             }
         }
-    EXPECT_GT(count, 5000);
+    EXPECT_GT(std::ranges::min(counts), 5000);
 }
 
 /// Nails keep floats: their ends lie a little above or below a floor.

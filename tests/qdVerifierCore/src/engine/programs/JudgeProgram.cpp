@@ -321,9 +321,11 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
         Parts collisions;
         double precision; ///< at the end
     };
-    const auto simulate = [](const Program& made) -> Outcome
+    const auto simulate = [](const Program& made, float tolerance) -> Outcome
     {
         qdvRecordedEngine engine;
+        engine.SetCollisionTolerance(tolerance);
+        engine.SetRapidCollisionTolerance(tolerance);
         const Program::Reports reports = made.Simulate(engine, L"1");
         std::vector<int> ids;
         engine.GetChunks(ids);
@@ -334,8 +336,9 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
             static_cast<std::size_t>(std::ranges::count_if(ids, isLarge)), reports.last.collisionFlags & kAllParts,
             precision};
     };
-    const Outcome before = simulate(program);
-    const Outcome after = simulate(disturbed);
+    constexpr float kNotSet = 3e38f;
+    const Outcome before = simulate(program, kNotSet);
+    const Outcome after = simulate(disturbed, kNotSet);
     constexpr double kMostNails = 3; // that stand so near to a slanted or round wall
     constexpr double kLargestArea = 20 * kSize * kSize;
     // A rapid move leaves what it hardly touches, and that may be the nails along a wall.
@@ -348,7 +351,12 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
     else if (after.largePieces > before.pieces || before.largePieces > after.pieces)
         fault << after.pieces << " pieces instead of " << before.pieces;
     else if (after.collisions != before.collisions)
-        fault << "collisions of " << after.collisions << " instead of " << before.collisions;
+    {
+        constexpr float kSurelyHit = 5e-3f; // the tolerance, the reach, and how far a part may touch a nail
+        if (simulate(program, kSurelyHit).collisions & ~after.collisions ||
+            simulate(disturbed, kSurelyHit).collisions & ~before.collisions)
+            fault << "collisions of " << after.collisions << " instead of " << before.collisions;
+    }
     return fault.str();
 }
 } // namespace Verifier::Programs
