@@ -273,6 +273,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
+    constexpr float kRough = 0.2f; // of a fall: steps finer than the nails may end so far below their slope
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
     const bool isFilled = GetHeight(lower) > 0;
     const End top{upper, GetNormal(upper)};
@@ -288,7 +289,8 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, normal, shared, shared);
     }
-    if (std::min(above, below) > (isFilled ? m_lowestWall : 0) || (isFilled && IsBesideRamp(lower)))
+    const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
+    if ((!isSlope && std::min(above, below) > (isFilled ? m_lowestWall : 0)) || (isFilled && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
