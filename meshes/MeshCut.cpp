@@ -59,15 +59,39 @@ std::vector<Outline> JoinChains(std::vector<Outline> chains)
 }
 } // namespace
 
+/// The same for all triangles at the edge.
+Point CutPlane::GetCrossing(const Point& below, const Point& above) const
+{
+    const double share = (level - GetLevel(below)) / (GetLevel(above) - GetLevel(below));
+    const Point crossing = below + (above - below) * std::clamp(share, 0.0, 1.0);
+    return crossing - normal * (GetLevel(crossing) - level); // without what rounding has added
+}
+
+void CutPlane::Cut(std::vector<Point>& polygon) const
+{
+    if (std::ranges::all_of(polygon, [this](const Point& corner) { return IsAbove(corner); }))
+        return;
+    const std::vector<Point> whole = std::exchange(polygon, {});
+    for (std::size_t i = 0; i < whole.size(); ++i)
+    {
+        const Point& from = whole[i];
+        const Point& to = whole[(i + 1) % whole.size()];
+        if (IsAbove(from))
+            polygon.push_back(from);
+        if (IsAbove(from) != IsAbove(to))
+            polygon.push_back(IsAbove(to) ? GetCrossing(from, to) : GetCrossing(to, from));
+    }
+}
+
 MeshCut::MeshCut(const qdTMesh<double>& mesh, const Point& normal)
-    : m_length(Length(normal)), m_normal(normal / m_length)
+    : m_length(Length(normal)), m_plane{normal / m_length}
 {
     mesh.Validate();
     const EqualPoints<double> places = GroupEqualPoints<double>(mesh.GetPoints());
     for (const auto& place : places.groups)
     {
         m_points.push_back(place.position);
-        m_heights.push_back(Dot(place.position, m_normal));
+        m_heights.push_back(m_plane.GetLevel(place.position));
     }
     for (const auto& triangle : mesh.GetTriangles())
     {
@@ -94,39 +118,6 @@ MeshCut::Passage MeshCut::FindPassage(const std::array<std::uint32_t, 3>& corner
     }
     return passage;
 }
-
-/// The same for all triangles at the edge.
-Point MeshCut::GetCrossing(const Edge& edge) const
-{
-    const auto& [below, above] = edge;
-    const double share = std::max(0.0, (m_level - m_heights[below]) / (m_heights[above] - m_heights[below]));
-    const Point crossing = m_points[below] + (m_points[above] - m_points[below]) * share;
-    return crossing - m_normal * (Dot(crossing, m_normal) - m_level); // without what rounding has added
-}
-
-template <class T>
-void MeshCut::AddTrianglesAbove(qdTMeshBuilder<T>& triangles) const
-{
-    std::vector<qdTPoint3d<T>> outline;
-    for (const auto& corners : m_triangles)
-    {
-        outline.clear();
-        for (int i = 0; i < 3; ++i)
-        {
-            const std::uint32_t from = corners[i];
-            const std::uint32_t to = corners[(i + 1) % 3];
-            if (IsAbove(from))
-                outline.emplace_back(m_points[from]);
-            if (IsAbove(from) != IsAbove(to))
-                outline.emplace_back(GetCrossing(IsAbove(to) ? Edge(from, to) : Edge(to, from)));
-        }
-        for (std::size_t i = 2; i < outline.size(); ++i)
-            triangles.AddTriangle(outline[0], outline[i - 1], outline[i]);
-    }
-}
-
-template void MeshCut::AddTrianglesAbove(qdTMeshBuilder<float>&) const;
-template void MeshCut::AddTrianglesAbove(qdTMeshBuilder<double>&) const;
 
 std::vector<Outline> MeshCut::FindOutlines() const
 {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "meshes/qdTMesh.h"
-#include "meshes/qdTriangleAccumulator.h"
 
 #include <array>
 #include <cstdint>
@@ -10,12 +9,29 @@
 
 namespace cadcam
 {
-/// A mesh and a plane across it, which can be moved. What lies in the plane counts as below it, so that the outlines of
-/// a closed mesh are closed.
+/// A plane that cuts triangles. What lies in it counts as below.
+struct CutPlane
+{
+    using Point = qdTPoint3d<double>;
+
+    Point normal;              ///< of length 1
+    double level = 0;          ///< the product of the normal with the plane's points
+    double highestInPlane = 0; ///< the level of what still counts as in the plane
+
+    double GetLevel(const Point& point) const { return Dot(point, normal); }
+    bool IsAbove(const Point& point) const { return GetLevel(point) > highestInPlane; }
+    Point GetCrossing(const Point& below, const Point& above) const;
+
+    /// Takes away what of a polygon isn't above.
+    void Cut(std::vector<Point>& polygon) const;
+};
+
+/// A mesh and a plane across it, which can be moved. As what lies in the plane counts as below it, the outlines of a
+/// closed mesh are closed.
 class MeshCut
 {
 public:
-    using Point = qdTPoint3d<double>;
+    using Point = CutPlane::Point;
     using Outline = std::vector<Point>; ///< its first point stands at its end again
 
     /// The normal is one with a direction.
@@ -25,17 +41,16 @@ public:
     /// tolerance is in the plane, too, so that it doesn't cut a flat side to pieces.
     void SetLevel(double level, double tolerance = 0)
     {
-        m_level = level / m_length;
-        m_highestInPlane = m_level + tolerance;
+        m_plane.level = level / m_length;
+        m_plane.highestInPlane = m_plane.level + tolerance;
     }
 
     /// Where the mesh passes the plane; seen from where the normal points to, counter-clockwise around the inside.
     /// Lines that end at holes in the mesh are joined by the shortest ways.
     std::vector<Outline> FindOutlines() const;
 
-    /// The triangles above the plane, and the pieces of others. Their ends are the points of the outlines.
-    template <class T>
-    void AddTrianglesAbove(qdTMeshBuilder<T>& triangles) const;
+    /// Cuts polygons of the mesh off at the outlines.
+    const CutPlane& GetPlane() const { return m_plane; }
 
 private:
     using Edge = std::pair<std::uint32_t, std::uint32_t>; ///< from below to above
@@ -47,15 +62,16 @@ private:
         Edge up;
     };
 
-    bool IsAbove(std::uint32_t point) const { return m_heights[point] > m_highestInPlane; }
+    bool IsAbove(std::uint32_t point) const { return m_heights[point] > m_plane.highestInPlane; }
     Passage FindPassage(const std::array<std::uint32_t, 3>& corners) const;
-    Point GetCrossing(const Edge& edge) const;
+    Point GetCrossing(const Edge& edge) const
+    {
+        return m_plane.GetCrossing(m_points[edge.first], m_points[edge.second]);
+    }
     std::vector<Outline> FindChains() const;
 
     double m_length; ///< of the normal as given
-    Point m_normal;
-    double m_level = 0;
-    double m_highestInPlane = 0;
+    CutPlane m_plane;
     std::vector<Point> m_points;
     std::vector<std::array<std::uint32_t, 3>> m_triangles;
     std::vector<double> m_heights; ///< of the points along the normal

@@ -504,21 +504,26 @@ TEST(Collisions, RapidMovesHitTheSameAfterARestorePoint)
         }
 }
 
-/// It swings as a mesh and stands as a solid.
-TEST(Collisions, AWheelMayStayWhereItHasSwung)
+/// Wheels swing as meshes and stand as solids, and no tool sweeps quite the same on its way back.
+TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
 {
-    VerifierUtil::qdvToolBehavior behavior;
-    behavior.Flute.IsCollisionChecked = true;
-    const auto end = GetPlace({28, 1, 13}, {1, 1, 1});
+    const std::tuple<MillingHost::Tool, MATH::Frame<float>, MATH::Frame<float>> cuts[] = {
+        {MillingHost::MakeEndMill(22, 5), GetPlace({33, 3, 15}, {1, 0, 1}), GetPlace({28, 1, 13}, {1, 1, 1})},
+        {MillingHost::MakeBallMill(10), GetPlace({31, 0, 22}, {0, -1, 1}), GetPlace({30, 23, 9}, {1, 1, 1})}};
     for (const auto model : kModels)
-    {
-        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
-        host.engine->SetTool(host.MakeEndMill(22, 5), 0);
-        host.engine->Cut(GetPlace({33, 3, 15}, {1, 0, 1}), end);
-        host.engine->SetToolBehavior(behavior, false);
-        host.engine->Cut(end, end);
-        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
-    }
+        for (const auto& [tool, start, end] : cuts)
+        {
+            MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+            host.engine->SetRapidAccelerationTolerance(0);
+            host.engine->SetTool(tool, 0);
+            host.engine->Cut(start, end);
+            host.engine->SetRapidMode(true);
+            for (const auto& next : {end, start})
+            {
+                host.engine->Cut(end, next);
+                EXPECT_EQ(host.engine->GetVerificationResult() & Result::FluteCollision, 0u) << model;
+            }
+        }
 }
 
 /// The flute swings past the corner nail, which the shaft then meets.

@@ -2,22 +2,42 @@
 
 #include "meshes/CreatePlanarMesh.h"
 #include "meshes/MeshCut.h"
+#include "qdVerifierGeom/Everywhere.h"
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace Verifier::MeshSplitter
 {
 namespace
 {
-/// What lies on one side of the height, with a lid where the mesh was cut.
-cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, double height, Side side)
+/// Adds what of the triangles lies above all planes.
+template <class T>
+void AddPieces(
+    const cadcam::qdTMesh<T>& mesh, std::span<const cadcam::CutPlane> planes, cadcam::qdTMeshBuilder<T>& pieces)
 {
-    const bool isAbove = side == Side::Above;
+    std::vector<cadcam::CutPlane::Point> polygon;
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+    {
+        polygon.clear();
+        for (int corner = 0; corner < 3; ++corner)
+            polygon.emplace_back(mesh.GetTriangleVertex(i, corner));
+        for (const cadcam::CutPlane& plane : planes)
+            plane.Cut(polygon);
+        const auto getCorner = [&](std::size_t corner) { return cadcam::qdTPoint3d<T>(polygon[corner]); };
+        for (std::size_t corner = 2; corner < polygon.size(); ++corner)
+            pieces.AddTriangle(getCorner(0), getCorner(corner - 1), getCorner(corner));
+    }
+}
+
+/// What lies on one side of the height, with a lid where the mesh was cut.
+cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, double height, bool isAbove)
+{
     cadcam::MeshCut cut(mesh, {0, 0, isAbove ? 1.0 : -1.0});
     cut.SetLevel(isAbove ? height : -height);
-    cadcam::qdTriangleAccumulator triangles(cadcam::kMeshPrecision<double>);
-    cut.AddTrianglesAbove(triangles);
+    cadcam::qdTMeshBuilder<double> triangles(cadcam::kMeshPrecision<double>);
+    AddPieces(mesh, {&cut.GetPlane(), 1}, triangles);
 
     WMAdapter::PolyLines outlines;
     for (const auto& outline : cut.FindOutlines())
@@ -28,44 +48,30 @@ cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, doubl
     }
     const auto lid =
         WMAdapter::CreatePlanarMeshFromContours(outlines, height, mesh.GetUnits(), isAbove, WMAdapter::qdMeshPlane::Z);
-    for (std::size_t i = 0; i < lid->GetTrianglesCount(); ++i)
-        triangles.AddTriangle(lid->GetTriangleVertex(i, 0), lid->GetTriangleVertex(i, 1), lid->GetTriangleVertex(i, 2));
+    AddPieces(*lid, {}, triangles);
     cadcam::qdTMesh<double> part(mesh.GetUnits());
     part.SetFromBuilder(triangles);
     return part;
 }
 } // namespace
 
-void ClipMesh(cadcam::qdTMesh<float>& mesh, int axis, float value, Side keptSide)
+void ClipMesh(cadcam::qdTMesh<float>& mesh, const geom::TAlignedBox3<float>& box)
 {
-    constexpr float kRounding = 1e-6f; // share of the coordinate
-    const float tolerance = std::max(cadcam::kMeshPrecision<float>, std::abs(value) * kRounding);
-    const float direction = keptSide == Side::Above ? 1 : -1;
-
+    constexpr double kRounding = 1e-6; // share of the coordinate
+    std::vector<cadcam::CutPlane> planes;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const auto& [direction, side] : {std::pair(1.0, box.min[axis]), {-1.0, box.max[axis]}})
+            if (std::abs(side) < kEverywhere.max.x)
+            {
+                const double tolerance = std::max<double>(cadcam::kMeshPrecision<float>, std::abs(side) * kRounding);
+                planes.push_back({{}, direction * side, direction * side - tolerance});
+                planes.back().normal[axis] = direction;
+            }
     mesh.ValidateIndices();
+    if (planes.empty())
+        return;
     cadcam::qdTMeshBuilder<float> kept(cadcam::kMeshPrecision<float>);
-    cadcam::qdTMeshBuilder<float> crossing(0);
-    for (const auto& triangle : mesh.GetTriangles())
-    {
-        const auto getCorner = [&](int i) -> const auto&
-        {
-            return mesh.GetPoints()[triangle.vertexIndices[i]];
-        };
-        const auto getHeight = [&](int i) { return direction * (getCorner(i)[axis] - value); };
-        const auto [lowest, highest] = std::minmax({getHeight(0), getHeight(1), getHeight(2)});
-        if (lowest >= -tolerance)
-            kept.AddTriangle(getCorner(0), getCorner(1), getCorner(2));
-        else if (highest > tolerance)
-            crossing.AddTriangle(getCorner(0), getCorner(1), getCorner(2));
-    }
-    mesh.SetFromBuilder(crossing);
-    cadcam::qdTMesh<double> border(mesh.GetUnits());
-    border.Assign(mesh);
-    cadcam::MeshCut::Point normal;
-    normal[axis] = direction;
-    cadcam::MeshCut cut(border, normal);
-    cut.SetLevel(direction * value, tolerance);
-    cut.AddTrianglesAbove(kept);
+    AddPieces(mesh, planes, kept);
     mesh.SetFromBuilder(kept);
 }
 
@@ -73,8 +79,8 @@ void SplitMeshAtZ(
     const cadcam::qdTMesh<double>& mesh, float height, cadcam::qdTMesh<double>& lower, cadcam::qdTMesh<double>& upper)
 {
     mesh.GetBoundingBox().CheckInitialized();
-    const cadcam::qdTMesh<double> below = GetClosedPart(mesh, height, Side::Below);
-    const cadcam::qdTMesh<double> above = GetClosedPart(mesh, height, Side::Above);
+    const cadcam::qdTMesh<double> below = GetClosedPart(mesh, height, false);
+    const cadcam::qdTMesh<double> above = GetClosedPart(mesh, height, true);
     lower = below;
     upper = above;
 }

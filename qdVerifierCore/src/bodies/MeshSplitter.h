@@ -1,19 +1,14 @@
 #pragma once
 
 #include "meshes/qdTMesh.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 /// Cuts meshes with planes across an axis.
 namespace Verifier::MeshSplitter
 {
-enum class Side
-{
-    Below,
-    Above
-};
-
-/// Keeps one side of the plane on which the axis (0 for x, 1 for y, 2 for z) has the value. The cut stays open, but
-/// triangles in the plane belong to either side. Points that coincide become one.
-void ClipMesh(cadcam::qdTMesh<float>& mesh, int axis, float value, Side keptSide);
+/// Keeps what lies in a box. The cuts stay open, but triangles in its sides belong to it. Points that coincide become
+/// one.
+void ClipMesh(cadcam::qdTMesh<float>& mesh, const geom::TAlignedBox3<float>& box);
 
 /// Cuts a closed mesh at a height into two closed ones.
 void SplitMeshAtZ(

@@ -148,12 +148,17 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
             const Point stockMinimum = stockBox.GetMinimum();
             const Point stockMaximum = stockBox.GetMaximum();
+            geom::TAlignedBox3<float> space = kEverywhere; // sides outside of the stock cut nothing
             for (int axis = 0; axis < 3; ++axis)
-                if (std::isunordered(corner[axis], oppositeCorner[axis]) ||
-                    std::max(corner[axis], oppositeCorner[axis]) < stockMinimum[axis] ||
-                    std::min(corner[axis], oppositeCorner[axis]) > stockMaximum[axis])
+            {
+                const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
+                if (std::isunordered(low, high) || high < stockMinimum[axis] || low > stockMaximum[axis])
                     return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
-
+                if (low >= stockMinimum[axis])
+                    space.min[axis] = low;
+                if (high <= stockMaximum[axis])
+                    space.max[axis] = high;
+            }
             const bool canBeReduced = m_stock->HasLevelNails();
             const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
@@ -161,17 +166,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
                 {.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
                     .findKind = m_display.MakeKindFinder(false),
                     .fineParts = fineParts,
-                    .space = {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}},
+                    .space = space},
                 m_parameters.GetRefineFactorParallelNails())
                                          ->CreateMesh();
-            for (int axis = 0; axis < 3; ++axis)
-            {
-                const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
-                if (low >= stockMinimum[axis])
-                    MeshSplitter::ClipMesh(*mesh, axis, low, MeshSplitter::Side::Above);
-                if (high <= stockMaximum[axis])
-                    MeshSplitter::ClipMesh(*mesh, axis, high, MeshSplitter::Side::Below);
-            }
+            MeshSplitter::ClipMesh(*mesh, space);
             return mesh;
         });
 }

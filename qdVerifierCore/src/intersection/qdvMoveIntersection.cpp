@@ -115,11 +115,11 @@ public:
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        const bool needsMesh = NeedsMesh(m_parameters);
         const bool isSwinging = GoesOnScrews(m_segment.trace, m_parameters);
+        const bool needsMesh = NeedsMesh(m_parameters);
         if (isSwinging || needsMesh)
             CutWithMesh();
-        if (needsMesh || m_parameters.spindle.mode == MoveMode::Threading)
+        if (needsMesh || m_parameters.spindle.mode == MoveMode::Threading || (isSwinging && !m_parameters.cutting))
             return;
         // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
         const Frame& end = m_segment.trace.GetEndPosition();

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <span>
 
 namespace Verifier
@@ -37,12 +38,15 @@ struct Arc
     double GetValue(const Point& place) const { return bend * Dot(place, place) + Dot(slope, place) + offset; }
     Point GetNormal(const Point& place) const { return slope + place * (2 * bend); }
 
-    /// Whether material is so round that it as well may have a corner.
+    /// Whether it is so round that it as well may be a corner.
     bool IsCorner() const
     {
         constexpr double kLeastRadius = 3;
-        return 2 * bend * kLeastRadius > Length(slope);
+        return 2 * std::abs(bend) * kLeastRadius > GetSteepness();
     }
+
+    /// Of the value across the line.
+    double GetSteepness() const { return std::sqrt(std::max(Dot(slope, slope) - 4 * bend * offset, 0.0)); }
 
     /// Whether it has the nails at each gap on its both sides. Those that it touches may be on either.
     bool Divides(std::span<const Gap> gaps) const
@@ -57,6 +61,14 @@ struct Arc
             });
     }
 
+    /// How far it gets along a way.
+    double GetReach(const Point& way) const
+    {
+        const double across = Cross(slope, way);
+        return bend == 0 ? std::numeric_limits<double>::infinity()
+                         : (across * across / (2 * bend) - 2 * offset) / (Dot(slope, way) + GetSteepness());
+    }
+
     /// Half of the way through a gap around 0 counts as 1/2.
     double FindPlace(const Point& way) const
     {
@@ -69,8 +81,9 @@ struct Arc
 
 /// The arc that passes the middles of the gaps most closely. The more a gap lies along the wall, the better it tells
 /// its place; how the wall runs there is known from an arc that was found before.
-Arc FitArc(std::span<const Gap> gaps, const Point& normal, const Arc& before)
+Arc FitArc(std::span<const Gap> gaps, const Arc& before)
 {
+    const Point normal = Normalized(before.slope);
     constexpr double kLeast = 0.003;
     constexpr double kSingular = 1e-9; // of what it would be if the sums didn't depend on each other
     Sums bends;
@@ -101,33 +114,45 @@ Arc FitArc(std::span<const Gap> gaps, const Point& normal, const Arc& before)
 class Trace
 {
 public:
-    template <class IsBefore>
-    Trace(GridPoint way, const IsBefore& isBefore, std::int32_t sight, const PlaceFinder& findPlace)
+    Trace(GridPoint way, const SideFinder& isBefore, std::int32_t sight, const PlaceFinder& findPlace) : m_sight(sight)
     {
         m_gaps[kMost] = {{}, ToPoint(way)};
         Follow(0, way, {way.y, -way.x}, isBefore, sight, findPlace);
         Follow(1, way, {-way.y, way.x}, isBefore, sight, findPlace);
     }
 
+    /// What another one has seen behind one of its gaps.
+    Trace(const Trace& other, int side, std::int32_t first) : m_sight(other.m_sight)
+    {
+        const Point& start = other.GetGap(side, first).middle;
+        m_reach[side] = other.m_reach[side] - first;
+        for (std::int32_t i = 0; i <= m_reach[side]; ++i)
+        {
+            Gap& gap = m_gaps[kMost + (side == 0 ? -i : i)];
+            gap = other.GetGap(side, first + i);
+            gap.middle -= start;
+        }
+    }
+
     /// That the wall keeps to around the first gap, as far as it can be seen. Near the end of an arc nobody can tell
     /// where the next one begins, so the longest ones to both sides have a say in it.
     Arc FindArc() const
     {
+        constexpr double kStraight = 0.75; // so much of an arc that isn't round
         const Arc whole = Fit(m_reach);
         if (whole.Divides(GetGaps(m_reach)))
             return whole;
         const Reach before = Extend(Extend({}, {1, 0}), {0, 1});
         const Reach behind = Extend(Extend({}, {0, 1}), {1, 0});
-        if (before == behind)
-            return FitInner(before);
+        const Reach run = FindRun();
+        if (GetWidth(run) >= kStraight * std::max(GetWidth(before), GetWidth(behind)))
+            return FitRun(run);
         const Reach around = Extend(Extend(Extend({}, {1, 1}), {1, 0}), {0, 1});
-        if (FitInner(around).IsCorner())
-            return FitInner(GetLength(before) >= GetLength(behind) ? before : behind);
         Arc sum;
         for (const Reach& reach : {before, behind, around})
         {
             const Arc arc = FitInner(reach);
-            const double weight = GetLength(reach) * GetLength(reach) / Length(arc.slope);
+            const double weight = (reach[0] + 1) * (reach[1] + 1) / Length(arc.slope);
             sum.bend += arc.bend * weight;
             sum.slope += arc.slope * weight;
             sum.offset += arc.offset * weight;
@@ -141,8 +166,7 @@ private:
 
     /// A wall that runs along the grid tells its place only where it passes a nail. So it is followed farther, and of
     /// long runs only some gaps and the last one count.
-    template <class IsBefore>
-    void Follow(int side, GridPoint way, GridPoint ahead, const IsBefore& isBefore, std::int32_t sight,
+    void Follow(int side, GridPoint way, GridPoint ahead, const SideFinder& isBefore, std::int32_t sight,
         const PlaceFinder& findPlace)
     {
         constexpr std::int32_t kStride = 8;
@@ -150,7 +174,8 @@ private:
         const Point first = m_gaps[kMost].way;
         GridPoint nail{0, 0};
         std::int32_t turns = 0;
-        std::int32_t run = 0; // of gaps side by side
+        std::int32_t run = 0;       // of gaps side by side
+        std::int32_t straight = -1; // before the first turn
         const auto findMiddle = [&] { return ToPoint(nail) + (ToPoint(way) - first) / 2; };
         const auto addGap = [&]
         {
@@ -164,11 +189,11 @@ private:
             m_gaps[kMost + (side == 0 ? -m_reach[side] : m_reach[side])] = gap;
         };
         const auto isPassed = [&] { return run > kStride && run % kStride != 0; };
-        for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, WallPassage::kSight));
-             ++length)
+        for (std::int32_t length = 1;
+             length <= (turns < kEnoughTurns ? sight : std::min(sight, straight + WallPassage::kSight)); ++length)
         {
-            const std::optional<bool> isNextBefore = isBefore(nail + ahead);
-            const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead);
+            const std::optional<bool> isNextBefore = isBefore(nail + ahead, nail, way);
+            const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead, nail, way);
             if (!isNextBefore || !isOtherBefore)
                 return;
             if (*isNextBefore && !*isOtherBefore)
@@ -183,6 +208,7 @@ private:
                 nail = *isNextBefore ? nail + way + ahead : nail;
                 std::swap(way, ahead);
                 (*isNextBefore ? way : ahead) = (*isNextBefore ? way : ahead) * -1;
+                straight = straight < 0 ? length - 1 : straight;
                 turns += length > 1;
                 run = 0;
             }
@@ -198,7 +224,55 @@ private:
         return std::span(m_gaps).subspan(kMost - reach[0], reach[0] + 1 + reach[1]);
     }
 
-    static std::int32_t GetLength(const Reach& reach) { return reach[0] + 1 + reach[1]; }
+    const Gap& GetGap(int side, std::int32_t index) const { return m_gaps[kMost + (side == 0 ? -index : index)]; }
+
+    /// From its one end to the other one.
+    double GetWidth(const Reach& reach) const
+    {
+        return Length(GetGap(1, reach[1]).middle - GetGap(0, reach[0]).middle) + 1;
+    }
+
+    /// The gaps side by side around the first one.
+    Reach FindRun() const
+    {
+        Reach run{};
+        for (const int side : {0, 1})
+            while (run[side] < m_reach[side] && Dot(GetGap(side, run[side] + 1).middle, m_gaps[kMost].way) == 0)
+                ++run[side];
+        return run;
+    }
+
+    /// A wall that runs along the grid passes no nail that tells its place. But it may go on in round corners, and lies
+    /// as far out as these.
+    Arc FitRun(const Reach& run) const
+    {
+        constexpr double kFarthest = 0.6; // what is no corner of this wall mostly gets farther
+        const Point& way = m_gaps[kMost].way;
+        double sum = 0;
+        double weights = 0;
+        for (const int side : {0, 1})
+        {
+            const Arc corner = FitCorner(side, run[side]);
+            const double place = corner.GetReach(way);
+            if (!(std::abs(place) <= kFarthest) || corner.IsCorner())
+                continue;
+            if (corner.bend * Cross(way, corner.slope) * (side == 0 ? -1 : 1) > 0)
+                return corner;
+            const double weight = std::max(1 - Length(GetGap(side, run[side]).middle) / m_sight, 0.0);
+            sum += place * weight; // so nothing changes where the next gaps see it no more
+            weights += weight;
+        }
+        return {0, way, -sum / std::max(weights, 1.0)};
+    }
+
+    /// That goes on where a run ends.
+    Arc FitCorner(int side, std::int32_t end) const
+    {
+        const Trace corner(*this, side, end);
+        const Arc arc = corner.Fit(corner.Extend({}, {side == 0, side == 1}));
+        const Point place = GetGap(side, end).middle * -1.0;
+        return {arc.bend, arc.GetNormal(place), arc.GetValue(place)};
+    }
 
     /// As far as one arc fits.
     Reach Extend(Reach reach, const Reach& sides) const
@@ -209,7 +283,7 @@ private:
             Reach next{std::min(reach[0] + sides[0], m_reach[0]), std::min(reach[1] + sides[1], m_reach[1])};
             if (next == reach)
                 return reach;
-            arc = FitArc(GetGaps(next), GetNormal(next), arc);
+            arc = FitArc(GetGaps(next), arc);
             if (!arc.Divides(GetGaps(next)))
                 return reach;
             const auto passes = [&](std::int32_t gap)
@@ -222,19 +296,10 @@ private:
         }
     }
 
-    /// Roughly, by the gaps next to the first one.
-    Point GetNormal(const Reach& reach) const
-    {
-        Point sum;
-        for (const Gap& gap : GetGaps({std::min(reach[0], 1), std::min(reach[1], 1)}))
-            sum += gap.way;
-        return Normalized(sum);
-    }
-
     Arc Fit(const Reach& reach) const
     {
-        const Point normal = GetNormal(reach);
-        return FitArc(GetGaps(reach), normal, FitArc(GetGaps(reach), normal, {0, normal, 0}));
+        const Point& way = m_gaps[kMost].way;
+        return FitArc(GetGaps(reach), FitArc(GetGaps(reach), {0, way, 0}));
     }
 
     /// Gaps at the end may belong to what comes next.
@@ -247,13 +312,14 @@ private:
         return Fit(reach);
     }
 
+    double m_sight;
     std::array<Gap, 2 * kMost + 1> m_gaps;
     Reach m_reach{};
 };
 } // namespace
 
-WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore,
-    std::int32_t sight, float scale, const PlaceFinder& findPlace)
+WallPassage FollowWall(
+    GridPoint way, const SideFinder& isBefore, std::int32_t sight, float scale, const PlaceFinder& findPlace)
 {
     const Point across = ToPoint(way);
     const Arc arc = Trace(way, isBefore, sight, findPlace).FindArc();

@@ -22,12 +22,15 @@ struct WallPassage
     cadcam::qdTPoint3d<float> normal; ///< away from the first one
 };
 
+/// Says whether a nail lies on this side of the wall, which passes between another one and its neighbour along a way.
+/// All are given by the ways to them from the first one. None beyond the grid.
+using SideFinder = std::function<std::optional<bool>(GridPoint next, GridPoint nail, GridPoint way)>;
+
 /// Tells where the wall passes between a nail on this side and a neighbour behind it, if the two know: from 0 to 1.
 using PlaceFinder = std::function<std::optional<float>(GridPoint nail, GridPoint way)>;
 
 /// Two nails only tell that there is a wall between them, but how it runs past those around tells its place. The
-/// function says whether a nail lies on this side of the wall, by the way to it from the first one; none beyond the
-/// grid. The scale is that of other nail distances to the one between the two.
-WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore,
-    std::int32_t sight = WallPassage::kSight, float scale = 1, const PlaceFinder& findPlace = {});
+/// scale is that of other nail distances to the one between the two.
+WallPassage FollowWall(GridPoint way, const SideFinder& isBefore, std::int32_t sight = WallPassage::kSight,
+    float scale = 1, const PlaceFinder& findPlace = {});
 } // namespace Verifier

@@ -144,9 +144,10 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
     const Iterator end = nail.end();
     Iterator first = FirstNotBelow(nail.begin(), end, low);
     Iterator last = FirstAbove(first, end, high);
-    if (!IsExit(nail, first) && first != nail.begin() && std::abs((first - 1)->height - low) <= parameters.tolerance)
+    if (!IsExit(nail, first) && first != nail.begin() &&
+        IsNothingBetween((first - 1)->height, low, parameters.tolerance))
         --first;
-    if (!IsExit(nail, last) && last != end && std::abs(last->height - high) <= parameters.tolerance)
+    if (!IsExit(nail, last) && last != end && IsNothingBetween(high, last->height, parameters.tolerance))
         ++last;
 
     if (first == last && IsExit(nail, last))

@@ -40,6 +40,14 @@ constexpr float GetTolerance(float largestCoordinate, float spacing)
     return std::max(kRounding * largestCoordinate, 0.001f * spacing);
 }
 
+/// Whether nothing stays between two heights. Round programs make walls exactly as thick as the tolerance: they go on
+/// all nails, wherever rounding left these heights.
+constexpr bool IsNothingBetween(float low, float high, float tolerance)
+{
+    constexpr float kWithRounding = 1.02f;
+    return high - low <= kWithRounding * tolerance;
+}
+
 /// An end that comes this near to a point takes it along. Slightly reversed heights count as equal. A solid that comes
 /// back to a surface that it has made takes nothing, however the heights were rounded.
 inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, float low, float high, float tolerance)
@@ -67,10 +75,10 @@ inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, f
         const float entry = points[first - 1].height;
         if (!(entry < high))
             return {};
-        first -= low - entry <= tolerance;
+        first -= IsNothingBetween(entry, low, tolerance);
     }
     if (last % 2)
-        last += points[last].height - high <= tolerance;
+        last += IsNothingBetween(high, points[last].height, tolerance);
     constexpr float kSame = 0.05f; ///< of the tolerance
     if (last - first == 1 && std::abs(points[first].height - (first % 2 ? low : high)) <= kSame * tolerance)
         return {};

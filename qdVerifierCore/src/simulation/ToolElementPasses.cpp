@@ -258,11 +258,19 @@ void ToolElementPasses::CheckCollisions()
         Look(pass, Results::Collided);
 }
 
+/// The sweep of a tool that turns is less exact, and rapidly back where it came from it must not hit what that has
+/// left.
 float ToolElementPasses::GetCollisionOffset() const
 {
-    return qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
-        m_context.parameters.tracked.collisionTolerances);
+    constexpr float kErrorOfTurns = 0.1f; // in nail distances
+    const auto& segments = m_context.segments.segments;
+    const bool isTurning = m_cuts && m_isRapid &&
+                           std::ranges::any_of(segments, [](const auto& segment)
+                               { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); });
+    const float error = isTurning ? kErrorOfTurns * m_batch.workpiece->GetMinNailDistance() : 0;
+    return std::min(-error, qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+                                m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
+                                m_context.parameters.tracked.collisionTolerances));
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.

@@ -273,6 +273,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
+    constexpr float kRough = 0.2f; // of a fall: steps finer than the nails may end so far below their slope
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
     const bool isFilled = GetHeight(lower) > 0;
     const End top{upper, GetNormal(upper)};
@@ -288,7 +289,8 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, normal, shared, shared);
     }
-    if (std::min(above, below) > (isFilled ? m_lowestWall : 0) || (isFilled && IsBesideRamp(lower)))
+    const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
+    if ((!isSlope && std::min(above, below) > (isFilled ? m_lowestWall : 0)) || (isFilled && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
@@ -334,7 +336,7 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
     { return IsInField(nail) && GetKind(nail) == GetKind(other); };
     if (!isLike(upper + upper - lower, upper) || !isLike(lower + lower - upper, lower) || isLike(upper, lower))
         return {0.5f, {}};
-    return Verifier::FollowWall(lower - upper, [&](GridPoint way)
+    return Verifier::FollowWall(lower - upper, [&](GridPoint way, auto...)
         { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
 }
 
@@ -378,13 +380,12 @@ FieldBorders::Line FieldBorders::MakeLine(
 /// behind all others.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
-    const Point slope = (GetSlope(upper) + GetSlope(lower)) / 2;
     const GridPoint next = lower - upper;
-    const auto getLevel = [&, x = slope.x * m_spacing.x, y = slope.y * m_spacing.y](GridPoint way)
-    { return GetHeight(upper + way) - x * static_cast<float>(way.x) - y * static_cast<float>(way.y); };
-    const float middle = (GetHeight(upper) + getLevel(next)) / 2;
-    const auto isUpper = [&](GridPoint way)
-    { return IsInField(upper + way) ? std::optional(getLevel(way) > middle) : std::nullopt; };
+    const auto isUpper = [&](GridPoint other, GridPoint nail, GridPoint way)
+    {
+        const float middle = (GetHeight(upper + nail) + GetHeight(upper + nail + way)) / 2;
+        return IsInField(upper + other) ? std::optional(GetHeight(upper + other) > middle) : std::nullopt;
+    };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
     float width = 0;
@@ -408,7 +409,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     };
     if (const std::optional<float> place = IsLevel(lower) ? findPlace({}, next) : std::nullopt)
         return {*place, cut.FindFillet(lower)->down};
-    WallPassage passage = Verifier::FollowWall(next, std::ref(isUpper), WallPassage::kFarSight, 1, findPlace);
+    WallPassage passage = Verifier::FollowWall(next, isUpper, WallPassage::kFarSight, 1, findPlace);
     if (width > 0)
         passage.place = std::clamp(1 - width / Dot(GetWay(next), passage.normal), 0.0f, passage.place);
     return passage;

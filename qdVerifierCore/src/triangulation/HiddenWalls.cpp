@@ -199,7 +199,7 @@ public:
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
         const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
-        const auto hasMaterial = [&](GridPoint way) -> std::optional<bool>
+        const auto hasMaterial = [&](GridPoint way, auto...) -> std::optional<bool>
         {
             const qdvNail* const other = FindNail(board, nail + way);
             const float rise = board.GetFirstAxis().spacing *

@@ -88,7 +88,7 @@ std::int32_t AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firs
                 continue;
             const auto [share, normal] = FollowWall(
                 step,
-                [&](GridPoint way) -> std::optional<bool>
+                [&](GridPoint way, auto...) -> std::optional<bool>
                 {
                     const std::optional<SurfaceKind> other = findKindAt(way);
                     return other ? std::optional(other == kind) : std::nullopt;

@@ -47,7 +47,7 @@ const qdvSurfaceElement* UprightSides::FindEnd(Nail nail, float height, bool isA
 /// The faces of the workspace are nearer than a nail.
 UprightSides::Passage UprightSides::FindWall(const Gap& gap)
 {
-    const auto isFilled = [&](Nail way)
+    const auto isFilled = [&](Nail way, auto...)
     {
         const Nail other = gap.filled + way;
         return IsInside(other) ? std::optional(IsFilled(other, gap.height)) : std::nullopt;

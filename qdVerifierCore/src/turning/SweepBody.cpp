@@ -6,7 +6,10 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
+#include <functional>
+#include <utility>
 
 namespace Verifier
 {
@@ -52,7 +55,8 @@ public:
         {
             const Vector sum = triangle[kEdges[edge].first] + triangle[kEdges[edge].second];
             constexpr Vector kUneven{1, 1.37, 2.11};
-            m_lines.emplace_back(Dot(sum, kUneven), 3 * static_cast<std::uint32_t>(m_surface.size() - 1) + edge);
+            m_lines.emplace_back(
+                std::hash<double>()(Dot(sum, kUneven)), 3 * static_cast<std::uint32_t>(m_surface.size() - 1) + edge);
         }
     }
 
@@ -102,24 +106,26 @@ private:
     /// as it counts.
     cadcam::qd2dRegion FindOutlined()
     {
-        std::ranges::sort(m_lines);
-        std::vector<Line> lines;
-        std::size_t first = 0; // of those with the same key
-        for (std::size_t i = 0; i < m_lines.size(); ++i)
+        constexpr std::uint32_t kNone = -1;
+        std::vector<std::uint32_t> last(std::bit_ceil(m_lines.size()), kNone); // of those that share some bits
+        std::vector<std::uint32_t> previous(m_lines.size());
+        for (std::uint32_t i = 0; i < m_lines.size(); ++i)
         {
-            if (i > 0 && m_lines[i].first != m_lines[i - 1].first)
-                first = lines.size();
-            const auto [from, to] = GetLine(m_lines[i].second);
-            const auto back =
-                std::find(lines.begin() + static_cast<std::ptrdiff_t>(first), lines.end(), Line(to, from));
-            if (back == lines.end())
-            {
-                lines.emplace_back(from, to);
-                continue;
-            }
-            *back = lines.back();
-            lines.pop_back();
+            const auto& [key, index] = m_lines[i];
+            const auto [from, to] = GetLine(index);
+            std::uint32_t& lastWithKey = last[key & (last.size() - 1)];
+            std::uint32_t* back = &lastWithKey;
+            while (*back != kNone && GetLine(m_lines[*back].second) != Line(to, from))
+                back = &previous[*back];
+            if (*back != kNone)
+                *back = previous[*back];
+            else
+                previous[i] = std::exchange(lastWithKey, i);
         }
+        std::vector<Line> lines;
+        for (std::uint32_t i : last)
+            for (; i != kNone; i = previous[i])
+                lines.push_back(GetLine(m_lines[i].second));
         std::ranges::sort(lines);
         std::vector<std::uint8_t> isDone(lines.size());
         cadcam::qd2dRegion outlines;
@@ -267,7 +273,7 @@ private:
     std::vector<cadcam::qd2dRegion> m_pieces; ///< which overlap
 
     /// Round faces that are entered: a number that the line back shares, and thrice the triangle plus the edge.
-    std::vector<std::pair<double, std::uint32_t>> m_lines;
+    std::vector<std::pair<std::size_t, std::uint32_t>> m_lines;
 };
 } // namespace
 

@@ -139,6 +139,20 @@ TEST(NailOps, RandomChangesMatchARowOfCells)
     }
 }
 
+TEST(NailOps, LeavesNothingAsThinAsTheToleranceWhereverItLies)
+{
+    ChangeList changes;
+    constexpr float kLargest = 100;
+    const auto parameters = MakeParameters(changes, NailOps::GetTolerance(kLargest, 0.5f));
+    for (float place = 0; place < kLargest / 2; place += 0.37f)
+    {
+        SCOPED_TRACE(place);
+        qdvNail nail = MakeNail({place, kLargest - place});
+        Subtract(nail, place + 0.001f, kLargest - place - 0.001f, parameters);
+        EXPECT_TRUE(nail.empty());
+    }
+}
+
 TEST(NailOps, ChecksWithoutCutting)
 {
     ChangeList changes;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
+#include "qdVerifierGeom/Everywhere.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "tests/meshes/MeshTesting.h"
@@ -11,7 +12,6 @@ namespace
 using namespace Verifier;
 using cadcam::FloatMesh;
 using cadcam::FloatPoint;
-using MeshSplitter::Side;
 
 double GetArea(const FloatMesh& mesh)
 {
@@ -23,36 +23,36 @@ double GetArea(const FloatMesh& mesh)
     return area;
 }
 
-TEST(MeshSplitter, KeepsOneSideOfThePlane)
+TEST(MeshSplitter, KeepsWhatLiesInTheBox)
 {
-    const FloatMesh box = cadcam::MakeBox<float>({0, 0, 0}, {10, 20, 30});
+    const FloatMesh whole = cadcam::MakeBox<float>({0, 0, 0}, {10, 20, 30});
+    constexpr float kFar = kEverywhere.max.x;
     const struct
     {
-        int axis;
-        float value;
-        Side side;
-        double area; ///< without the cut, which stays open
+        geom::TAlignedBox3<float> box;
+        double area; ///< without the cuts, which stay open
         FloatPoint low;
         FloatPoint high;
     } cases[] = {
-        {0, 4, Side::Above, 600 + 2 * 6 * 50, {4, 0, 0}, {10, 20, 30}},
-        {0, 4, Side::Below, 600 + 2 * 4 * 50, {0, 0, 0}, {4, 20, 30}},
-        {1, 5, Side::Below, 300 + 2 * 5 * 40, {0, 0, 0}, {10, 5, 30}},
-        {2, 29, Side::Above, 200 + 60, {0, 0, 29}, {10, 20, 30}},
-        {2, 0, Side::Above, 2200, {0, 0, 0}, {10, 20, 30}}, // the side in the plane stays
-        {2, 30, Side::Below, 2200, {0, 0, 0}, {10, 20, 30}},
-        {2, 30, Side::Above, 200, {0, 0, 30}, {10, 20, 30}},
+        {kEverywhere, 2200, {0, 0, 0}, {10, 20, 30}},
+        {{{4, -kFar, -kFar}, kEverywhere.max}, 600 + 2 * 6 * 50, {4, 0, 0}, {10, 20, 30}},
+        {{kEverywhere.min, {4, kFar, kFar}}, 600 + 2 * 4 * 50, {0, 0, 0}, {4, 20, 30}},
+        {{kEverywhere.min, {kFar, 5, kFar}}, 300 + 2 * 5 * 40, {0, 0, 0}, {10, 5, 30}},
+        {{{-kFar, -kFar, 29}, kEverywhere.max}, 200 + 60, {0, 0, 29}, {10, 20, 30}},
+        {{{4, 5, 29}, kEverywhere.max}, 6 * 15 + 6 + 15, {4, 5, 29}, {10, 20, 30}},
+        {{{0, 0, 0}, {10, 20, 30}}, 2200, {0, 0, 0}, {10, 20, 30}}, // sides in those of the box stay
+        {{{-kFar, -kFar, 30}, kEverywhere.max}, 200, {0, 0, 30}, {10, 20, 30}},
     };
     for (const auto& test : cases)
     {
-        FloatMesh mesh = box;
-        MeshSplitter::ClipMesh(mesh, test.axis, test.value, test.side);
+        FloatMesh mesh = whole;
+        MeshSplitter::ClipMesh(mesh, test.box);
         EXPECT_NEAR(GetArea(mesh), test.area, 1e-3);
         EXPECT_EQ(mesh.GetBoundingBox().GetMinimum(), test.low);
         EXPECT_EQ(mesh.GetBoundingBox().GetMaximum(), test.high);
     }
-    FloatMesh mesh = box;
-    MeshSplitter::ClipMesh(mesh, 0, 11, Side::Above);
+    FloatMesh mesh = whole;
+    MeshSplitter::ClipMesh(mesh, {{11, 0, 0}, {20, 20, 30}});
     EXPECT_EQ(mesh.GetTrianglesCount(), 0u);
 }
 

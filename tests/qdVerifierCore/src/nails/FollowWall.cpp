@@ -1,0 +1,53 @@
+#include "qdVerifierCore/src/nails/FollowWall.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Verifier;
+
+namespace
+{
+/// A pocket whose walls run along the grid into round corners.
+struct Pocket
+{
+    double halfWidth;
+    double halfHeight;
+    double radius;
+
+    double GetDistance(double x, double y) const
+    {
+        const double u = std::abs(x) - halfWidth + radius;
+        const double v = std::abs(y) - halfHeight + radius;
+        return std::hypot(std::max(u, 0.0), std::max(v, 0.0)) + std::min(std::max(u, v), 0.0) - radius;
+    }
+};
+} // namespace
+
+TEST(FollowWall, KeepsWallsAlongTheGridStraightUpToRoundCorners)
+{
+    constexpr int kView = 90;
+    constexpr double kFarthest = 0.4;
+    constexpr double kMostWaves = 0.15; // from one gap to the next
+    for (const Pocket& pocket : {Pocket{20, 17, 6}, {20.4, 17.3, 6}, {30, 17.1, 10}, {30.5, 12.5, 8}, {40.2, 7.7, 7.7}})
+    {
+        double last = 0;
+        const int end = static_cast<int>(pocket.halfWidth - pocket.radius);
+        for (int x = -end; x <= end; ++x)
+        {
+            const int y = static_cast<int>(std::floor(pocket.halfHeight)) + 1;
+            const auto isOutside = [&](GridPoint way, auto...)
+            {
+                return std::max(std::abs(x + way.x), std::abs(y + way.y)) < kView
+                           ? std::optional(pocket.GetDistance(x + way.x, y + way.y) > 0)
+                           : std::nullopt;
+            };
+            const WallPassage wall = FollowWall({0, -1}, isOutside, WallPassage::kFarSight);
+            const double distance = pocket.GetDistance(x, y - wall.place);
+            EXPECT_NEAR(distance, 0, kFarthest) << pocket.halfWidth << " wide, at " << x;
+            EXPECT_NEAR(distance, x > -end ? last : distance, kMostWaves) << pocket.halfWidth << " wide, at " << x;
+            last = distance;
+        }
+    }
+}
