@@ -806,9 +806,9 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) c
     const Vector fromPivot = place - way * time - m_turningAxis * solid.GetPivot();
     const Vector point = fromPivot + axis * solid.GetPivot();
     const Vector motion = way + m_turn * Dot(axis, fromPivot) - axis * Dot(m_turn, fromPivot);
-    const qdvTiltedSolid standing(solid, axis);
-    return time > 0 && time < 1 ? standing.GetNormalOfWay(point, motion, GetRoomOfTurn() + kAccuracy * GetOverlap())
-                                : standing.GetNormal(point);
+    const double near = GetRoomOfTurn() + kAccuracy * GetOverlap();
+    return time > 0 && time < 1 ? qdvTiltedSolid::GetNormalOfWay(solid, axis, point, motion, near)
+                                : qdvTiltedSolid::GetNormal(solid, axis, point, near);
 }
 
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
