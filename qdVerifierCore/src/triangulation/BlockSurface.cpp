@@ -261,12 +261,9 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     for (int axis = 0; axis < 3; ++axis)
         AddFaceVertices(axis, cell);
     std::vector<Patch> patches = FindPatches(m_crossings, cell);
-    if (IsAtBorder(cell)) // whoever shows what lies beside it finds one vertex
-        while (patches.size() > 1)
-        {
-            patches[0].rim.insert(patches[0].rim.end(), patches.back().rim.begin(), patches.back().rim.end());
-            patches.pop_back();
-        }
+    const bool areJoined = IsAtBorder(cell) && patches.size() > 1;
+    for (; areJoined && patches.size() > 1; patches.pop_back()) // whoever shows what lies beside it finds one vertex
+        patches[0].rim.insert(patches[0].rim.end(), patches.back().rim.begin(), patches.back().rim.end());
     for (Patch& patch : patches)
     {
         PlaneSum planes;
@@ -283,7 +280,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const auto [sight, isStep] = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls);
         LookAsFarAs(sight);
         planes.Add(walls);
-        patch.vertices = {planes.FindMeetingPoint(box)};
+        patch.vertices = {areJoined ? GetMiddle(patch.rim) : planes.FindMeetingPoint(box)};
         const bool isWanted = isStep || !m_tolerance.keepsApart; // two vertices may reach into the surface beside
         if (m_stock.HasLevelNails() && !IsAtBorder(cell) && isWanted)
             DividePatch(m_crossings, walls, box, patch);

@@ -410,6 +410,14 @@ void DividePatch(
         patch.rim[(first.first + i) % count].vertex = i < first.count ? 0 : 1;
 }
 
+Vector GetMiddle(std::span<const Patch::Corner> rim)
+{
+    Vector sum;
+    for (const Patch::Corner& corner : rim)
+        sum += corner.way[0] + 2 * corner.way[1] + corner.way[2];
+    return sum / (4 * static_cast<float>(rim.size()));
+}
+
 void KeepApart(std::span<Patch> patches)
 {
     for (int i = 0; i < kMostSteps && HaveCuts(patches); ++i)
@@ -421,11 +429,6 @@ void KeepApart(std::span<Patch> patches)
                     corner.vertex = 0;
             }
             else
-            {
-                Vector sum; // of places at the rim
-                for (const Patch::Corner& corner : rim)
-                    sum += corner.way[0] + 2 * corner.way[1] + corner.way[2];
-                vertices.front() = vertices.front() / 2 + sum / (8 * static_cast<float>(rim.size()));
-            }
+                vertices.front() = (vertices.front() + GetMiddle(rim)) / 2;
 }
 } // namespace Verifier::Dual

@@ -47,6 +47,8 @@ struct Patch
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
 
+Vector GetMiddle(std::span<const Patch::Corner> rim);
+
 /// Where a patch has edges that don't meet in its cell, it gets a vertex on each. The walls are those that no nail
 /// meets.
 void DividePatch(

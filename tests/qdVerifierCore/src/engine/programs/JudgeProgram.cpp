@@ -22,7 +22,8 @@ constexpr double kFarBelow = -2 * kSize;
 class Judge
 {
 public:
-    explicit Judge(const Program& program) : m_program(program) {}
+    /// Surfaces may be off by the tolerance.
+    Judge(const Program& program, double tolerance = kTolerance) : m_program(program), m_tolerance(tolerance) {}
 
     std::string FindFault() const
     {
@@ -37,9 +38,32 @@ public:
         if (const std::string fault = FindFaultInReport(reports.last, reports.precision); !fault.empty())
             return fault;
         const std::vector<Nail> nails = ReadNails(engine);
-        const std::string fault =
-            m_program.model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(nails) : FindFaultInBoards(nails);
+        const std::string fault = FindFaultInNails(nails);
         return fault.empty() ? FindFaultInChunks(engine, nails) : fault;
+    }
+
+    /// Whether a twin has other nails, and both are right there: tools just touch or just miss these.
+    bool DiffersWhereTouched(const Judge& twin) const
+    {
+        const auto simulate = [](const Judge& judge)
+        {
+            qdvRecordedEngine engine;
+            judge.m_program.Simulate(engine, L"1");
+            return judge.ReadNails(engine);
+        };
+        const std::vector<Nail> nails = simulate(*this);
+        const std::vector<Nail> twins = simulate(twin);
+        const auto isSame = [](double height, double other) { return std::abs(height - other) < kTolerance; };
+        std::vector<Nail> differing;
+        std::vector<Nail> differingTwins;
+        for (std::size_t i = 0; i < std::min(nails.size(), twins.size()); ++i)
+            if (!std::ranges::equal(nails[i].points, twins[i].points, isSame))
+            {
+                differing.push_back(nails[i]);
+                differingTwins.push_back(twins[i]);
+            }
+        return !differing.empty() && FindFaultInNails(differing).empty() &&
+               twin.FindFaultInNails(differingTwins).empty();
     }
 
 private:
@@ -47,7 +71,7 @@ private:
     {
         const double outside =
             m_program.blank ? m_program.blank->GetDistance(m_program.blankPose.Locate(place), kFlute) : -kSize;
-        return std::abs(outside) < kTolerance ? std::nullopt : std::optional(outside < 0);
+        return std::abs(outside) < m_tolerance ? std::nullopt : std::optional(outside < 0);
     }
 
     /// Whether there must be material at a place; nothing near a surface.
@@ -55,14 +79,14 @@ private:
     {
         const auto [low, high] = std::minmax({place.x, place.y, place.z});
         const double depth = std::min(low, kSize - high) - m_program.border;
-        if (depth < kTolerance)
-            return depth > -kTolerance || m_program.blank ? std::nullopt : std::optional(false);
+        if (depth < m_tolerance)
+            return depth > -m_tolerance || m_program.blank ? std::nullopt : std::optional(false);
         std::optional<bool> isThere = FindMaterialInBlank(place);
         for (const Move& move : m_program.moves)
         {
-            if (isThere == move.setup->adds || !move.ComesNearer(place, kTolerance))
+            if (isThere == move.setup->adds || !move.ComesNearer(place, m_tolerance))
                 continue;
-            if (move.ComesNearer(place, -kTolerance))
+            if (move.ComesNearer(place, -m_tolerance))
                 isThere = move.setup->adds;
             else
                 isThere.reset();
@@ -232,6 +256,11 @@ private:
         return {};
     }
 
+    std::string FindFaultInNails(const std::vector<Nail>& nails) const
+    {
+        return m_program.model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(nails) : FindFaultInBoards(nails);
+    }
+
     std::string FindFaultInBoards(const std::vector<Nail>& nails) const
     {
         for (std::size_t i = 0; i < nails.size(); ++i)
@@ -288,17 +317,18 @@ private:
             bool isTouched = top == kSize;
             for (double height = top, step = kStep; !isTouched && height >= (top > 0 ? top : kLowest);
                  height -= step, step *= 1.02)
-                isTouched = isCut(height, top > 0 ? kTolerance : step);
+                isTouched = isCut(height, top > 0 ? m_tolerance : step);
             if (!isTouched)
                 return "a cut that no tool made, to " + Print(place);
-            for (double height = top - kTolerance; height > 0; height -= kStep)
-                if (isCut(height, -kTolerance))
+            for (double height = top - m_tolerance; height > 0; height -= kStep)
+                if (isCut(height, -m_tolerance))
                     return "material that a tool has cut, at " + Print(place);
         }
         return {};
     }
 
     const Program& m_program;
+    double m_tolerance;
 };
 } // namespace
 
@@ -339,18 +369,18 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
     constexpr float kNotSet = 3e38f;
     const Outcome before = simulate(program, kNotSet);
     const Outcome after = simulate(disturbed, kNotSet);
-    constexpr double kMostNails = 3; // that stand so near to a slanted or round wall
+    constexpr double kMostNails = 3; // of whole cells that count, or don't, where a surface passes their middles
     constexpr double kLargestArea = 20 * kSize * kSize;
-    // A rapid move leaves what it hardly touches, and that may be the nails along a wall.
-    const auto rapidCuts = std::ranges::count_if(program.moves, &Move::isRapid);
-    const double most = kMostNails * kSize * after.precision * after.precision + reach * kLargestArea +
-                        static_cast<double>(rapidCuts) * after.precision * kSize * kSize;
+    const double most = kMostNails * kSize * after.precision * after.precision + reach * kLargestArea;
     std::ostringstream fault;
     if (std::abs(after.volume - before.volume) > most)
         fault << "a volume of " << after.volume << " instead of " << before.volume;
     else if (after.largePieces > before.pieces || before.largePieces > after.pieces)
         fault << after.pieces << " pieces instead of " << before.pieces;
-    else if (after.collisions != before.collisions)
+    constexpr double kTouching = 0.03; // arcs have chords, and meshes facets
+    if (!fault.str().empty())
+        return Judge(program, kTouching).DiffersWhereTouched({disturbed, kTouching}) ? "" : fault.str();
+    if (after.collisions != before.collisions)
     {
         constexpr float kSurelyHit = 5e-3f; // the tolerance, the reach, and how far a part may touch a nail
         if (simulate(program, kSurelyHit).collisions & ~after.collisions ||
