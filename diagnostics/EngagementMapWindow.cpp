@@ -15,7 +15,7 @@ namespace Verifier
 namespace
 {
 using SurfaceContact = qdvEngagementTracking::SurfaceContact;
-using Ranges = qdvAngleSet::Ranges;
+using Ranges = qdvEngagementTracking::AngleIntervals::value_type;
 
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
 constexpr ImU32 kLinkColor = IM_COL32(255, 128, 0, 255);
@@ -79,11 +79,11 @@ struct Patch
 };
 using Patches = std::vector<std::vector<Patch>>; ///< of each band
 
-Patches GetPatches(const SurfaceContact& contact, const std::vector<Band>& bands)
+Patches GetPatches(const qdvEngagementTracking::AngleIntervals& angles, const std::vector<Band>& bands)
 {
     Patches patches(bands.size());
     for (std::size_t i = 0; i < bands.size(); ++i)
-        for (const auto& [from, to] : GetRangesToBothSides(contact.angles[i]))
+        for (const auto& [from, to] : GetRangesToBothSides(angles[i]))
             patches[i].push_back({std::min(from * bands[i].startRadius, from * bands[i].endRadius),
                 std::max(to * bands[i].startRadius, to * bands[i].endRadius), bands[i].start, bands[i].end});
     return patches;
@@ -219,6 +219,7 @@ void EngagementMapWindow::DrawMap(float height)
     const std::vector<Band> bands = contact && contact->profile ? GetBands(*contact) : std::vector<Band>();
     if (bands.empty())
         return;
+    const auto angles = contact->GetAngles();
     const float halfWidth = kHalfTurn * std::ranges::max(bands, {}, &Band::endRadius).endRadius;
     const View view = MoveView({(corner.x + oppositeCorner.x) / 2, oppositeCorner.y},
         std::min(size.x / 2 / halfWidth, size.y / bands.back().end));
@@ -228,7 +229,7 @@ void EngagementMapWindow::DrawMap(float height)
     for (std::size_t i = 0; i < bands.size(); ++i)
     {
         const auto& [startRadius, endRadius, start, end] = bands[i];
-        for (const auto& [from, to] : GetRangesToBothSides(contact->angles[i]))
+        for (const auto& [from, to] : GetRangesToBothSides(angles[i]))
             list.AddQuadFilled(view.ToScreen(from * startRadius, start), view.ToScreen(to * startRadius, start),
                 view.ToScreen(to * endRadius, end), view.ToScreen(from * endRadius, end), kContactColor);
         for (int k = 0; k <= kMeridians; ++k)
@@ -238,7 +239,7 @@ void EngagementMapWindow::DrawMap(float height)
         }
     }
     const auto toScreen = [&view](const ImVec2& place) { return view.ToScreen(place.x, place.y); };
-    const Patches patches = GetPatches(*contact, bands);
+    const Patches patches = GetPatches(angles, bands);
     if (qdDebugSettings::GetDebugEngagementProjection() != 0)
         DrawLinks(patches, kLinkColor, toScreen);
     if (qdDebugSettings::GetDebugEngagementResults() != 0)

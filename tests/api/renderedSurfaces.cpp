@@ -855,24 +855,31 @@ TEST(RenderedHeightFields, HaveAllEdgesOfAnEngravedLine)
 /// Finished in steps that are as fine as the nails.
 TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
 {
-    MillingHost host({0, 0, 0}, {60, 60, 25}, 0.5f);
-    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
-    for (float z = 24.5f; z >= 6; z -= 0.5f)
-        MillCircle(host, 30, 30, z, 17 + (25 - z) * 0.09f);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float length = 0;
-    float error = 0;
-    for (const auto& [group, lines] : renderer.lines)
-        for (const qdvRenderLine& line : lines)
-            if (const float radius = std::hypot(line.start.x - 30, line.start.y - 30);
-                line.start.z == 25 && radius < 15)
-            {
-                length += Length(line.end - line.start);
-                error += Length(line.end - line.start) * std::abs(radius - 12.045f);
-            }
-    EXPECT_GT(length, 70);
-    EXPECT_LT(error / length, 0.09f);
+    for (const auto& [slope, step] : {std::pair(0.09f, 0.5f), {0.2f, 0.5f}, {0.3f, 0.4f}})
+    {
+        MillingHost host({0, 0, 0}, {60, 60, 25}, 0.5f);
+        host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+        for (float z = 25 - step; z >= 6; z -= step)
+            MillCircle(host, 30, 30, z, 17 + (25 - z) * slope);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const float rim = 12 + step * slope;
+        float length = 0;
+        float error = 0;
+        float worst = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const float radius = std::hypot(line.start.x - 30, line.start.y - 30);
+                    line.start.z == 25 && radius < 15)
+                {
+                    length += Length(line.end - line.start);
+                    worst = std::max(worst, std::abs(radius - rim));
+                    error += Length(line.end - line.start) * std::abs(radius - rim);
+                }
+        EXPECT_GT(length, 70);
+        EXPECT_LT(worst, 0.24f) << slope;
+        EXPECT_LT(error / length, 0.11f) << slope;
+    }
 }
 
 TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)

@@ -18,15 +18,6 @@ void qdvAngleSet::Add(float middle, float width)
         m_angles.Add({0, to - kFullTurn});
 }
 
-qdvAngleSet::Ranges qdvAngleSet::GetRanges() const
-{
-    Ranges ranges;
-    ranges.reserve(m_angles.GetIntervals().size());
-    for (const auto& [from, to] : m_angles.GetIntervals())
-        ranges.emplace_back(static_cast<float>(from), static_cast<float>(to));
-    return ranges;
-}
-
 float qdvAngleSet::GetShare() const
 {
     double covered = 0;

@@ -3,7 +3,6 @@
 #include "geometry2d/fitting/qdIntervalSet.h"
 
 #include <numbers>
-#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -12,15 +11,13 @@ namespace Verifier
 class qdvAngleSet
 {
 public:
-    using Ranges = std::vector<std::pair<float, float>>; ///< from and to
-
     static constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
 
     void Add(float middle, float width);
     void Clear() { m_angles.Clear(); }
 
     /// In their order. What goes on across angle 0 comes as two ranges.
-    Ranges GetRanges() const;
+    const std::vector<cadcam::qdIntervalSet::Interval>& GetRanges() const { return m_angles.GetIntervals(); }
 
     /// How much of the full turn the set covers, from 0 to 1.
     float GetShare() const;

@@ -50,18 +50,17 @@ void qdvEngagementDrawing::Add(const Frame& fromTool, const qdvToolSurface::Vect
         GetGroup().AddLine(place, onTool, Group::kYellow);
 }
 
-void qdvEngagementDrawing::AddSurface(const Frame& fromTool, const qdvToolSurface& surface) const
+void qdvEngagementDrawing::AddSurface(const Frame& fromTool, const qdvToolSurface::Profile& profile,
+    const std::vector<qdvToolSurface::TouchedAngles>& angles) const
 {
     if (!m_showsSurface)
         return;
-    const auto angles = surface.GetTouchedAngles();
-    const auto& ends = surface.GetProfile()->GetPoints();
-    for (std::size_t i = 0; i < angles.size(); ++i)
+    const auto& ends = profile->GetPoints();
+    for (const auto& [band, from, to] : angles)
     {
-        const cadcam::qdTPoint2d<float> middle((ends[i] + ends[i + 1]) / 2.0);
-        for (const auto& range : angles[i])
-            AddArc(GetGroup(), range, Group::kBlue,
-                [&](float angle) { return fromTool.Transform(ToPoint(angle, middle.x, middle.y)); });
+        const cadcam::qdTPoint2d<float> middle((ends[band] + ends[band + 1]) / 2.0);
+        AddArc(GetGroup(), {from, to}, Group::kBlue,
+            [&](float angle) { return fromTool.Transform(ToPoint(angle, middle.x, middle.y)); });
     }
 }
 } // namespace Verifier

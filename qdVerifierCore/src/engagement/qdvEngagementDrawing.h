@@ -25,7 +25,8 @@ public:
         if (m_showsNailPoints || m_showsContacts || m_showsWays)
             Add(fromTool, point, nailDirection, contact);
     }
-    void AddSurface(const Frame& fromTool, const qdvToolSurface& surface) const;
+    void AddSurface(const Frame& fromTool, const qdvToolSurface::Profile& profile,
+        const std::vector<qdvToolSurface::TouchedAngles>& angles) const;
 
 private:
     void Add(const Frame& fromTool, const qdvToolSurface::Vector& point, std::uint32_t nailDirection,

@@ -49,7 +49,8 @@ qdvEngagementTracking::AngleIntervals TakeAngles(std::vector<qdvAngleSet>& slice
     qdvEngagementTracking::AngleIntervals angles;
     angles.reserve(slices.size());
     for (const qdvAngleSet& slice : slices)
-        angles.push_back(slice.GetRanges());
+        for (auto& ranges = angles.emplace_back(); const auto& [from, to] : slice.GetRanges())
+            ranges.emplace_back(static_cast<float>(from), static_cast<float>(to));
     slices.clear();
     return angles;
 }
@@ -57,7 +58,7 @@ qdvEngagementTracking::AngleIntervals TakeAngles(std::vector<qdvAngleSet>& slice
 void LogAngles(const char* title, const qdvEngagementTracking::AngleIntervals& slices)
 {
     LogLine() << title;
-    for (const qdvAngleSet::Ranges& ranges : slices)
+    for (const auto& ranges : slices)
     {
         const LogLine line;
         const char* separator = "";
@@ -69,6 +70,14 @@ void LogAngles(const char* title, const qdvEngagementTracking::AngleIntervals& s
     }
 }
 } // namespace
+
+qdvEngagementTracking::AngleIntervals qdvEngagementTracking::SurfaceContact::GetAngles() const
+{
+    AngleIntervals intervals(profile ? std::max<std::size_t>(profile->GetPoints().size(), 1) - 1 : 0);
+    for (const auto& [band, from, to] : angles)
+        intervals[band].emplace_back(from, to);
+    return intervals;
+}
 
 void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
 {
@@ -162,17 +171,14 @@ void qdvEngagementTracking::SetReportCount(std::uint64_t count)
 
         --m_trackedMoveCount;
         if (const Surface* surface = GetSurface({move.toolIndex, 0}))
-        {
             contact.profile = surface->surface.GetProfile();
-            contact.angles.resize(surface->surface.GetBandCount());
-        }
         m_surfaceContacts.emplace_back(i, std::move(contact));
     }
     if (!m_surfaceContacts.empty())
         m_lastSurfaceContact = m_surfaceContacts.back().second;
-    if (qdDebugSettings::GetEngagementAlgorithm() != kMeasuring)
+    if (!m_tellsContacts)
         for (auto& [move, contact] : m_surfaceContacts)
-            contact = {.angles = AngleIntervals(contact.angles.size()), .profile = contact.profile};
+            contact = {.angles = {}, .profile = contact.profile};
     m_measured.clear();
 }
 
@@ -188,6 +194,8 @@ void qdvEngagementTracking::LogLastContact() const
 
 void qdvEngagementTracking::BeginMoves(std::uint64_t)
 {
+    m_tellsContacts = qdDebugSettings::GetEngagementAlgorithm() == kMeasuring;
+    m_contourTolerance = static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing;
     m_measured.clear();
     m_surface = nullptr;
 }
@@ -224,8 +232,7 @@ qdvEngagementTracking::Surface* qdvEngagementTracking::GetSurface(const qdvToolE
     if (!profile)
         return nullptr;
     const float tolerance =
-        std::max(static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing,
-            m_simulationList.GetParameterList().GetCurrentParameters().cuttingTolerance);
+        std::max(m_contourTolerance, m_simulationList.GetParameterList().GetCurrentParameters().cuttingTolerance);
     const std::pair key(profile.Get(), tolerance);
     if (const auto known = m_surfaces.find(key); known != m_surfaces.end())
         return &known->second;
@@ -268,19 +275,22 @@ void qdvEngagementTracking::NailChanged(
     const auto [axisI, axisJ, direction] = nails.GetAxisOrder();
     const float heightOffset = nails.GetHeightOffset();
     const float length = std::abs(change.to - change.from);
-    const NailVolumes& volumes = m_stock->GetNailVolumes();
-    const auto getPlace = [&](float height, const qdvVertexData& data)
-    { return volumes.GetPlace(direction, static_cast<double>(heightOffset) + height, data.normal.z); };
-    m_removedVolume += volumes.GetArea(direction, i, j) *
-                       std::abs(getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData));
-
     const Vector foot = m_toTool.position +
                         m_axes[axisI] * m_scalings[axisI].GetCoordinate(static_cast<std::int32_t>(i)) +
                         m_axes[axisJ] * m_scalings[axisJ].GetCoordinate(static_cast<std::int32_t>(j));
     const Vector from = foot + m_axes[direction] * (heightOffset + change.from);
     const Vector to = foot + m_axes[direction] * (heightOffset + change.to);
-    float& depth = m_measured.back().second.depth;
-    depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
+    if (m_isSlicing || !m_hasLevelNails)
+    {
+        const NailVolumes& volumes = m_stock->GetNailVolumes();
+        const auto getPlace = [&](float height, const qdvVertexData& data)
+        { return volumes.GetPlace(direction, static_cast<double>(heightOffset) + height, data.normal.z); };
+        // Less than nothing where a cut turns the surface; the next cuts of the nail make up for it.
+        const double taken = getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData);
+        m_removedVolume += volumes.GetArea(direction, i, j) * (change.from < change.to ? taken : -taken);
+        float& depth = m_measured.back().second.depth;
+        depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
+    }
 
     constexpr float kRounding = 1e-6f;
     if (!m_isLastSegment || length <= kRounding * std::max(std::abs(change.from), std::abs(change.to)))
@@ -383,10 +393,11 @@ void qdvEngagementTracking::FinishToolElement()
     if (m_isLastSegment && !m_hasLevelNails && m_removedVolume > 0)
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
-    contact.area += m_surface->surface.GetTouchedArea();
-    m_drawing.AddSurface(m_fromTool, m_surface->surface);
+    m_angles.clear();
+    contact.area += m_surface->surface.GetTouched(m_angles);
+    m_drawing.AddSurface(m_fromTool, m_surface->surface.GetProfile(), m_angles);
     if (m_elementId.elementIndex == 0)
-        contact.angles = m_surface->surface.GetTouchedAngles();
+        contact.angles = m_angles;
     m_surface = nullptr;
 }
 
@@ -397,7 +408,7 @@ void qdvEngagementTracking::EndMove()
     surface.width = std::max(m_leftmost - m_rightmost, 0.0f);
     if (m_isRapid)
         surface = {};
-    sliced.volume = static_cast<float>(m_removedVolume);
+    sliced.volume = static_cast<float>(std::max(m_removedVolume, 0.0));
     sliced.byHeight = TakeAngles(m_slices);
     sliced.byRadius = TakeAngles(m_rings);
 }

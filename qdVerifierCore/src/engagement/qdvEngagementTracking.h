@@ -9,9 +9,11 @@
 #include <array>
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <limits>
 #include <map>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -35,7 +37,7 @@ class qdvWorkpiece;
 class qdvEngagementTracking : public qdvAbstractNailCallback
 {
 public:
-    using AngleIntervals = qdvToolSurface::AngleIntervals;
+    using AngleIntervals = std::vector<std::vector<std::pair<float, float>>>;
 
     static constexpr float kNoPrecision = -3e38f;
 
@@ -48,8 +50,10 @@ public:
         float depth = 0; ///< from the tip to the highest contact
         float width = 0; ///< across the way
         float area = 0;
-        AngleIntervals angles; ///< for each line of the profile
+        std::vector<qdvToolSurface::TouchedAngles> angles;
         qdvToolSurface::Profile profile;
+
+        AngleIntervals GetAngles() const; ///< for each line of the profile
     };
 
     /// In slices from the tip upwards, and in rings around the tip. Angles count from the left to the right, straight
@@ -88,12 +92,12 @@ public:
     void SetReportCount(std::uint64_t count);
 
     /// One value for each move of the report.
-    template <class T>
-    std::vector<T> GetSurfaceContacts(T SurfaceContact::*member, const T& notTracked = {}) const
+    template <class Member, class T = std::decay_t<std::invoke_result_t<Member, const SurfaceContact&>>>
+    std::vector<T> GetSurfaceContacts(Member member, const T& notTracked = {}) const
     {
         std::vector<T> values(m_reportCount, notTracked);
         for (const auto& [move, contact] : m_surfaceContacts)
-            values[move] = contact.*member;
+            values[move] = std::invoke(member, contact);
         return values;
     }
 
@@ -162,6 +166,10 @@ private:
     float m_minimumLength = 0;
     float m_minimumBottomLength = 0;
 
+    // From the settings, for all moves of a call.
+    bool m_tellsContacts = true;
+    float m_contourTolerance = 0;
+
     std::deque<PendingMove> m_moves; ///< handed in and not yet reported
     std::uint64_t m_trackedMoveCount = 0;
     std::vector<std::pair<SurfaceContact, SlicedContact>> m_measured; ///< one for each simulated move
@@ -183,9 +191,10 @@ private:
     std::array<Vector, 3> m_axes;         ///< the directions of X, Y and Z in its frame
     Frame m_startInTool;                  ///< where it came from
     std::optional<Vector> m_commonMotion; ///< of all points, unless the tool turns
-    double m_removedVolume = 0;
+    double m_removedVolume = 0;           ///< as far as somebody needs it
     float m_rightmost = 0;
     float m_leftmost = 0;
+    std::vector<qdvToolSurface::TouchedAngles> m_angles;
     std::vector<qdvAngleSet> m_slices;
     std::vector<qdvAngleSet> m_rings;
     qdvEngagementDrawing m_drawing;

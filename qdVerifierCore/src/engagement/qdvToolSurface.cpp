@@ -173,20 +173,16 @@ void qdvToolSurface::Clear()
         band.touched.Clear();
 }
 
-float qdvToolSurface::GetTouchedArea() const
+float qdvToolSurface::GetTouched(std::vector<TouchedAngles>& angles) const
 {
     float area = 0;
-    for (const Band& band : m_bands)
+    for (std::size_t i = 0; i < m_bands.size(); ++i)
+    {
+        const Band& band = m_bands[i];
+        for (const auto& [from, to] : band.touched.GetRanges())
+            angles.push_back({i, static_cast<float>(from), static_cast<float>(to)});
         area += band.length * (band.start.x + band.end.x) * std::numbers::pi_v<float> * band.touched.GetShare();
+    }
     return area;
-}
-
-qdvToolSurface::AngleIntervals qdvToolSurface::GetTouchedAngles() const
-{
-    AngleIntervals angles;
-    angles.reserve(m_bands.size());
-    for (const Band& band : m_bands)
-        angles.push_back(band.touched.GetRanges());
-    return angles;
 }
 } // namespace Verifier

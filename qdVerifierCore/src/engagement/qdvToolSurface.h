@@ -29,7 +29,14 @@ class qdvToolSurface
 public:
     using Vector = cadcam::qdTPoint3d<float>;
     using Profile = misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>;
-    using AngleIntervals = std::vector<qdvAngleSet::Ranges>; ///< of every band
+
+    /// Where a band was touched, from its right to its left.
+    struct TouchedAngles
+    {
+        std::size_t band;
+        float from;
+        float to;
+    };
 
     /// The profile has its radii in x and its heights in y. No two neighbouring contacts lie further apart than the
     /// resolution, so a contact stands for a patch of that size. Points within the tolerance count as on the surface.
@@ -83,12 +90,11 @@ public:
 
     void Clear();
 
-    float GetTouchedArea() const;
-    AngleIntervals GetTouchedAngles() const;
+    /// Appends what was touched, band by band, and returns its area.
+    float GetTouched(std::vector<TouchedAngles>& angles) const;
 
     /// The ends of the bands.
     const Profile& GetProfile() const { return m_profile; }
-    std::size_t GetBandCount() const { return m_bands.size(); }
 
 private:
     using Point = cadcam::qdTPoint2d<float>;

@@ -49,7 +49,7 @@ void qdvEngine::GetEngagementAngles(
         [&]
         {
             profiles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::profile);
-            angles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::angles);
+            angles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::GetAngles);
         });
 }
 

@@ -171,6 +171,7 @@ private:
     {
         constexpr std::int32_t kStride = 8;
         constexpr std::int32_t kEnoughTurns = 3;
+        constexpr std::int32_t kBend = 16; // so far round walls are followed
         const Point first = m_gaps[kMost].way;
         GridPoint nail{0, 0};
         std::int32_t turns = 0;
@@ -189,8 +190,8 @@ private:
             m_gaps[kMost + (side == 0 ? -m_reach[side] : m_reach[side])] = gap;
         };
         const auto isPassed = [&] { return run > kStride && run % kStride != 0; };
-        for (std::int32_t length = 1;
-             length <= (turns < kEnoughTurns ? sight : std::min(sight, straight + WallPassage::kSight)); ++length)
+        for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, straight + kBend));
+             ++length)
         {
             const std::optional<bool> isNextBefore = isBefore(nail + ahead, nail, way);
             const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead, nail, way);

@@ -273,6 +273,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
+    constexpr float kRough = 0.2f; // of a fall: steps finer than the nails may end so far below their slope
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
     const bool isFilled = GetHeight(lower) > 0;
     const End top{upper, GetNormal(upper)};
@@ -288,7 +289,8 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, normal, shared, shared);
     }
-    if (std::min(above, below) > (isFilled ? m_lowestWall : 0) || (isFilled && IsBesideRamp(lower)))
+    const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
+    if ((!isSlope && std::min(above, below) > (isFilled ? m_lowestWall : 0)) || (isFilled && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
@@ -355,7 +357,9 @@ FieldBorders::Line FieldBorders::MakeLine(
             const Point base = GetBase(nail);
             const Point way = (Point{end->position.x, end->position.y, base.z} - base) * kBend;
             const float bend = Length(way) / Length(GetWay(lower - upper));
-            end->bend = {base + way + Point{0, 0, Limit(flank->GetHeight(bend))}, flank->GetNormal(bend)};
+            const float highest = std::max(GetHeight(nail), end->position.z - base.z);
+            end->bend = {
+                base + way + Point{0, 0, Limit(std::min(flank->GetHeight(bend), highest))}, flank->GetNormal(bend)};
         }
     return line;
 }
@@ -364,6 +368,9 @@ FieldBorders::Line FieldBorders::MakeLine(
 FieldBorders::Line FieldBorders::MakeLine(
     GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const
 {
+    if (top.position.z > GetHeight(upper))
+        top.position.z = std::min(top.position.z, FindHighestBeside(upper, lower, top.position.x));
+    foot.position.z = std::min(foot.position.z, top.position.z);
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {
@@ -372,6 +379,19 @@ FieldBorders::Line FieldBorders::MakeLine(
                         Point{0, 0, height};
     }
     return {{top, top}, {foot, foot}, normal};
+}
+
+/// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it, and
+/// floors don't rise.
+float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float place) const
+{
+    const GridPoint way = lower - upper;
+    float highest = GetHeight(upper);
+    if (!IsLevel(upper))
+        for (const GridPoint side : {GridPoint{way.y, way.x}, GridPoint{-way.y, -way.x}})
+            if (const GridPoint nail = upper + side; IsInField(nail) && GetHeight(nail) > 0)
+                highest = std::max(highest, MakeFlank({nail, GetNormal(nail)}, nail + way).GetHeight(place));
+    return highest;
 }
 
 /// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it; it begins

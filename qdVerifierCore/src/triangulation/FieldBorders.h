@@ -225,6 +225,7 @@ private:
     Line MakeLine(
         GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const;
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const;
+    float FindHighestBeside(GridPoint upper, GridPoint lower, float place) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     float FindSlope(GridPoint nail, GridPoint way, float known) const;

@@ -169,7 +169,7 @@ void FieldCell::FindCenters()
     }
 }
 
-/// Parts that meet at edges have it at one height, which the edges tell.
+/// Parts that meet at edges have it at one height, which the edges tell. It isn't above all that is known of the part.
 FieldCell::Point FieldCell::FindCenter(int corner) const
 {
     if (!IsFilled(corner))
@@ -187,16 +187,19 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
         int count = 0;
     };
     std::array<Mean, 2> heights; // at edges and at walls
+    float highest = m_borders.GetTop(m_nails[corner]).z;
     for (int i = 0; i < 4; ++i)
         for (const int edge : {GetLast(i), i})
             if (isPart[i] && m_lines[edge])
             {
                 auto& [sum, count] = heights[isWall(edge)];
-                sum += m_borders.GoOn(m_nails[i], GetEnd(edge, i).position, *m_center);
+                const Point& end = GetEnd(edge, i).position;
+                sum += m_borders.GoOn(m_nails[i], end, *m_center);
+                highest = std::max({highest, end.z, m_borders.GetTop(m_nails[i]).z});
                 ++count;
             }
     const auto& [sum, count] = heights[heights[0].count == 0];
-    return ToHeight(*m_center, sum / static_cast<float>(count));
+    return ToHeight(*m_center, std::min(sum / static_cast<float>(count), highest));
 }
 
 /// Goes around what lies between the borders that cross some of the edges. A stop is a corner, or where a border

@@ -672,8 +672,10 @@ private:
         const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
         const float shape = GetShape(next, last, Cross(next, last));
         const std::uint32_t beyond = m_fans.FindBeyond(corner);
-        if (beyond == kNone || m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
+        if (beyond == kNone)
             return kNone;
+        if (m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
+            return shape == 0 ? TakeFold(corner, worker) : kNone;
         const Triangle& other = *m_triangles[beyond / 3];
         const Vector opposite = getPlace(beyond) - place;
         const Vector first = Cross(next, opposite);
@@ -700,6 +702,30 @@ private:
         m_triangles[triangle]->normal = other.normal;
         m_triangles[triangle]->kind = other.kind;
         return beyond / 3;
+    }
+
+    /// Beside a triangle without an area, two others may lie on each other. Then all three meet at one end of the side,
+    /// which goes to the corner that lies on it. Returns the triangle that is left, if there is such a fold.
+    std::uint32_t TakeFold(std::uint32_t corner, Worker& worker)
+    {
+        Fan& fan = worker.trial.fan;
+        const auto isEnd = [&](std::uint32_t other)
+        {
+            m_fans.Get(m_fans.GetVertex(other), fan);
+            return fan.size() == 3 && m_fans.CanJoin(fan, m_fans.GetVertex(corner));
+        };
+        const std::uint32_t next = SurfaceFans::GetNext(corner);
+        if (!isEnd(next) && !isEnd(SurfaceFans::GetNext(next)))
+            return kNone;
+        m_fans.Join(fan, m_fans.GetVertex(corner));
+        std::uint32_t left = kNone;
+        for (const Leaf& leaf : fan)
+        {
+            worker.triangles.Change(leaf.corner / 3, GetHull(leaf.corner / 3));
+            if (!m_triangles[leaf.corner / 3]->IsRemoved())
+                left = leaf.corner / 3;
+        }
+        return left;
     }
 
     /// Thin triangles can't tell it.

@@ -64,8 +64,8 @@ bool qdvConvexSolid::IsAtRim(double height, double radius) const
     {
         const double below = i == 0 ? -1 : m_walls[i - 1].upperSine;
         const double above = i == m_walls.size() ? 1 : m_walls[i].lowerSine;
-        if (above - below > kSame &&
-            std::hypot(height - m_discs[i].height, radius - m_discs[i].radius) < kNear * m_overlap / kOverlap)
+        const double away = std::max(std::abs(height - m_discs[i].height), std::abs(radius - m_discs[i].radius));
+        if (above - below > kSame && away < kNear * m_overlap / kOverlap)
             return true;
     }
     return false;

@@ -64,40 +64,42 @@ void qdvTiltedSolid::GetIntervals(
     PierceSolid(*m_solid, nails, intervals);
 }
 
-qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(const Vector& point, double near) const
+qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(
+    const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double near)
 {
-    const auto& discs = m_solid->GetDiscs();
-    const double height = Dot(point, m_axis);
-    const Vector outwards = point - m_axis * height;
+    const auto& discs = solid.GetDiscs();
+    const double height = Dot(point, axis);
+    const Vector outwards = point - axis * height;
     const double distance = Length(outwards);
 
     if (height <= discs.front().height + near && distance < discs.front().radius - near)
-        return -m_axis;
+        return -axis;
     if (height >= discs.back().height - near && distance < discs.back().radius - near)
-        return m_axis;
+        return axis;
 
-    const qdvConvexSolid::Wall& wall = m_solid->GetWalls()[m_solid->FindWall(height)];
+    const qdvConvexSolid::Wall& wall = solid.GetWalls()[solid.FindWall(height)];
     const double sine =
         wall.IsArc() ? std::clamp((height - wall.centerHeight) / wall.arcRadius, -1.0, 1.0) : wall.lowerSine;
     const Vector radial = distance > 0 ? outwards / distance : Vector{};
-    return radial * std::sqrt(1 - sine * sine) + m_axis * sine;
+    return radial * std::sqrt(1 - sine * sine) + axis * sine;
 }
 
-qdvTiltedSolid::Vector qdvTiltedSolid::GetNormalOfWay(const Vector& point, const Vector& way, double near) const
+qdvTiltedSolid::Vector qdvTiltedSolid::GetNormalOfWay(
+    const qdvConvexSolid& solid, const Vector& axis, const Vector& point, const Vector& way, double near)
 {
     constexpr double kAlong = 0.1; // the cosine to normals of what the solid leaves, but for rounding
-    const Vector normal = GetNormal(point, near);
+    const Vector normal = GetNormal(solid, axis, point, near);
     const double length = std::max(Length(way), kParallel);
     const double passed = Dot(normal, way) / length;
     if (std::abs(passed) < kAlong)
         return normal - way * (passed / length);
 
-    const double height = Dot(point, m_axis);
-    const Vector outwards = point - m_axis * height;
-    if (!m_solid->IsAtRim(height, Length(outwards)))
+    const double height = Dot(point, axis);
+    const Vector outwards = point - axis * height;
+    if (!solid.IsAtRim(height, Length(outwards)))
         return normal;
-    const Vector across = cadcam::Normalized(Cross(Cross(m_axis, outwards), way));
-    const Vector middle = cadcam::Normalized(outwards) + m_axis * (height / m_solid->GetHalfHeight());
+    const Vector across = cadcam::Normalized(Cross(Cross(axis, outwards), way));
+    const Vector middle = cadcam::Normalized(outwards) + axis * (height / solid.GetHalfHeight());
     return Dot(across, middle) < 0 ? -across : across;
 }
 } // namespace Verifier::SI

@@ -42,11 +42,15 @@ public:
     void GetIntervals(
         const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const;
 
-    /// Points out of the solid at a point of its surface, or as near to it.
-    Vector GetNormal(const Vector& point, double near = kRounding) const;
+    /// Points out of the solid at a point of its surface.
+    Vector GetNormal(const Vector& point) const { return GetNormal(*m_solid, m_axis, point, kRounding); }
+
+    /// The same as near to it, with an axis of length 1.
+    static Vector GetNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double near);
 
     /// Of the surface that it leaves there while the point goes some way. Next to a rim it's the rim that leaves it.
-    Vector GetNormalOfWay(const Vector& point, const Vector& way, double near) const;
+    static Vector GetNormalOfWay(
+        const qdvConvexSolid& solid, const Vector& axis, const Vector& point, const Vector& way, double near);
 
 private:
     static constexpr double kRounding = 1e-4; ///< of nails' ends, a metre from the origin

@@ -14,7 +14,7 @@ TEST(qdvAngleSet, GoesRoundTheAxis)
     {
         const char* name;
         std::vector<std::pair<float, float>> added; ///< middle and width
-        qdvAngleSet::Ranges ranges;
+        std::vector<std::pair<float, float>> ranges;
     } cases[] = {
         {"nothing", {}, {}},
         {"across 0", {{0, 1}}, {{0, 0.5f}, {kFullTurn - 0.5f, kFullTurn}}},
@@ -29,14 +29,14 @@ TEST(qdvAngleSet, GoesRoundTheAxis)
         qdvAngleSet angles;
         for (const auto& [middle, width] : c.added)
             angles.Add(middle, width);
-        const qdvAngleSet::Ranges ranges = angles.GetRanges();
+        const auto& ranges = angles.GetRanges();
         ASSERT_EQ(ranges.size(), c.ranges.size()) << c.name;
         float total = 0;
         for (std::size_t i = 0; i < ranges.size(); ++i)
         {
-            EXPECT_NEAR(ranges[i].first, c.ranges[i].first, 1e-5) << c.name;
-            EXPECT_NEAR(ranges[i].second, c.ranges[i].second, 1e-5) << c.name;
-            total += ranges[i].second - ranges[i].first;
+            EXPECT_NEAR(ranges[i].lower, c.ranges[i].first, 1e-5) << c.name;
+            EXPECT_NEAR(ranges[i].upper, c.ranges[i].second, 1e-5) << c.name;
+            total += static_cast<float>(ranges[i].upper - ranges[i].lower);
         }
         EXPECT_NEAR(angles.GetShare(), total / kFullTurn, 1e-6) << c.name;
     }

@@ -69,11 +69,14 @@ TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
         {{{2, 0, 1}, up}, {{0, 2, 3}, {0, 0.8f, -0.6f}}}}; // whose normal is that of the surface around it
     const Surface besideEachOther{{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {2, -5, 0}, {1, 5, 0}},
         {{{0, 1, 3}, up}, {{0, 3, 2}, up}, {{3, 1, 4}, up}, {{0, 2, 5}, up}}};
-    for (const Surface& surface : {besideThinOne, besideEachOther})
+    const Surface besideFold{{{0, 0, 0}, {2, 0, 0}, {3, 0, 0}, {2, -4, 0}, {2, 4, 0}, {1, 4, 0}},
+        {{{2, 1, 0}, up}, {{1, 3, 0}, up}, {{3, 2, 0}, up}, {{2, 4, 1}, up}, {{4, 5, 1}, up}}};
+    for (const auto& [surface, count] :
+        {std::pair(besideThinOne, 2u), std::pair(besideEachOther, 4u), std::pair(besideFold, 3u)})
     {
         Surface reduced = surface;
         ReduceSurface(reduced, {0.01f, 1}, 1);
-        EXPECT_EQ(reduced.triangles.size(), surface.triangles.size());
+        EXPECT_EQ(reduced.triangles.size(), count);
         for (const auto& [corners, normal, kind] : reduced.triangles)
         {
             const Vector& place = reduced.vertices[corners[0]];

@@ -212,4 +212,21 @@ TEST(ROAMTriangulator, TurnsDiagonalsAlongEdges)
                 }
         }
 }
+
+/// Else tips between steep cuts would grow far above all that is left there.
+TEST(ROAMTriangulator, LetsNoFlankOfASingleNailRiseAboveIt)
+{
+    constexpr float kSlope = 3;
+    const auto tip = [](float x, float y)
+    {
+        const bool isTip = std::hypot(x - 3, y - 3) < kSpacing / 2;
+        return isTip ? 6 + kSlope * (x - 3) : x + y < kSpacing ? 12 : 5;
+    };
+    const Mesh mesh = MakeMesh(MakeField(13, 13, tip));
+    float highest = 0;
+    for (const FloatPoint& point : mesh.GetPoints())
+        if (point.x > 12)
+            highest = std::max(highest, point.z + 5);
+    EXPECT_NEAR(highest, 6, 1e-4f);
+}
 } // namespace
