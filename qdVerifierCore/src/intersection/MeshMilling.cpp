@@ -14,6 +14,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace Verifier::qdvMoveIntersection
@@ -47,8 +48,10 @@ std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const
     if (IsRevolved(parameters) && end.rotation != start.rotation)
         end.rotation = MATH::Quaternion<float>::MultiplyNormalized(
             MATH::Quaternion<float>::FromVectorToVector(start.GetAxis(), end.GetAxis()), start.rotation);
-    const float tolerance = parameters.workpiece->GetPrecision() / 10; // as for arcs
-    return DivideIntoScrews(qdvGeneralLinearToolTrace(start, end), tolerance);
+    const float asForArcs = parameters.workpiece->GetPrecision() / 10;
+    const float tolerance = parameters.cuttingTolerance;
+    return DivideIntoScrews(
+        qdvGeneralLinearToolTrace(start, end), tolerance > 0 ? std::min(tolerance, asForArcs) : asForArcs);
 }
 
 /// All in the frame of the nails.

@@ -71,7 +71,9 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_highest += swing;
     SetBounds();
     m_turn = step.turn;
-    const Vector way = m_end - m_start;
+    Vector way = m_end - m_start;
+    if (step.IsTurning() && std::hypot(way.x, way.y) <= kShortestWay)
+        way.x += 4 * kShortestWay; // the turn goes over the grid, too
     m_way = {std::hypot(way.x, way.y), way.z};
     if (m_way.length <= kShortestWay)
         return;
@@ -385,7 +387,7 @@ void CurvedWay::ScanRow(
     constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
     const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (areFew || TurnsFast() || !m_isTold || (scan.parts & (Start | End))))
+    if (!scan.next && (areFew || TurnsFast() || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.

@@ -40,7 +40,8 @@ private:
         std::int32_t highStanding;
     };
 
-    bool TurnsFast() const { return 2 * m_overlap > 0.9 * m_way.length; } ///< so that contacts may hardly get ahead
+    /// So that contacts may hardly get ahead, or be elsewhere: they don't tell which nails are met.
+    bool TurnsFast() const { return !m_isTold || 2 * m_overlap > 0.9 * m_way.length; }
     void SetBounds();
     Range GetBounds(double x, double y) const
     {

@@ -300,6 +300,30 @@ TEST(UprightNails, LoseAllThatALevelMillTakes)
         EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), y)).size(), 4u) << y;
 }
 /// Where a nail is alone with its material, none is there. Nails elsewhere are left for whoever comes there.
+/// On a coarse grid, too. The height is that of a cylinder which stands at many places of the way.
+TEST(MeshTool, KeepsToTheCuttingToleranceWhereItSwings)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(1);
+    engine.SetCuttingTolerance(0.05f);
+    engine.SetStockCube({0.143497f, 0.143497f, 0.143497f}, {15.856503f, 15.856503f, 15.856503f}, {}, {});
+    engine.SetTool(Mill().Line({2, 0}).Line({2, 40}).Line({0, 40}).AsMesh().Make(), 0);
+    engine.Cut({{2, 4, 2}, {}}, {{3, 4, 10}, MATH::Quaternion<float>::FromDirection({1, 1, 0})});
+    engine.OnSimulationEnded();
+    for (const qdvListSurface& board : engine.GetActiveWorkpiece().FindExtended()->GetSurfaces())
+    {
+        const auto [first, second, along] = board.GetNailDirection().GetAxisOrder();
+        if (along != 0)
+            continue;
+        float place[3] = {0, 5.33728f, 3.20245f};
+        const auto nail = board.GetNail(SI::FindNearestLine(board.GetFirstAxis(), place[first]),
+            SI::FindNearestLine(board.GetSecondAxis(), place[second]));
+        ASSERT_EQ(nail.size(), 4u);
+        EXPECT_NEAR(nail[2].height + board.GetBase(), 3.718, 0.1);
+    }
+}
+
 TEST(SafeCollisionChecking, HealsWhatAToolHits)
 {
     for (const bool isSafe : {false, true})

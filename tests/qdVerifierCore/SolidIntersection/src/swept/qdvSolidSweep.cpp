@@ -267,7 +267,7 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     {
         const auto& [name, solid] = shapes[run % shapes.size()];
         const Vector axis = pickDirection();
-        const Vector way = pickDirection() * pick(0, 2);
+        const Vector way = (run % 4 == 0 ? Vector{0, 0, 1} : pickDirection()) * pick(0, 2); // also along the nails
         const Vector turn = cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, 0.02);
         const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4);
         qdvSolidSweep sweep(solid);
