@@ -381,16 +381,21 @@ FieldBorders::Line FieldBorders::MakeLine(
     return {{top, top}, {foot, foot}, normal};
 }
 
-/// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it, nor
-/// than a floor around that is above it. Floors themselves don't rise.
+/// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it that
+/// the nails behind them share, nor than a floor around that is above it. Floors themselves don't rise.
 float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float place) const
 {
     const GridPoint way = lower - upper;
+    const auto isFilled = [this](GridPoint nail) { return IsInField(nail) && GetHeight(nail) > 0; };
     float highest = GetHeight(upper);
     if (!IsLevel(upper))
         for (const GridPoint side : {GridPoint{way.y, way.x}, GridPoint{-way.y, -way.x}})
-            if (const GridPoint nail = upper + side; IsInField(nail) && GetHeight(nail) > 0)
-                highest = std::max(highest, MakeFlank({nail, GetNormal(nail)}, nail + way).GetHeight(place));
+            if (const GridPoint nail = upper + side, behind = nail - way; isFilled(nail))
+            {
+                const End end{nail, GetNormal(nail)};
+                const bool isShared = isFilled(behind) && Measure({behind, GetNormal(behind)}, end) <= m_exact;
+                highest = std::max(highest, isShared ? MakeFlank(end, nail + way).GetHeight(place) : GetHeight(nail));
+            }
     for (const GridPoint nail : {upper, lower})
         for (const GridPoint around : kWaysAround)
             if (const GridPoint floor = nail + around;
