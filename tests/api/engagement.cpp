@@ -159,6 +159,21 @@ TEST_P(Engagement, OfABallIsHalfItsCap)
     EXPECT_NEAR(report.widths[0], 2 * std::sqrt(kRadius * kRadius - (kRadius - kDepth) * (kRadius - kDepth)), 0.5f);
 }
 
+TEST_P(Engagement, VolumesAddUpToWhatTheStockLoses)
+{
+    m_host.engine->StartEngagementTracking(1, 0, 0);
+    m_host.TakeFall();
+    const auto at = [](float x, float degrees) -> MillingHost::Frame {
+        return {{x, 15, 12}, MATH::Quaternion<float>::FromAxisAngle(degrees, {0.6f, 0.8f, 0})};
+    };
+    for (int i = 0; i < 5; ++i)
+    {
+        const auto x = static_cast<float>(10 + 2 * i);
+        m_host.engine->Cut(at(x, 20 - 3 * x), at(x + 2, 14 - 3 * x));
+        EXPECT_NEAR(Report(*m_host.engine).volumes.at(0), m_host.TakeFall(), 0.1f) << i;
+    }
+}
+
 TEST_P(Engagement, IsReportedForEveryMove)
 {
     m_host.engine->BufferedCut(m_host.At(-10, 15, 12), m_host.At(20, 15, 12));

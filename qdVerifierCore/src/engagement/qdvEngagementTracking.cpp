@@ -285,8 +285,9 @@ void qdvEngagementTracking::NailChanged(
         const NailVolumes& volumes = m_stock->GetNailVolumes();
         const auto getPlace = [&](float height, const qdvVertexData& data)
         { return volumes.GetPlace(direction, static_cast<double>(heightOffset) + height, data.normal.z); };
-        m_removedVolume += volumes.GetArea(direction, i, j) *
-                           std::abs(getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData));
+        // Less than nothing where a cut turns the surface; the next cuts of the nail make up for it.
+        const double taken = getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData);
+        m_removedVolume += volumes.GetArea(direction, i, j) * (change.from < change.to ? taken : -taken);
         float& depth = m_measured.back().second.depth;
         depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
     }
@@ -407,7 +408,7 @@ void qdvEngagementTracking::EndMove()
     surface.width = std::max(m_leftmost - m_rightmost, 0.0f);
     if (m_isRapid)
         surface = {};
-    sliced.volume = static_cast<float>(m_removedVolume);
+    sliced.volume = static_cast<float>(std::max(m_removedVolume, 0.0));
     sliced.byHeight = TakeAngles(m_slices);
     sliced.byRadius = TakeAngles(m_rings);
 }

@@ -135,21 +135,6 @@ void DelayedCuts::PerformToolCuts(Results& results, const qdvTool& tool, const q
     }
 }
 
-/// What another tool has cut is no longer in that tool's way, but it may be in this one's.
-void DelayedCuts::PerformCutsOfOtherTools(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice)
-{
-    for (auto entry = m_cuts.begin(); entry != m_cuts.end();)
-    {
-        if (entry->first.toolIndex == tool.GetIndex())
-        {
-            ++entry;
-            continue;
-        }
-        PerformQueue(results, entry->second, slice);
-        entry = m_cuts.erase(entry);
-    }
-}
-
 bool DelayedCuts::IsInTheWay(
     const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior, const Frame& position)
 {
@@ -169,17 +154,16 @@ bool DelayedCuts::IsInTheWay(
 void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& tool,
     const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, const qdvFieldInterleaving& slice)
 {
-    PerformCutsOfOtherTools(results, tool, slice);
-    const auto hasLeft = [&](const qdvToolElement& element)
+    const auto isOfOtherTool = [&](const auto& entry) { return entry.first.toolIndex != tool.GetIndex(); };
+    const auto hasLeft = [&](const auto& entry)
     {
-        const auto entry = m_cuts.find(element.GetId());
-        if (entry == m_cuts.end())
-            return false;
-        const DelayedCut& newest = *entry->second.back();
+        const DelayedCut& newest = *entry.second.back();
         const auto way = newest.end.position - position.position;
         return Dot(way, way) > newest.parameters.snapDistance * newest.parameters.snapDistance;
     };
-    if (std::ranges::any_of(tool.GetElements(), hasLeft))
+    if (std::ranges::any_of(m_cuts, isOfOtherTool)) // they may be in the way of this one
+        PerformAll(results, slice);
+    else if (std::ranges::any_of(m_cuts, hasLeft))
         PerformToolCuts(results, tool, slice);
     else
         PerformCutsOutOfTheWay(results, tool, behavior, position, slice);

@@ -53,7 +53,6 @@ private:
 
     static void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice);
     static void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice);
-    void PerformCutsOfOtherTools(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
     static bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position);
 
