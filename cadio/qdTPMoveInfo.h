@@ -22,7 +22,6 @@ struct qdTPMoveInfo
         *this = other;
     }
 
-
     std::uint16_t GetNumberOfAxes() const { return static_cast<std::uint16_t>(values.GetValues().size()); }
 
     misc::qdstring firstName;
