@@ -381,8 +381,8 @@ FieldBorders::Line FieldBorders::MakeLine(
     return {{top, top}, {foot, foot}, normal};
 }
 
-/// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it, and
-/// floors don't rise.
+/// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it, nor
+/// than a floor around that is above it. Floors themselves don't rise.
 float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float place) const
 {
     const GridPoint way = lower - upper;
@@ -391,6 +391,11 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
         for (const GridPoint side : {GridPoint{way.y, way.x}, GridPoint{-way.y, -way.x}})
             if (const GridPoint nail = upper + side; IsInField(nail) && GetHeight(nail) > 0)
                 highest = std::max(highest, MakeFlank({nail, GetNormal(nail)}, nail + way).GetHeight(place));
+    for (const GridPoint nail : {upper, lower})
+        for (const GridPoint around : kWaysAround)
+            if (const GridPoint floor = nail + around;
+                IsInField(floor) && GetHeight(floor) >= GetHeight(upper) && IsLevel(floor))
+                highest = std::min(highest, GetHeight(floor));
     return highest;
 }
 

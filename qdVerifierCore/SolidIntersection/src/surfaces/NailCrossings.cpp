@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/nails/GridRows.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -211,6 +210,7 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
     }
     if (depth > 0 && low.height < m_top)
         add({m_top, low.triangle}, 0);
+    std::erase_if(m_intervals, [this](const Interval& each) { return each.high.height - each.low.height < m_error; });
     return isClosed && depth == 0;
 }
 

@@ -61,7 +61,8 @@ public:
     };
 
     /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Where
-    /// surfaces on both sides of a gap may be off by as much as it is wide, there is none.
+    /// surfaces on both sides of a gap may be off by as much as it is wide, there is none, and no interval is shorter
+    /// than that error: films would stay beside it.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
         const geom::TAlignedBox3<float>& box, Ends ends, double error = 0);
 

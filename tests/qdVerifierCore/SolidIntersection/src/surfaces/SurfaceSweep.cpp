@@ -45,14 +45,15 @@ TEST(SurfaceSweep, LeavesRoundSurfacesWhereFewFlatFacesStandForThem)
     EXPECT_EQ(nailCount, 50 * 40);
 }
 
-TEST(NailCrossings, LeaveNoGapsThinnerThanTheErrorOfTheSurfaces)
+TEST(NailCrossings, HaveNeitherGapsNorLayersThinnerThanTheErrorOfTheSurfaces)
 {
     const NailCrossings::Scaling axis{11, 1, 10, 0};
     const auto countIntervals = [&](double error, double lean)
     {
         const auto turn = MATH::Quaternion<double>::FromAxisAngle(lean, {1, 0, 0});
         NailCrossings crossings(axis, axis, {}, {{3, 3, -50}, {3, 3, 50}}, NailCrossings::Ends::All, error);
-        for (const auto& [low, high] : {std::pair(1.f, 4.f), std::pair(4.005f, 6.f), std::pair(6.5f, 9.f)})
+        for (const auto& [low, high] :
+            {std::pair(1.f, 4.f), std::pair(4.005f, 6.f), std::pair(6.5f, 9.f), std::pair(9.5f, 9.5015f)})
         {
             const ClosedSurface layer = MakeClosedSurface(cadcam::MakeBox({-30, -30, low}, {30, 30, high}), 0);
             const Vector middle = turn.Rotate(layer.middle);
@@ -62,7 +63,7 @@ TEST(NailCrossings, LeaveNoGapsThinnerThanTheErrorOfTheSurfaces)
         crossings.TakeNails([&](std::int32_t, std::int32_t, const auto& intervals) { count += intervals.size(); });
         return count;
     };
-    EXPECT_EQ(countIntervals(0, 0), 3u);
+    EXPECT_EQ(countIntervals(0, 0), 4u);
     EXPECT_EQ(countIntervals(0.004, 0), 2u);
     EXPECT_EQ(countIntervals(0.004, 60), 2u) << "where nails pass the gap askew";
 }
