@@ -46,7 +46,6 @@ struct NamedStock;
 struct HostData;
 struct OldParameters;
 struct StoredPlayer;
-class qdvWorkpiece;
 enum class MeshBoolean;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.

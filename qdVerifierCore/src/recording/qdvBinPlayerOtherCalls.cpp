@@ -1,9 +1,10 @@
 #include "foundation/files/qdFileFunctions.h"
 #include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
+#include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
-#include "qdVerifierCore/src/recording/CallReplays.h"
 #include "qdVerifierCore/src/recording/LogCommand.h"
+#include "qdVerifierCore/src/recording/StepTexts.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
@@ -274,7 +275,7 @@ misc::qdstring DescribeAddedStock(const Context& context, const char* text)
 
 misc::qdstring PlayProfileTracking(const Context& context, const char* text)
 {
-    context.engine.StartEngagementTracking(CallReplays::kTrackByProfile, 0, 0);
+    context.engine.StartEngagementTracking(qdvEngagementTracking::kNoPrecision, 0, 0);
     return text;
 }
 
