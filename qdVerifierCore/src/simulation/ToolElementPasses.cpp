@@ -306,10 +306,10 @@ bool ToolElementPasses::CutChecked()
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
     // made the surface. But a rapid move must not cut what it only touches, or many short ones would go anywhere. And
     // without a history nails don't tell whether it was this move that has cut them, maybe in an earlier stretch.
-    const bool hasCut = m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
-    m_forgives = (hasCut || !m_isRapid) && m_batch.workpiece->GetNailTolerance() <= -pass.offset;
-    m_touches = m_isRapid && !m_forgives;
-    m_hasHit = hasCut && !m_context.parameters.tracked.noCutHistory;
+    m_forgives = !m_isRapid && m_batch.workpiece->GetNailTolerance() <= -pass.offset;
+    m_touches = m_isRapid;
+    m_hasHit = !m_context.parameters.tracked.noCutHistory &&
+               m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
     return (m_touches && !m_hasHit) || !m_batch.settings.cutWithFullCollisionElement;
 }
 
@@ -334,7 +334,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    const bool waits = m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts;
+    const bool waits = m_forgives && m_batch.settings.delayCollisionCuts;
     if (waits)
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);
