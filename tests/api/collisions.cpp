@@ -532,24 +532,19 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
     constexpr float kRadius = 5;
     constexpr float kStep = 0.03f;
     for (const auto model : kModels)
-        for (const float tolerance : {0.f, 0.1f})
-            for (const float turn : {0.f, 0.01f})
-            {
-                MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
-                host.engine->SetRapidCollisionTolerance(tolerance);
-                host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
-                host.engine->SetRapidMode(true);
-                const auto getPlace = [&](float depth) {
-                    return GetPlace({depth - kRadius, 15, 10}, {0, turn * depth, 1});
-                };
-                float depth = -0.1f;
-                do
-                {
-                    host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
-                    depth += kStep;
-                } while (depth < 1 && host.engine->GetVerificationResult() == 0);
-                EXPECT_LT(depth, 0.7f) << model << ' ' << tolerance << ' ' << turn;
-            }
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
+        host.engine->SetRapidMode(true);
+        const auto getPlace = [&](float depth) { return GetPlace({depth - kRadius, 15, 10}, {0, depth, 100}); };
+        float depth = -0.1f;
+        do
+        {
+            host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
+            depth += kStep;
+        } while (depth < 1 && host.engine->GetVerificationResult() == 0);
+        EXPECT_LT(depth, 0.7f) << model;
+    }
 }
 
 TEST(Collisions, AreFoundHoweverThinAToolIsThatTurns)

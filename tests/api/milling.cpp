@@ -229,7 +229,7 @@ TEST(Milling, ReportsACrashOnlyOnce)
         };
         EXPECT_EQ(move(low, high, true), std::pair(true, true));
         EXPECT_EQ(move(high, low, true), std::pair(false, false));
-        EXPECT_FALSE(move(low, high, false).first); // and takes what the first has only touched
+        EXPECT_EQ(move(low, high, false), std::pair(false, false));
     }
 }
 
