@@ -106,10 +106,12 @@ bool FieldBorders::IsRound(const End& a, const End& b) const
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
 bool FieldBorders::IsWall(const End& a, const End& b) const
 {
+    constexpr float kAlong = 0.1f; // of a step: what rises so steeply may still run along a surface
     const Point way = GetStep(a.nail, b.nail);
     const float fromA = Dot(way, a.normal);
     const float fromB = Dot(way, b.normal);
-    return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > m_lowestWall;
+    const float least = std::max(m_lowestWall, kAlong * std::abs(way.z));
+    return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > least;
 }
 
 /// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails.
@@ -381,8 +383,8 @@ FieldBorders::Line FieldBorders::MakeLine(
     return {{top, top}, {foot, foot}, normal};
 }
 
-/// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it, and
-/// floors don't rise.
+/// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it, nor
+/// than a floor around that is above it. Floors themselves don't rise.
 float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float place) const
 {
     const GridPoint way = lower - upper;
@@ -391,6 +393,11 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
         for (const GridPoint side : {GridPoint{way.y, way.x}, GridPoint{-way.y, -way.x}})
             if (const GridPoint nail = upper + side; IsInField(nail) && GetHeight(nail) > 0)
                 highest = std::max(highest, MakeFlank({nail, GetNormal(nail)}, nail + way).GetHeight(place));
+    for (const GridPoint nail : {upper, lower})
+        for (const GridPoint around : kWaysAround)
+            if (const GridPoint floor = nail + around;
+                IsInField(floor) && GetHeight(floor) >= GetHeight(upper) && IsLevel(floor))
+                highest = std::min(highest, GetHeight(floor));
     return highest;
 }
 
