@@ -41,7 +41,7 @@ struct Arc
     /// Whether it is so round that it as well may be a corner.
     bool IsCorner() const
     {
-        constexpr double kLeastRadius = 3;
+        constexpr double kLeastRadius = 4;
         return 2 * std::abs(bend) * kLeastRadius > GetSteepness();
     }
 

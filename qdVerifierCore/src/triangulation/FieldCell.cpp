@@ -189,15 +189,19 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
     std::array<Mean, 2> heights; // at edges and at walls
     float highest = m_borders.GetTop(m_nails[corner]).z;
     for (int i = 0; i < 4; ++i)
+    {
+        if (isPart[i])
+            highest = std::max(highest, m_borders.GetTop(m_nails[i]).z);
         for (const int edge : {GetLast(i), i})
             if (isPart[i] && m_lines[edge])
             {
                 auto& [sum, count] = heights[isWall(edge)];
                 const Point& end = GetEnd(edge, i).position;
                 sum += m_borders.GoOn(m_nails[i], end, *m_center);
-                highest = std::max({highest, end.z, m_borders.GetTop(m_nails[i]).z});
+                highest = std::max(highest, end.z);
                 ++count;
             }
+    }
     const auto& [sum, count] = heights[heights[0].count == 0];
     return ToHeight(*m_center, std::min(sum / static_cast<float>(count), highest));
 }
