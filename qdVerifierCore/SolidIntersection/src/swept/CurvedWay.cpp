@@ -325,6 +325,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         lifts[i] = time * (turn.z * up - axis.z * side);
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
+    const Lane leads = contacts.leads;
     m_curves.Find(turned, count, isUpper, contacts);
     const double first = m_curves.GetSpans().front().first;
     const double last = m_curves.GetSpans().back().last;
@@ -337,8 +338,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double late = (alongs[i] - contacts.leads[i] - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
-        // Before and behind the way it counts how far the contact is from the nail, not how long it would take.
-        passages[i] = length / 2 + onWay + (shares[i] > 0 ? (late - onWay) / shares[i] : 0);
+        // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
+        // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
+        const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
+        const double unmoved = off + contacts.leads[i] - leads[i];
+        passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
         const bool isBeside = turned[i] < first || turned[i] > last;
         const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
         heights[i] = isBeside ? nowhere : height + (shares[i] > 0 ? room : most);
