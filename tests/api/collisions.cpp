@@ -510,20 +510,36 @@ TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
     const std::tuple<MillingHost::Tool, MATH::Frame<float>, MATH::Frame<float>> cuts[] = {
         {MillingHost::MakeEndMill(22, 5), GetPlace({33, 3, 15}, {1, 0, 1}), GetPlace({28, 1, 13}, {1, 1, 1})},
         {MillingHost::MakeBallMill(10), GetPlace({31, 0, 22}, {0, -1, 1}), GetPlace({30, 23, 9}, {1, 1, 1})}};
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
     for (const auto model : kModels)
         for (const auto& [tool, start, end] : cuts)
-        {
-            MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
-            host.engine->SetRapidAccelerationTolerance(0);
-            host.engine->SetTool(tool, 0);
-            host.engine->Cut(start, end);
-            host.engine->SetRapidMode(true);
-            for (const auto& next : {end, start})
+            for (const bool isRapid : {true, false})
             {
-                host.engine->Cut(end, next);
-                EXPECT_EQ(host.engine->GetVerificationResult() & Result::FluteCollision, 0u) << model;
+                MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+                host.engine->SetRapidAccelerationTolerance(0);
+                host.engine->SetTool(tool, 0);
+                host.engine->Cut(start, end);
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->SetRapidMode(isRapid);
+                for (const auto& next : {end, start})
+                {
+                    host.engine->Cut(end, next);
+                    EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << (isRapid ? " rapid" : " feed");
+                }
             }
-        }
+}
+
+TEST(Collisions, AreFoundHoweverThinAToolIsThatTurns)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetTool(GenericToolBuilder().Add(Verifier::qdvToolElementType::Flute, 0.05, 0, 30).Build(), 0);
+        host.engine->SetRapidMode(true);
+        host.engine->Cut(GetPlace({20, 10, 25}, {0, 0, 1}), GetPlace({20, 10, 15}, {0.1f, 0, 1}));
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::FluteCollision) << model;
+    }
 }
 
 /// The flute swings past the corner nail, which the shaft then meets.

@@ -882,6 +882,23 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
     }
 }
 
+/// The nails that end in them belong to different steps.
+TEST(RenderedHeightFields, HaveNoEdgesOnDraftedWalls)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {90, 50, 24}, 0.5f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(5, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 1, cadcam::qdBullMill::Shoulder(5, 45, kMetric), kMetric),
+        0);
+    for (float z = 23; z >= 6; z -= 0.4f)
+        MillCircle(host, 16, 14, z, 9 - (23 - z) * 0.05f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isWall = [](const auto& p) { return p.z > 8 && p.z < 22 && std::hypot(p.x - 16, p.y - 14) < 13; };
+    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isWall), 0);
+}
+
 TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
 {
     MillingHost host({0, 0, 0}, {60, 60, 25}, 0.3f);

@@ -126,6 +126,7 @@ void AddProfile(VerifierUtil::ToolRecord& record, std::size_t part, const misc::
     record.maximumRadius = std::max(record.maximumRadius, static_cast<float>(corner.x));
     record.maximumHeight = std::max(record.maximumHeight, static_cast<float>(corner.y));
 }
+
 /// The host's numbers are whole ones, but come as floats.
 std::int32_t ToMoveNumberOfHost(float moveId)
 {
@@ -470,5 +471,4 @@ void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<flo
             qdvRemovedVolumeTracking::Settle(volumes);
         });
 }
-
 } // namespace Verifier

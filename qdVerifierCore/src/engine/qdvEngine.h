@@ -222,6 +222,9 @@ private:
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
     std::uint64_t DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
+    template <class Setting>
+    void SetLook(Setting& setting, const Setting& value); ///< pictures depend on it
+
     // Moves.
     void LogCollisionTime(const VerifierUtil::qdMove& move);
     void AppendMove(const qdvToolTrace& trace);

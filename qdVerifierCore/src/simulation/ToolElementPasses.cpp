@@ -258,19 +258,25 @@ void ToolElementPasses::CheckCollisions()
         Look(pass, Results::Collided);
 }
 
-/// The sweep of a tool that turns is less exact, and rapidly back where it came from it must not hit what that has
-/// left.
+float ToolElementPasses::GetTolerance() const
+{
+    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
+        m_context.parameters.tracked.collisionTolerances);
+}
+
+/// The sweep of a tool that turns is less exact, and back where it came from it must not hit what that has left.
 float ToolElementPasses::GetCollisionOffset() const
 {
-    constexpr float kErrorOfTurns = 0.1f; // in nail distances
-    const auto& segments = m_context.segments.segments;
-    const bool isTurning = m_cuts && m_isRapid &&
-                           std::ranges::any_of(segments, [](const auto& segment)
-                               { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); });
-    const float error = isTurning ? kErrorOfTurns * m_batch.workpiece->GetMinNailDistance() : 0;
-    return std::min(-error, qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-                                m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
-                                m_context.parameters.tracked.collisionTolerances));
+    constexpr float kErrorOfTurns = 0.2f; // of the distance between nails, or of a tool that is thinner
+    const auto turns = [](const qdvGeneralLinearToolTrace& segment)
+    { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); };
+    if (!m_cuts || std::ranges::none_of(m_context.segments.segments, turns))
+        return -GetTolerance();
+    const cadcam::qd3dBoundingBox<float>& box = m_batch.toolData->GetToolElementData(m_element.GetId()).box;
+    const auto size = box.GetMaximum() - box.GetMinimum();
+    const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
+    return -std::max(GetTolerance(), kErrorOfTurns * finest);
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
@@ -331,7 +337,8 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    const bool waits = m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts;
+    const bool waits = m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts &&
+                       m_batch.workpiece->GetNailTolerance() <= GetTolerance();
     if (waits)
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);

@@ -106,10 +106,12 @@ bool FieldBorders::IsRound(const End& a, const End& b) const
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
 bool FieldBorders::IsWall(const End& a, const End& b) const
 {
+    constexpr float kAlong = 0.1f; // of a step: what rises so steeply may still run along a surface
     const Point way = GetStep(a.nail, b.nail);
     const float fromA = Dot(way, a.normal);
     const float fromB = Dot(way, b.normal);
-    return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > m_lowestWall;
+    const float least = std::max(m_lowestWall, kAlong * std::abs(way.z));
+    return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > least;
 }
 
 /// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails.

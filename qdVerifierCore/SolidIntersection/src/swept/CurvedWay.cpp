@@ -64,11 +64,6 @@ struct CurvedWay::Standings
 void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
-    const qdvConvexSolid& solid = m_solid.GetSolid();
-    const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
-    m_overlap = GetOverlap() + swing;
-    m_lowest -= swing;
-    m_highest += swing;
     SetBounds();
     m_turn = step.turn;
     Vector way = m_end - m_start;
@@ -88,10 +83,9 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_turningAxis = toWay(GetAxis());
     m_commonAxis = m_turningAxis * std::sqrt(1 - Dot(m_turn, m_turn) / 4);
     m_reach = m_solid.GetReach(m_turningAxis.x);
-    constexpr double kClearly = 4;
-    m_isTold = Length(Cross(way, GetAxis())) >= kClearly * m_overlap;
-    m_curves.Compute(solid, m_turningAxis, m_way, hasUpperSide);
-    m_leads = {kFar, -kFar};
+    m_across = Length(Cross(way, GetAxis()));
+    m_curves.Compute(m_solid.GetSolid(), m_turningAxis, m_way, hasUpperSide);
+    m_leads = IsTold() ? Range{kFar, -kFar} : Range{-m_reach, m_reach};
     for (const Span& span : m_curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
 }
@@ -120,7 +114,7 @@ double CurvedWay::GetTime(const Passages& passages, std::int32_t lane, bool isUp
 /// How far a turn moves contacts is known but for its square, unless it decides where along the axis they are.
 inline double CurvedWay::GetOverlapOfPassages() const
 {
-    return m_turn == Vector{} ? GetOverlap() : m_isTold ? m_overlap * std::min(m_overlap / m_way.length, 1.0) : kFar;
+    return m_turn == Vector{} ? GetOverlap() : IsTold() ? m_overlap * std::min(m_overlap / m_way.length, 1.0) : kFar;
 }
 
 SweptWay::Place CurvedWay::FindPlace(double passage) const
@@ -672,7 +666,8 @@ void CurvedWay::StandFarthest(
         Moment last;
     };
     constexpr int kMostRounds = 4;
-    const double off = m_overlap / m_way.length; // that times of contacts may be, as a share of the way
+    // That times of contacts may be, as a share of the way.
+    const double off = std::min(m_overlap / std::min(m_way.length, m_across), 1.0);
     const double accuracy = kAccuracy * GetOverlap();
     std::array<Search, GridColumns::kPadding> searches;
     std::int32_t count = 0;
