@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cadio/qdBIMeshes.h"
+#include "meshes/qdMeshHelper.h"
 
 namespace cadcam
 {
@@ -19,7 +20,14 @@ public:
     {
     }
 
-    MeshPointer Read();
+    MeshPointer Read()
+    {
+        constexpr std::uint32_t kFirstWithFloats = 789;
+        if (m_version >= kFirstWithFloats)
+            return m_meshes.Read();
+        m_reader.Read<std::int32_t>(); // the units, which the mesh has too
+        return qdMeshHelper::ToFloatMesh(*m_oldMeshes.Read());
+    }
 
 private:
     std::uint32_t m_version;

@@ -11,7 +11,6 @@
 
 namespace cadcam
 {
-class qdTool;
 template <class T>
 class qdTMesh;
 

@@ -7,8 +7,6 @@
 
 namespace cadcam
 {
-template <class T>
-class qdSolidDefinition;
 enum class qdToolCode : std::int32_t;
 
 /// Reads what `qdBOTools` writes, now or in an older version. Every tool goes through its constructor, so damaged ones

@@ -17,7 +17,10 @@ struct qdTPMoveInfo
     explicit qdTPMoveInfo(std::uint16_t numberOfAxes = 0) { values.Resize(numberOfAxes); }
 
     /// A copy whose values live in the given heap.
-    qdTPMoveInfo(const qdTPMoveInfo& other, const misc::qdAutoPointer<misc::qdMemoryHeap>& heap);
+    qdTPMoveInfo(const qdTPMoveInfo& other, const misc::qdAutoPointer<misc::qdMemoryHeap>& heap) : values(heap)
+    {
+        *this = other;
+    }
 
     std::uint16_t GetNumberOfAxes() const { return static_cast<std::uint16_t>(values.GetValues().size()); }
 

@@ -7,7 +7,6 @@
 #include "foundation/streams/qdStdInputStream.h"
 #include "meshes/ToFloat.h"
 
-#include <array>
 #include <charconv>
 #include <string>
 

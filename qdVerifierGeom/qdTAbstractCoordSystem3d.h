@@ -12,7 +12,21 @@ using qdTVector3 = cadcam::qdTPoint3d<T>;
 namespace geoDef
 {
 template <class T>
-class qdTCSGetter3dIntf;
+class qdTijkCoordSystem3d;
+
+template <class T>
+class qdTijCoordSystem3d;
+
+/// Is told which kind of system it has come to.
+template <class T>
+class qdTCSGetter3dIntf
+{
+public:
+    virtual ~qdTCSGetter3dIntf() = default;
+
+    virtual void Visit(const qdTijkCoordSystem3d<T>& system) = 0;
+    virtual void Visit(const qdTijCoordSystem3d<T>& system) = 0;
+};
 
 /// Where a geometry lies in space: an origin and two or three axes, which are taken as they are given.
 template <class T>

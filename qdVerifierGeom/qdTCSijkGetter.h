@@ -5,17 +5,6 @@
 
 namespace geoDef
 {
-/// Is told which kind of system it has come to.
-template <class T>
-class qdTCSGetter3dIntf
-{
-public:
-    virtual ~qdTCSGetter3dIntf() = default;
-
-    virtual void Visit(const qdTijkCoordSystem3d<T>& system) = 0;
-    virtual void Visit(const qdTijCoordSystem3d<T>& system) = 0;
-};
-
 /// Takes the origin and all three axes out of a system of any kind.
 template <class T>
 class qdTCSijkGetter : public qdTCSGetter3dIntf<T>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierGeom/qdTArcCircle.h"
+#include "qdverifiermath/MATH.h"
 
 namespace geoDef
 {
@@ -20,7 +21,12 @@ public:
     using qdTGeometry<qdTHelixBase<T>, CS>::qdTGeometry;
 
     /// In the coordinates around its coordinate system.
-    mathdef::qdTVector3<T> GetPoint(T angle) const;
+    mathdef::qdTVector3<T> GetPoint(T angle) const
+    {
+        const qdTHelixBase<T>& base = this->GetBase();
+        return this->GetCoordSystem()->LocalToGlobal(
+            {base.radius * MATH::Cos(angle), base.radius * MATH::Sin(angle), base.risePerRadian * angle});
+    }
 };
 
 /// Lifts an arc by the rise per radian, along the normal of its plane.

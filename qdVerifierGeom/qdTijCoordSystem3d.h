@@ -20,11 +20,21 @@ public:
     const Vector& GetJ() const { return m_j; }
 
     /// Both ignore what stands perpendicular to the plane.
-    Vector ProjectOnAxes(const Vector& point) const override;
-    Vector LocalToGlobal(const Vector& local) const override;
+    Vector ProjectOnAxes(const Vector& point) const override
+    {
+        const Vector way = point - this->GetOrigin();
+        return {Dot(way, m_i), Dot(way, m_j), 0};
+    }
+    Vector LocalToGlobal(const Vector& local) const override
+    {
+        return this->GetOrigin() + m_i * local.x + m_j * local.y;
+    }
 
-    misc::qdAutoPointer<qdTAbstractCoordSystem3d<T>> Clone() const override;
-    void Accept(qdTCSGetter3dIntf<T>& getter) const override;
+    misc::qdAutoPointer<qdTAbstractCoordSystem3d<T>> Clone() const override
+    {
+        return misc::MakeAutoPointer<qdTijCoordSystem3d>(*this);
+    }
+    void Accept(qdTCSGetter3dIntf<T>& getter) const override { getter.Visit(*this); }
 
 private:
     Vector m_i;

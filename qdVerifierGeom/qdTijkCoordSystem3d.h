@@ -23,10 +23,20 @@ public:
     const Vector& GetJ() const { return m_j; }
     const Vector& GetK() const { return m_k; }
 
-    Vector ProjectOnAxes(const Vector& point) const override;
-    Vector LocalToGlobal(const Vector& local) const override;
-    misc::qdAutoPointer<qdTAbstractCoordSystem3d<T>> Clone() const override;
-    void Accept(qdTCSGetter3dIntf<T>& getter) const override;
+    Vector ProjectOnAxes(const Vector& point) const override
+    {
+        const Vector way = point - this->GetOrigin();
+        return {Dot(way, m_i), Dot(way, m_j), Dot(way, m_k)};
+    }
+    Vector LocalToGlobal(const Vector& local) const override
+    {
+        return this->GetOrigin() + m_i * local.x + m_j * local.y + m_k * local.z;
+    }
+    misc::qdAutoPointer<qdTAbstractCoordSystem3d<T>> Clone() const override
+    {
+        return misc::MakeAutoPointer<qdTijkCoordSystem3d>(*this);
+    }
+    void Accept(qdTCSGetter3dIntf<T>& getter) const override { getter.Visit(*this); }
 
 private:
     Vector m_i;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/qdException.h"
+
 #include <array>
 #include <cstdint>
 
@@ -36,7 +38,12 @@ public:
     std::int32_t GetDirection() const { return m_direction; }
 
     /// Throws for anything but 0 and 1.
-    void SetDirection(std::int32_t direction);
+    void SetDirection(std::int32_t direction)
+    {
+        if (direction != 0 && direction != 1)
+            misc::ThrowException("cadcam::qdMoveAdaptiveRoughReport::SetDirection: Invalid enum value");
+        m_direction = direction;
+    }
 
 private:
     std::int32_t m_direction = 0;

@@ -36,10 +36,19 @@ public:
     };
 
     /// Empty at first.
-    Notes& GetNotes(const MovePointer& move);
+    Notes& GetNotes(const MovePointer& move)
+    {
+        if (move.IsNull())
+            misc::ThrowNullAccess();
+        return m_notes[move];
+    }
 
     /// Null when nothing is attached.
-    const Notes* FindNotes(const MovePointer& move) const;
+    const Notes* FindNotes(const MovePointer& move) const
+    {
+        const auto found = m_notes.find(move);
+        return found == m_notes.end() ? nullptr : &found->second;
+    }
 
     Units units = Units::Metric;
 

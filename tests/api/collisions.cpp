@@ -526,6 +526,39 @@ TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
         }
 }
 
+/// Hosts divide rapid moves, too, and each step goes less far than a tool that turns may touch.
+TEST(Collisions, AreFoundInStepsHoweverShort)
+{
+    constexpr float kRadius = 5;
+    constexpr float kStep = 0.03f;
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
+        host.engine->SetRapidMode(true);
+        const auto getPlace = [&](float depth) { return GetPlace({depth - kRadius, 15, 10}, {0, depth, 100}); };
+        float depth = -0.1f;
+        do
+        {
+            host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
+            depth += kStep;
+        } while (depth < 1 && host.engine->GetVerificationResult() == 0);
+        EXPECT_LT(depth, 0.7f) << model;
+    }
+}
+
+TEST(Collisions, AreFoundHoweverThinAToolIsThatTurns)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetTool(GenericToolBuilder().Add(Verifier::qdvToolElementType::Flute, 0.05, 0, 30).Build(), 0);
+        host.engine->SetRapidMode(true);
+        host.engine->Cut(GetPlace({20, 10, 25}, {0, 0, 1}), GetPlace({20, 10, 15}, {0.1f, 0, 1}));
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::FluteCollision) << model;
+    }
+}
+
 /// The flute swings past the corner nail, which the shaft then meets.
 TEST(Collisions, AShaftHitsTheCornerThatItsCheckedFluteMisses)
 {

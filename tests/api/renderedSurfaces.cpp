@@ -852,6 +852,22 @@ TEST(RenderedHeightFields, HaveAllEdgesOfAnEngravedLine)
     EXPECT_NEAR(length, 2 * 4, 0.2f);
 }
 
+/// Its floor is as wide as the nails' distance, and the flanks lean by half a right angle.
+TEST(RenderedHeightFields, HaveBothEdgesAlongTheFloorOfAGroove)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {50, 36, 6}, 0.2f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut(host.At(22, 23, 5), host.At(47, 17, 5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isFloor = [](const auto& p) { return p.x > 25 && p.x < 45 && p.z > 4 && p.z < 5.5f; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isFloor), 2 * 20, 2);
+}
+
 /// Finished in steps that are as fine as the nails.
 TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
 {
@@ -880,6 +896,23 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
         EXPECT_LT(worst, 0.24f) << slope;
         EXPECT_LT(error / length, 0.11f) << slope;
     }
+}
+
+/// The nails that end in them belong to different steps.
+TEST(RenderedHeightFields, HaveNoEdgesOnDraftedWalls)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {90, 50, 24}, 0.5f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(5, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 1, cadcam::qdBullMill::Shoulder(5, 45, kMetric), kMetric),
+        0);
+    for (float z = 23; z >= 6; z -= 0.4f)
+        MillCircle(host, 16, 14, z, 9 - (23 - z) * 0.05f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isWall = [](const auto& p) { return p.z > 8 && p.z < 22 && std::hypot(p.x - 16, p.y - 14) < 13; };
+    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isWall), 0);
 }
 
 TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)

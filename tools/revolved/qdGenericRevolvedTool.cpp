@@ -1,7 +1,5 @@
 #include "tools/revolved/qdGenericRevolvedTool.h"
 
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 namespace cadcam

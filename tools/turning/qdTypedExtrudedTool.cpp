@@ -1,6 +1,5 @@
 #include "tools/turning/qdTypedExtrudedTool.h"
 
-#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/turning/qdTurningToolHelper.h"
 
 namespace cadcam

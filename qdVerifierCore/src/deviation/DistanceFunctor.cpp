@@ -4,7 +4,6 @@
 #include "meshes/GetTriangles.h"
 #include "qdVerifierCore/src/deviation/PullDownSurface.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -128,7 +127,8 @@ Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, 
     return IsBesideWall(place, sideways * precision) ? belowWall : belowTop;
 }
 
-Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const
+Deviation DistanceFunctor::GetDistanceAt5x(
+    const Point& point, const Point& normal, const Point* toolAxis, int mode) const
 {
     enum Mode
     {
@@ -146,7 +146,7 @@ Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& norm
     const Deviation inside{static_cast<float>(-nearest.distance), nearest.triangle->owner};
 
     ExactPoint reference = nearest.triangle->GetNormal();
-    switch (qdDebugSettings::GetUseGECalculationMode())
+    switch (mode)
     {
     case Refused:
         misc::ThrowException("Verifier::ge::DistanceFunctor::GetDistanceAt5x: Mode should not use DistToolComparer");

@@ -43,8 +43,9 @@ public:
     /// measured along Z.
     Deviation GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const;
 
-    /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did.
-    Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const;
+    /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did. The mode is
+    /// the setting UseGECalculationMode: what tells inside from outside.
+    Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis, int mode) const;
 
 private:
     using ExactPoint = cadcam::TriangleTree::ExactPoint;

@@ -20,12 +20,6 @@ namespace
 using Triangle = cadcam::TriangleTree::Triangle;
 using Point = cadcam::TriangleTree::Point;
 
-/// Triangles whose normals have no more than this along Z are walls.
-double GetSteepest()
-{
-    return qdDebugSettings::GetPullDownMeshNormalZCountAsVerticalThresshold();
-}
-
 /// Found by its ends' places, since meshes from files don't share points.
 struct Edge
 {
@@ -44,14 +38,15 @@ struct Edge
     bool IsUpright() const { return ends[0] == ends[3] && ends[1] == ends[4]; }
 };
 
-/// Where the surface ends once all its triangles look up.
-std::vector<Edge> FindOuterEdges(const std::vector<Triangle>& triangles)
+/// Where the surface ends once all its triangles look up. Those whose normals have no more than `steepest` along Z are
+/// walls, here and below.
+std::vector<Edge> FindOuterEdges(const std::vector<Triangle>& triangles, double steepest)
 {
     std::vector<Edge> edges;
     edges.reserve(3 * triangles.size());
     for (const Triangle& triangle : triangles)
     {
-        const bool looksDown = triangle.GetNormal().z < -GetSteepest();
+        const bool looksDown = triangle.GetNormal().z < -steepest;
         for (int i = 0; i < 3; ++i)
             edges.push_back(Edge::Make(triangle.corners[i], triangle.corners[(i + 1) % 3], looksDown));
     }
@@ -82,10 +77,10 @@ std::ptrdiff_t CountAbove(const cadcam::TriangleTree& surface, const cadcam::Tri
 
 /// Whether a triangle has material right above it. Meshes can be inside out, so its normal doesn't tell; and open ones
 /// can lie partly under others, so all of it must be covered.
-bool IsUnderside(const cadcam::TriangleTree& surface, const Triangle& triangle)
+bool IsUnderside(const cadcam::TriangleTree& surface, const Triangle& triangle, double steepest)
 {
     constexpr double kNearCorner = 0.99;
-    if (std::abs(triangle.GetNormal().z) <= GetSteepest())
+    if (std::abs(triangle.GetNormal().z) <= steepest)
         return false;
     const auto& [a, b, c] = triangle.corners;
     const auto center = cadcam::TriangleTree::ExactPoint(a + b + c) * (1 / 3.0);
@@ -99,7 +94,7 @@ bool IsUnderside(const cadcam::TriangleTree& surface, const Triangle& triangle)
 }
 
 /// A place near an underside would otherwise seem to deviate little, though all that was above it is gone.
-void RemoveUndersides(std::vector<Triangle>& triangles)
+void RemoveUndersides(std::vector<Triangle>& triangles, double steepest)
 {
     constexpr std::size_t kSliceSize = 1024;
     const cadcam::TriangleTree surface(triangles);
@@ -110,7 +105,7 @@ void RemoveUndersides(std::vector<Triangle>& triangles)
         {
             const std::size_t first = slice * kSliceSize;
             for (std::size_t i = first; i < std::min(first + kSliceSize, triangles.size()); ++i)
-                isUnderside[i] = IsUnderside(surface, triangles[i]);
+                isUnderside[i] = IsUnderside(surface, triangles[i], steepest);
         });
     std::vector<Triangle> others;
     for (std::size_t i = 0; i < triangles.size(); ++i)
@@ -170,8 +165,9 @@ std::vector<Triangle> PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t 
             floor = std::min(floor, corner.z);
 
     WriteIfWanted(triangles, "PullDownMesh_1_After_Consistency_Fixer.stl");
-    const std::vector<Edge> outerEdges = FindOuterEdges(triangles);
-    RemoveUndersides(triangles);
+    const double steepest = qdDebugSettings::GetPullDownMeshNormalZCountAsVerticalThresshold();
+    const std::vector<Edge> outerEdges = FindOuterEdges(triangles, steepest);
+    RemoveUndersides(triangles, steepest);
     WriteIfWanted(triangles, "PullDownMesh_2_Visible_Triangles.stl");
     std::vector<Triangle> curtains;
     for (const Edge& edge : outerEdges)

@@ -5,7 +5,6 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
-#include "qdVerifierCore/src/deviation/GrowRegions.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -153,12 +152,13 @@ private:
         if (move)
             toolAxis = move->GetTrace().GetStartPosition().GetAxis();
         return m_distances.GetDistanceAt5x(board.ToStock(i, j, point.height),
-            util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr);
+            util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr, m_signMode);
     }
 
     const Space& m_part;
     const DistanceFunctor& m_distances;
     const qdvSimulationList& m_simulation;
+    const int m_signMode = qdDebugSettings::GetUseGECalculationMode();
     bool m_hasZGouge;
     qdKinetraVerifierProgressHandler* m_progressHandler;
 };

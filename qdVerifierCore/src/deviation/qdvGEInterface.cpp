@@ -3,11 +3,11 @@
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/deviation/StockDeviations.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <atomic>
@@ -237,7 +237,7 @@ float qdvGEInterface::MeasurePoint(
     m_distances->WaitForPreparation();
     const ge::Deviation deviation =
         workpiece.IsExtendedModel()
-            ? m_distances->GetDistanceAt5x(place, data.normal, nullptr)
+            ? m_distances->GetDistanceAt5x(place, data.normal, nullptr, qdDebugSettings::GetUseGECalculationMode())
             : m_distances->GetDistanceAt3x(place, workpiece.GetRequestedPrecision(), m_settings.m_zGougeEnabled);
     data.SetGougeExcess(deviation.distance, static_cast<std::uint32_t>(deviation.target));
     return deviation.distance;

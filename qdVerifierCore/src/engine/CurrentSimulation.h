@@ -11,7 +11,6 @@ namespace Verifier
 class CurrentStock;
 class qdvParameters;
 class qdvWorkpiece;
-class SimulationEvent;
 struct StoredPlayer;
 
 /// The simulation that has made the current stock: all that the host did, move by move, and how far it is simulated.

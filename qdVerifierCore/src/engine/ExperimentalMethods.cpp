@@ -1,10 +1,11 @@
 #include "qdVerifierCore/src/engine/ExperimentalMethods.h"
 
 #include "foundation/qdException.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/chunks/MeasureChunkClearances.h"
-#include "qdVerifierCore/src/state/DescribeToolsAndMoves.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -16,12 +17,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <string>
 
 namespace Verifier
 {
 namespace
 {
+using Behavior = VerifierUtil::qdvToolElementBehavior;
+using Contour = cadcam::qd2dContour<double>;
 using Point = cadcam::qdTPoint3d<float>;
 
 void Log(const VerifierUtil::qdvChunkInfo& info)
@@ -63,6 +67,102 @@ std::vector<bool> FindMovesOnSurface(
                         box.Contains(board.ToStock(i, j, point.height)))
                         found[point.data.GetMove()] = true;
     return found;
+}
+
+/// How far a chunk can go along the nails of a board before it meets another one.
+struct ChunkClearance
+{
+    VerifierUtil::ChunkMovability up{VerifierUtil::ChunkMovability::kUnlimited};
+    VerifierUtil::ChunkMovability down{VerifierUtil::ChunkMovability::kUnlimited};
+};
+
+/// By chunk, for those that have others above or below them. All material must belong to chunks.
+std::map<std::int32_t, ChunkClearance> MeasureChunkClearances(const qdvListSurface& board)
+{
+    const auto limit = [](VerifierUtil::ChunkMovability& movability, float gap, std::int32_t obstacle)
+    {
+        if (gap < movability.distance)
+            movability = {gap, obstacle};
+    };
+    std::map<std::int32_t, ChunkClearance> clearances;
+    for (const qdvNail& nail : board.GetNails())
+        for (std::size_t exit = 1; exit + 1 < nail.size(); exit += 2)
+        {
+            const std::int32_t lower = nail[exit].data.chunkId;
+            const std::int32_t upper = nail[exit + 1].data.chunkId;
+            if (lower == upper)
+                continue;
+            const float gap = nail[exit + 1].height - nail[exit].height;
+            limit(clearances[lower].up, gap, upper);
+            limit(clearances[upper].down, gap, lower);
+        }
+    return clearances;
+}
+
+std::uint32_t GetPartCode(const Behavior& behavior, bool isRapid)
+{
+    const bool cuts = behavior.GetMode(isRapid) == VerifierUtil::qdvMaterialMode::Cut;
+    const bool mustNotTouch = behavior.IsCollisionChecked || isRapid;
+    return (cuts ? 1u : 0u) | (mustNotTouch ? 2u : 0u);
+}
+
+misc::qdAutoPointer<Contour> MakeProfile(qdvTool::Elements elements, const qdvAdditionalToolData& toolData)
+{
+    const auto profile = misc::MakeAutoPointer<Contour>();
+    for (const qdvToolElement& element : elements)
+        if (toolData.HasToolElementProfileData(element.GetId()))
+            profile->AddGeometries(Contour(toolData.GetToolElementProfileData(element.GetId())));
+        else
+            LogLine() << "WARNING: GetToolsAndMoves can't handle non-revolved solids!";
+    return profile;
+}
+
+void AddProfile(VerifierUtil::ToolRecord& record, std::size_t part, const misc::qdAutoPointer<Contour>& profile)
+{
+    record.profiles[part] = profile;
+    if (profile->IsEmpty())
+        return;
+    const auto corner = profile->GetBoundingBox().GetMaximum();
+    record.maximumRadius = std::max(record.maximumRadius, static_cast<float>(corner.x));
+    record.maximumHeight = std::max(record.maximumHeight, static_cast<float>(corner.y));
+}
+
+/// The host's numbers are whole ones, but come as floats.
+std::int32_t ToMoveNumberOfHost(float moveId)
+{
+    constexpr double kLowest = std::numeric_limits<std::int32_t>::min();
+    constexpr double kHighest = std::numeric_limits<std::int32_t>::max();
+    return moveId == moveId ? static_cast<std::int32_t>(std::clamp<double>(moveId, kLowest, kHighest)) : 0;
+}
+
+/// Tools by index, and straight moves by the host's numbers.
+void DescribeToolsAndMoves(const qdvSimulationList& simulation, std::map<std::int32_t, VerifierUtil::ToolRecord>& tools,
+    std::map<std::int32_t, VerifierUtil::MoveRecord>& moves)
+{
+    std::map<std::int32_t, float> lengths; // that each tool has gone
+    const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
+    for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
+    {
+        const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(index);
+        const auto* trace = dynamic_cast<const qdvLinearToolTrace*>(&move.GetTrace());
+        if (!trace)
+            continue;
+        const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
+        const VerifierUtil::qdvToolBehavior& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), index);
+        VerifierUtil::ToolRecord& toolRecord = tools[tool.GetIndex()];
+        float& length = lengths[tool.GetIndex()];
+        VerifierUtil::MoveRecord record{trace->GetStartPosition(), trace->GetEndPosition(), tool.GetIndex(), length, 0};
+        for (std::size_t part = 0; part < toolRecord.profiles.size(); ++part)
+        {
+            const Behavior& ofPart = GetToolElementBehavior(behavior, FromIndex(part));
+            record.partCode |= GetPartCode(ofPart, move.GetParameters().isRapid) << (2 * part);
+            const bool isUsed = ofPart.RemovesMaterial || ofPart.AddMaterial || ofPart.IsCollisionChecked;
+            if (isUsed && !toolRecord.profiles[part])
+                AddProfile(toolRecord, part, MakeProfile(tool.GetElementsOfPart(FromIndex(part)), toolData));
+        }
+        length += Length(trace->GetMoveVector());
+        moves.insert_or_assign(ToMoveNumberOfHost(move.GetParameters().moveId), record);
+    }
 }
 } // namespace
 
@@ -229,9 +329,9 @@ void qdvEngine::ExperimentalMethods::GetToolsAndMoves(
     m_engine.Look(
         [&]
         {
-            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulation.GetList());
-            tools = std::move(result.tools);
-            moves = std::move(result.moves);
+            tools.clear();
+            moves.clear();
+            DescribeToolsAndMoves(m_engine.m_simulation.GetList(), tools, moves);
         });
 }
 
@@ -371,5 +471,4 @@ void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<flo
             qdvRemovedVolumeTracking::Settle(volumes);
         });
 }
-
 } // namespace Verifier

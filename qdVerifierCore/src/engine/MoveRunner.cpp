@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/engine/ActiveTools.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
-#include "qdVerifierCore/src/engine/LogCut.h"
+#include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"

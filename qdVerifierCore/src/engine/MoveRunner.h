@@ -13,7 +13,6 @@ class CurrentStock;
 class MoveFollowers;
 class RemovedVolumes;
 class qdvParameters;
-class qdvToolTrace;
 
 /// The way of a move: it is appended to the simulation, waits there, cuts the stock, and is reported.
 class MoveRunner

@@ -18,7 +18,6 @@ class qd3dBoundingBox;
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
 class qdvParameters;
 class qdvWorkpiece;
 

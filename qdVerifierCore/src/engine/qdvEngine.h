@@ -46,7 +46,6 @@ struct NamedStock;
 struct HostData;
 struct OldParameters;
 struct StoredPlayer;
-class qdvWorkpiece;
 enum class MeshBoolean;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.
@@ -222,6 +221,9 @@ private:
     void CopySimulation(const qdvEngine& source);
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
     std::uint64_t DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
+
+    template <class Setting>
+    void SetLook(Setting& setting, const Setting& value); ///< pictures depend on it
 
     // Moves.
     void LogCollisionTime(const VerifierUtil::qdMove& move);

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
-#include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"

@@ -15,8 +15,6 @@ namespace
 {
 using Mode = VerifierUtil::WorkpieceDrawModes;
 
-constexpr float kByte = 255;
-
 /// The least and the most of the moves that touched the stock.
 std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(const qdvToolMove&))
 {
@@ -30,14 +28,6 @@ std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(
                 maximum = std::max(maximum, value);
             }
     return {minimum, maximum};
-}
-
-void ToFloats(const qdvColorData& color, float& red, float& green, float& blue, float& alpha)
-{
-    red = color.red / kByte;
-    green = color.green / kByte;
-    blue = color.blue / kByte;
-    alpha = color.alpha / kByte;
 }
 
 void SetPlane(OpenGLOutput::SectionPlane& plane, const cadcam::qdTPoint3d<float>& normal, float distance, bool enable,
@@ -57,6 +47,19 @@ void GetPlane(
 }
 } // namespace
 
+template <class Setting>
+void qdvEngine::SetLook(Setting& setting, const Setting& value)
+{
+    if (value == setting)
+        return;
+    Look(
+        [&]
+        {
+            setting = value;
+            m_display.ChangeLook();
+        });
+}
+
 void qdvEngine::LeaveModesOfCutHistory()
 {
     using Selection = VerifierUtil::SelectionMode;
@@ -71,12 +74,10 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
     if (FindDrawMode(mode).needsCutHistory && m_parameters.GetNoCutHistory())
         CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
-    if (constexpr int kByMove = 9999; mode == kByMove)
-        Look([&] { LogLine() << "qdvEngine::SetDrawMode(" << kByMove; });
+    if (mode == kMoveColors)
+        Look([] { LogLine() << "qdvEngine::SetDrawMode(9999"; });
     if (mode == m_view.visualizer.drawMode)
         return;
-    if (mode == kMoveColors)
-        LogLine() << "qdvEngine::SetDrawMode(9999";
     Look(
         [&]
         {
@@ -111,20 +112,12 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
 
 void qdvEngine::SetMeshColor(float red, float green, float blue, float alpha)
 {
-    const qdvColorData color = qdvColorData::FromFloats(red, green, blue, alpha);
-    if (color == m_view.visualizer.defaultColor)
-        return;
-    Look(
-        [&]
-        {
-            m_view.visualizer.defaultColor = color;
-            m_display.ChangeLook();
-        });
+    SetLook(m_view.visualizer.defaultColor, qdvColorData::FromFloats(red, green, blue, alpha));
 }
 
 void qdvEngine::GetMeshColor(float& red, float& green, float& blue, float& alpha)
 {
-    ToFloats(m_view.visualizer.defaultColor, red, green, blue, alpha);
+    std::tie(red, green, blue, alpha) = std::tuple_cat(m_view.visualizer.defaultColor.ToFloats());
 }
 
 void qdvEngine::SetCollisionColor(float red, float green, float blue, float alpha)
@@ -134,19 +127,12 @@ void qdvEngine::SetCollisionColor(float red, float green, float blue, float alph
 
 void qdvEngine::GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha)
 {
-    ToFloats(m_view.visualizer.edgeColor, red, green, blue, alpha);
+    std::tie(red, green, blue, alpha) = std::tuple_cat(m_view.visualizer.edgeColor.ToFloats());
 }
 
 void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions& options)
 {
-    if (options == m_parameters.m_renderOptions)
-        return;
-    Look(
-        [&]
-        {
-            m_parameters.m_renderOptions = options;
-            m_display.ChangeLook();
-        });
+    SetLook(m_parameters.m_renderOptions, options);
 }
 
 void qdvEngine::SetShowColorEdges(bool show)
@@ -177,14 +163,7 @@ void qdvEngine::SetMarkCollidingElementsOnly(bool enable)
 
 void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode)
 {
-    if (mode == m_parameters.m_collisionColorMode)
-        return;
-    Look(
-        [&]
-        {
-            m_parameters.m_collisionColorMode = mode;
-            m_display.ChangeLook();
-        });
+    SetLook(m_parameters.m_collisionColorMode, mode);
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
@@ -232,7 +211,7 @@ void qdvEngine::SetSectionParameters(const Point& color, const float& alpha, con
 
 void qdvEngine::GetSectionParameters(Point& color, float& alpha, bool& hasCaps, bool& isWedge)
 {
-    ToFloats(m_view.section.color, color.x, color.y, color.z, alpha);
+    std::tie(color.x, color.y, color.z, alpha) = std::tuple_cat(m_view.section.color.ToFloats());
     hasCaps = m_view.section.hasCaps;
     isWedge = m_view.section.isWedge;
 }

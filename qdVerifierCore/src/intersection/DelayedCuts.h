@@ -7,11 +7,6 @@
 #include <map>
 #include <memory>
 
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-}
-
 namespace Verifier
 {
 class qdvTool;

@@ -9,8 +9,6 @@
 
 namespace Verifier
 {
-struct IntersectorCallContext;
-
 namespace qdvMoveIntersection
 {
 /// One straight piece of a move. The functions below are the steps that all solids share when they cut along it.

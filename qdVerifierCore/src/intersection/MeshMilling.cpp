@@ -4,17 +4,19 @@
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
+#include "qdVerifierCore/src/bodies/JoinTriangles.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
-#include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/nails/qdvHeightBoard.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 namespace Verifier::qdvMoveIntersection
@@ -24,7 +26,9 @@ namespace
 using AlignedBox = qdvWorkpiece::AlignedBox;
 using Box = cadcam::qd3dBoundingBox<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+using Solid = cadcam::qdExtrudedSolidDefinition<double>;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
+using Vector = cadcam::qdTPoint3d<double>;
 
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
     const qdvNailCallbackCaller& caller)
@@ -186,6 +190,54 @@ Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, 
     if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
         box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock, stock}).GetBox();
     return box;
+}
+
+const Solid& GetSolid(const Parameters& parameters)
+{
+    return parameters.toolData->GetExtrudedToolElementData(parameters.toolElement->GetId());
+}
+
+/// On a thread a flat cutting part takes only what its outline sweeps; its thickness hangs behind. Without a way across
+/// its plane the outline would sweep nothing, so there the whole part cuts.
+bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
+{
+    const qdvToolElement& element = *parameters.toolElement;
+    if (parameters.spindle.mode != MoveMode::Threading || element.GetType() != qdvToolElementType::Flute ||
+        !parameters.toolData->HasExtrudedToolElementData(element.GetId()))
+        return false;
+
+    // Within its own plane an outline sweeps no volume.
+    constexpr float kNoTurn = 1e-6f;
+    const Frame start = trace.GetStartPosition();
+    const Frame end = trace.GetEndPosition();
+    const cadcam::qdTPoint3d<float> outline(GetSolid(parameters).GetContour().normal);
+    const auto normal = start.rotation.Rotate(outline);
+    if (Length(end.rotation.Rotate(outline) - normal) > kNoTurn)
+        return true;
+    const auto way = end.position - start.position;
+    const float length = Length(way);
+    return length > parameters.workpiece->GetRelativeEpsilon(kNoTurn) && std::abs(Dot(normal, way)) >= kNoTurn * length;
+}
+
+/// The outline alone, in the frame of the tool. It grows by the offset, but doesn't shrink. The solid is the outline
+/// moved along a line, and moved back it has two sides and no thickness.
+Surface FlattenToOutline(const Parameters& parameters, float tolerance)
+{
+    const Solid& solid = GetSolid(parameters);
+    const auto toTool = [&](const Vector& local)
+    { return Vector(parameters.toolElement->GetSolidTransform().matrix.TransformPoint(solid.ToTool(local))); };
+    const Vector onPlane = toTool({0, 0, solid.GetContour().offset});
+    const Vector normal = toTool({0, 0, 1}) - toTool({});
+    const Vector extrusion = toTool(solid.GetExtrusionVector()) - toTool({});
+    const double height = Dot(extrusion, normal);
+
+    const float growth = std::max(parameters.offset, 0.0f);
+    const auto flat = std::make_shared<SI::ClosedSurface>(*parameters.toolElement->GetClosedSurface(growth, tolerance));
+    for (Vector& point : flat->points)
+        if (std::abs(Dot(point - onPlane, normal)) > std::abs(height / 2))
+            point -= extrusion;
+    SI::ComputeNormals(*flat);
+    return flat;
 }
 } // namespace
 

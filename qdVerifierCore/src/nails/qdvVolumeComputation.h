@@ -19,7 +19,13 @@ public:
     }
 
     /// To be called after nails under the box have changed; its heights don't count.
-    void Invalidate(const geom::TAlignedBox3<float>& box);
+    void Invalidate(const geom::TAlignedBox3<float>& box)
+    {
+        const qdvNailRect blocks = m_layout.FindGroups(m_layout.FindNails(box));
+        for (std::int32_t b = blocks.y0; b < blocks.y1; ++b)
+            for (std::int32_t a = blocks.x0; a < blocks.x1; ++a)
+                m_blocks[m_layout.GetGroupIndex(a, b)].isChanged = true;
+    }
 
     /// `measure` tells what the nail (i, j) stands for, and is always the same.
     template <class Measure>

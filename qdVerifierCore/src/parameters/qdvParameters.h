@@ -16,8 +16,6 @@
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// What the host has set on an engine. Many values can be overridden by the settings file: the getters below give the
 /// value in force, the members the host's.
 class qdvParameters

@@ -9,11 +9,6 @@
 #include <exception>
 #include <new>
 
-namespace misc
-{
-class qdBinInputStream;
-}
-
 namespace Verifier
 {
 /// A file that the engine has saved, or one of the same content that isn't compressed. Throws `qdmiscException` 3601

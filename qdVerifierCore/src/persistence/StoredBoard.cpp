@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/persistence/ProgressSection.h"
+#include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/persistence/StoredReference.h"
 
 #include <algorithm>
@@ -27,11 +28,7 @@ struct StoredNailRestore
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        if constexpr (Archive::is_saving::value)
-            archive << static_cast<const StoredNailHistory*>(history.get());
-        else
-            history =
-                static_cast<qdVerifierBIArchive&>(archive).template LoadShared<std::shared_ptr<StoredNailHistory>>();
+        SerializeShared(archive, history);
     }
 
     std::shared_ptr<StoredNailHistory>& history;

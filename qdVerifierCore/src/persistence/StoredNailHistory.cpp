@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/persistence/StoredNailHistory.h"
 
 #include "qdVerifierCore/src/persistence/StoredGrid.h"
+#include "qdVerifierCore/src/persistence/StoredPointers.h"
 
 #include <boost/serialization/map.hpp>
 
@@ -32,12 +33,8 @@ struct FramedNailChange
         SerializeAll(archive, place, kind);
         if (kind == StoredNailChange::OneCut)
             SerializeAll(archive, cut.effect, cut.low, cut.high, cut.lowData, cut.highData);
-        if (kind != StoredNailChange::WholeNail)
-            return;
-        if constexpr (Archive::is_saving::value)
-            archive << static_cast<const StoredNail*>(nail.get());
-        else
-            nail = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<std::shared_ptr<StoredNail>>();
+        if (kind == StoredNailChange::WholeNail)
+            SerializeShared(archive, nail);
     }
 
     StoredNailPlace place;

@@ -20,6 +20,16 @@ struct StoredOwner
     {
     }
 };
+
+/// Stores or loads what a handle points at. Handles that share it will share it again.
+template <class Archive, class Handle>
+void SerializeShared(Archive& archive, Handle& handle)
+{
+    if constexpr (Archive::is_saving::value)
+        archive << static_cast<const typename Handle::element_type*>(handle.get());
+    else
+        handle = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<Handle>();
+}
 } // namespace Verifier
 
 namespace boost::serialization

@@ -76,10 +76,7 @@ struct StoredMove
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        if constexpr (Archive::is_saving::value)
-            archive << static_cast<const qdvToolMove*>(move.get());
-        else
-            move = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<MovePointer>();
+        SerializeShared(archive, move);
     }
 
     MovePointer move;

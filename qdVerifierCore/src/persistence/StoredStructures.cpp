@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/persistence/StoredBoard.h"
+#include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/persistence/StoredReference.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -155,10 +156,7 @@ struct StoredSlicePointer
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        if constexpr (Archive::is_saving::value)
-            archive << static_cast<const Slice*>(slice.get());
-        else
-            slice = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<std::shared_ptr<Slice>>();
+        SerializeShared(archive, slice);
     }
 
     std::shared_ptr<Slice> slice;

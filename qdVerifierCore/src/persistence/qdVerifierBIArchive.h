@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "foundation/qdException.h"
 #include "foundation/streams/qdBIBoostArchive.h"
 
 #include <any>
@@ -25,7 +26,10 @@ class SimulationEvent;
 struct qdvTimeTrackedParameters;
 
 /// Damaged data, as the host is told of it.
-[[noreturn]] void ThrowUnknownFormat();
+[[noreturn]] inline void ThrowUnknownFormat()
+{
+    throw qdmiscException(10008);
+}
 
 /// Reads what `qdVerifierBOArchive` writes.
 class qdVerifierBIArchive : public misc::qdBIBoostArchive

@@ -282,7 +282,6 @@ std::map<std::int32_t, StoredTarget> LoadOldTarget(
 
 void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& state, const HostData& host)
 {
-    constexpr float kByte = 255;
     qdVerifierBIArchive archive(stream);
     archive.staticData = host.staticData;
     const ProgressPart progress(archive, host, L"Loading Targets...", 0);
@@ -301,8 +300,8 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
             host.staticData ? host.staticData->GetTargetMesh(state.targets.size()) : target.shared->mesh;
         if (!mesh)
             ThrowUnknownFormat();
-        state.targets.push_back({mesh, target.gougeThreshold, target.excessThreshold, target.color.red / kByte,
-            target.color.green / kByte, target.color.blue / kByte, target.color.alpha / kByte});
+        const auto [red, green, blue, alpha] = target.color.ToFloats();
+        state.targets.push_back({mesh, target.gougeThreshold, target.excessThreshold, red, green, blue, alpha});
     }
 }
 

@@ -10,12 +10,6 @@
 
 #include <optional>
 
-namespace misc
-{
-class qdBinInputStream;
-class qdBinOutputStream;
-} // namespace misc
-
 class qdKinetraVerifierProgressHandler;
 
 namespace VerifierUtil
@@ -26,8 +20,6 @@ class qdvInitStockMesh;
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// What a save or a load gets from outside; all may be missing.
 struct HostData
 {

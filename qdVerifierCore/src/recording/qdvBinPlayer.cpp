@@ -1,11 +1,8 @@
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 
-#include "qdVerifierCore/src/recording/CallFields.h"
-#include "qdVerifierCore/src/recording/CallReplays.h"
 #include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/recording/qdvReplayProfile.h"
-#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -14,35 +11,6 @@
 
 namespace Verifier
 {
-namespace
-{
-/// Takes a call out of the log, makes it and describes it.
-template <class Operation, class Interface, class Fields, class HowToReplay>
-misc::qdstring PlayRow(qdvCallReader& reader, const CallReplays::Replay& context, Interface& target,
-    Operation operation, const Fields& fields, const HowToReplay& replay)
-{
-    typename CallArguments<Operation>::HeldArguments held;
-    return std::apply(
-        [&](auto&... arguments)
-        {
-            CallArguments<Operation>::Transfer(reader, fields, arguments...);
-            if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
-                return replay(context, arguments...);
-            else if constexpr (std::is_void_v<decltype((target.*operation)(ToKnown(Pass(arguments))...))>)
-            {
-                (target.*operation)(ToKnown(Pass(arguments))...);
-                return FormatStep(replay, arguments...);
-            }
-            else
-            {
-                const auto result = (target.*operation)(ToKnown(Pass(arguments))...);
-                return FormatStep(replay, arguments..., result);
-            }
-        },
-        held);
-}
-} // namespace
-
 qdvBinPlayer::qdvBinPlayer(qdvRecordedEngine& engine, const misc::qdstring& fileName)
     : m_engine(engine), m_log(fileName), m_reader(m_log)
 {
@@ -108,41 +76,6 @@ misc::qdstring qdvBinPlayer::TryCall(std::int32_t command)
         if (!m_hasCalled || std::ranges::find(kWithState, command) != std::end(kWithState))
             throw;
         return L"failed: " + exception.GetMessage();
-    }
-}
-
-misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
-{
-    using Point = qdKinetraVerifier::Point;
-    using Frame = qdKinetraVerifier::Frame;
-    using Contour = qdKinetraVerifier::Contour;
-    using MeshPointer = qdKinetraVerifier::MeshPointer;
-    using ToolPointer = qdKinetraVerifier::ToolPointer;
-    using AngleIntervals = qdKinetraVerifier::AngleIntervals;
-    using namespace CallReplays;
-
-    constexpr std::uint32_t kFirstWithRapidMotions = 784;
-    const Replay context{m_engine, m_stepCount,
-        m_reader.GetVersion() < kFirstWithRapidMotions ? std::optional(m_engine.IsRapid()) : std::nullopt,
-        m_reader.trackedParts};
-    m_reader.trackedParts.reset();
-    switch (command)
-    {
-#define QD_PLAY(Interface, target, command, number, result, operation, parameters, arguments, fields, replay)          \
-    case LogCommand::command:                                                                                          \
-        return PlayRow<result(Interface::*) parameters>(                                                               \
-            m_reader, context, target, &Interface::operation, CallFields::fields, replay);
-#define QD_CALL(...) QD_PLAY(qdKinetraVerifier, context.engine, __VA_ARGS__)
-#define QD_REPLAY QD_CALL
-#include "qdVerifierUtil/src/interface/RecordedCalls.inc"
-#undef QD_REPLAY
-#undef QD_CALL
-#define QD_CALL(...) QD_PLAY(VerifierUtil::qdExperimentalMethods, m_engine.GetExperimentalMethods(), __VA_ARGS__)
-#include "qdVerifierCore/src/recording/RecordedMethods.inc"
-#undef QD_CALL
-#undef QD_PLAY
-    default:
-        return PlayOtherCall(command);
     }
 }
 } // namespace Verifier

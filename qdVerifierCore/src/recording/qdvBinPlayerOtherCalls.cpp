@@ -1,9 +1,10 @@
 #include "foundation/files/qdFileFunctions.h"
 #include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
+#include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
-#include "qdVerifierCore/src/recording/CallReplays.h"
 #include "qdVerifierCore/src/recording/LogCommand.h"
+#include "qdVerifierCore/src/recording/StepTexts.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
@@ -54,6 +55,7 @@ struct Context
         return point;
     }
 };
+
 /// Makes a call and describes it, as a rule with the text.
 using PlayCall = misc::qdstring (*)(const Context&, const char* text);
 
@@ -110,6 +112,14 @@ misc::qdstring PlaySettings(const Context& context, const char* text)
     }
     if (!report.empty())
         LogLine() << "Warning: some differences in debug-settings have been detected:" << report;
+    return text;
+}
+
+/// Calls without arguments.
+template <auto Work>
+misc::qdstring PlayAlone(const Context& context, const char* text)
+{
+    Work(context.engine);
     return text;
 }
 
@@ -272,12 +282,6 @@ misc::qdstring DescribeAddedStock(const Context& context, const char* text)
     return text;
 }
 
-misc::qdstring PlayProfileTracking(const Context& context, const char* text)
-{
-    context.engine.StartEngagementTracking(CallReplays::kTrackByProfile, 0, 0);
-    return text;
-}
-
 misc::qdstring PlayWireCut(const Context& context, const char* text)
 {
     for (int i = 0; i < 4; ++i)
@@ -366,19 +370,6 @@ using Box = VerifierUtil::RefineBox;
 
 constexpr float kEverywhere = 1e30f;
 constexpr Box kWholeSpace{{-kEverywhere, -kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere, kEverywhere}, 0, 0};
-
-template <int delay>
-misc::qdstring PlayStartQualityDraw(const Context& context, const char* text)
-{
-    context.engine.StartRefine({kWholeSpace}, delay);
-    return text;
-}
-
-misc::qdstring PlayStopQualityDraw(const Context& context, const char* text)
-{
-    context.engine.StopRefine();
-    return text;
-}
 
 misc::qdstring PlayQualityDrawEnabled(const Context& context, const char* text)
 {
@@ -476,7 +467,7 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {92, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
     {93, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
     {115, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
-    {122, {PlayStartQualityDraw<0>, "deprecated StartQualityDraw()"}},
+    {122, {PlayAlone<[](auto& engine) { engine.StartRefine({kWholeSpace}, 0); }>, "deprecated StartQualityDraw()"}},
     {150, {PlayQualityDrawEnabled, "deprecated SetQualityDrawEnabled(%d)"}},
     {151, {PlayQualityDrawDelay, "[deprecated SetQualityDrawStartDelay(%d)]"}},
     {LogCommand::SetItemDataOfScheme, {PlayColors<&qdKinetraVerifierColorScheme::SetItemData>,
@@ -494,8 +485,9 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {LogCommand::SerializeSplitOffTarget,
         {PlayStateOfPartner,
             "SplitOffChunks_TargetDeserialization(): Verifier used as SplitOff target => deserializing"}},
-    {207, {PlayStartQualityDraw<500>, "deprecated StartQualityDrawDelayed()"}},
-    {208, {PlayStopQualityDraw, "deprecated ClearQualityDrawQueue()"}},
+    {207, {PlayAlone<[](auto& engine) { engine.StartRefine({kWholeSpace}, 500); }>,
+              "deprecated StartQualityDrawDelayed()"}},
+    {208, {PlayAlone<[](auto& engine) { engine.StopRefine(); }>, "deprecated ClearQualityDrawQueue()"}},
     {209, {PlayQualityBox, "deprecated ComputeQualityBoxOnce([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
     {210,
         {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
@@ -511,7 +503,8 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {261, {DescribeAddedStock, "deprecated AddNewGeo()"}},
     {LogCommand::LoadSimulation, {PlayLoad, "LoadSimulation(%s)"}},
     {LogCommand::DeserializeCurrentStock, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
-    {298, {PlayProfileTracking, "StartEngagementTracking(): selected new profile approach"}},
+    {298, {PlayAlone<[](auto& engine) { engine.StartEngagementTracking(qdvEngagementTracking::kNoPrecision, 0, 0); }>,
+              "StartEngagementTracking(): selected new profile approach"}},
     {LogCommand::LoadStock, {PlayLoad, "LoadStock(%s)"}},
     {LogCommand::SaveStock, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SaveStock(%s)"}},
     {LogCommand::SaveRestorePoint, {PlayWithName<&qdvRecordedEngine::ReplaySavedPoint>, "SaveRestorePoint(%s)"}},

@@ -19,8 +19,6 @@
 #include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
-#include <functional>
-
 namespace Verifier
 {
 /// What a saved state leaves out. Of the parameters these are the switches of parts and what concerns gouges, chunks,
@@ -77,6 +75,13 @@ public:
     {
         if (IsOn())
             WriteToLog([&](qdvBinRecorder& recorder) { recorder.Record(command, name, writeArguments); });
+    }
+
+    /// With one argument after the other, each as its type has it.
+    template <class... Values>
+    void RecordInOrder(int command, const char* name, const Values&... values) const
+    {
+        Record(command, name, [&](qdvCallWriter& writer) { CallFields::Fields(writer, values...); });
     }
 
     /// A call that is followed by the state of an engine.
@@ -169,16 +174,13 @@ private:
 #undef QD_CALL
 #undef QD_REPLAY
 
-namespace
-{
-/// The colours of a draw mode, whose changes come to the engine.
-class RecordedColorScheme : public qdKinetraVerifierColorScheme
+/// The colours of a draw mode.
+class qdvRecordedEngine::RecordedColorScheme final : public qdKinetraVerifierColorScheme
 {
 public:
-    using Record = std::function<void(int command, const char* name, std::function<void(qdvCallWriter&)> arguments)>;
-
-    RecordedColorScheme(qdKinetraVerifierColorScheme& scheme, Record record)
-        : m_scheme(scheme), m_record(std::move(record))
+    RecordedColorScheme(
+        const qdvRecordedEngine& engine, VerifierUtil::WorkpieceDrawModes mode, qdKinetraVerifierColorScheme& scheme)
+        : m_engine(engine), m_mode(mode), m_scheme(scheme)
     {
     }
 
@@ -190,24 +192,22 @@ public:
 
     std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override
     {
-        m_record(LogCommand::SetItemDataOfScheme, "SetItemData",
-            [&](qdvCallWriter& writer) { CallFields::Fields(writer, index, value, red, green, blue); });
+        Record(LogCommand::SetItemDataOfScheme, "SetItemData", index, value, red, green, blue);
         return m_scheme.SetItemData(index, value, red, green, blue);
     }
     std::uint32_t Add(float value, float red, float green, float blue) override
     {
-        m_record(LogCommand::AddToScheme, "Add",
-            [&](qdvCallWriter& writer) { CallFields::Fields(writer, value, red, green, blue); });
+        Record(LogCommand::AddToScheme, "Add", value, red, green, blue);
         return m_scheme.Add(value, red, green, blue);
     }
     void Remove(std::int32_t index) override
     {
-        m_record(LogCommand::RemoveFromScheme, "Remove", [&](qdvCallWriter& writer) { writer.Number(index); });
+        Record(LogCommand::RemoveFromScheme, "Remove", index);
         m_scheme.Remove(index);
     }
     void Clear() override
     {
-        m_record(LogCommand::ClearScheme, "Clear", [](qdvCallWriter&) {});
+        Record(LogCommand::ClearScheme, "Clear");
         m_scheme.Clear();
     }
 
@@ -223,27 +223,34 @@ public:
     }
 
 private:
+    template <class... Values>
+    void Record(int command, const char* name, const Values&... values) const
+    {
+        Recording(m_engine).RecordInOrder(command, name, m_mode, values...);
+    }
+
     /// For changes that no command stands for. Of equal values, the last one that is added comes first.
     void RecordAll()
     {
-        m_record(LogCommand::ClearScheme, "Clear", [](qdvCallWriter&) {});
+        Record(LogCommand::ClearScheme, "Clear");
         for (std::int32_t i = m_scheme.GetItemCount() - 1; i >= 0; --i)
-            m_record(LogCommand::AddToScheme, "Add",
-                [&](qdvCallWriter& writer)
-                {
-                    float value = 0;
-                    float red = 0;
-                    float green = 0;
-                    float blue = 0;
-                    m_scheme.GetItemData(i, value, red, green, blue);
-                    CallFields::Fields(writer, value, red, green, blue);
-                });
+        {
+            float value = 0;
+            float red = 0;
+            float green = 0;
+            float blue = 0;
+            m_scheme.GetItemData(i, value, red, green, blue);
+            Record(LogCommand::AddToScheme, "Add", value, red, green, blue);
+        }
     }
 
+    const qdvRecordedEngine& m_engine;
+    const VerifierUtil::WorkpieceDrawModes m_mode; ///< the one for which the host first asked for the scheme
     qdKinetraVerifierColorScheme& m_scheme;
-    Record m_record;
 };
 
+namespace
+{
 constexpr auto kNoArguments = [](qdvCallWriter&) {};
 } // namespace
 
@@ -256,13 +263,8 @@ public:
     void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override
     {
         const Recording recording(m_engine);
-        recording.Record(LogCommand::SetNailCallbacks, "SetNailCallback",
-            [&](qdvCallWriter& writer)
-            {
-                for (const NailCallback* const callback : {xy, yz, zx})
-                    writer.Number(reinterpret_cast<std::uint64_t>(callback));
-                writer.Number(batchSize);
-            });
+        recording.RecordInOrder(LogCommand::SetNailCallbacks, "SetNailCallback", reinterpret_cast<std::uint64_t>(xy),
+            reinterpret_cast<std::uint64_t>(yz), reinterpret_cast<std::uint64_t>(zx), batchSize);
         ExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize);
     }
     misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
@@ -304,8 +306,7 @@ misc::qdstring qdvRecordedEngine::CreateRestorePoint(const misc::qdstring& reque
     try
     {
         const misc::qdstring identifier = qdvEngine::CreateRestorePoint(requestedIdentifier);
-        recording.Record(LogCommand::CreateRestorePoint, "CreateRestorePoint",
-            [&](qdvCallWriter& writer) { writer.Text(identifier); });
+        recording.RecordInOrder(LogCommand::CreateRestorePoint, "CreateRestorePoint", identifier);
         return identifier;
     }
     catch (const misc::qdException&)
@@ -318,7 +319,7 @@ misc::qdstring qdvRecordedEngine::CreateRestorePoint(const misc::qdstring& reque
 /// It still did what every save does before it writes.
 void qdvRecordedEngine::RecordBrokenSave(const Recording& recording)
 {
-    recording.Record(LogCommand::SaveSimulation, "SaveSimulation", [](qdvCallWriter& writer) { writer.Text({}); });
+    recording.RecordInOrder(LogCommand::SaveSimulation, "SaveSimulation", misc::qdstring());
 }
 
 /// The setting ZrbLogEnabled records without the host's doing.
@@ -440,7 +441,7 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     const auto record = [&]<class T>(int command, const char* name, const T& value, const T& replayedValue)
     {
         if (value != replayedValue)
-            recording.Record<void (qdKinetraVerifier::*)(T)>(command, name, CallFields::InOrder, value);
+            recording.RecordInOrder(command, name, value);
     };
     if (m_gougeExcess.HasSeparateBodies())
         RecordTargets(recording);
@@ -459,14 +460,12 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         otherGouges.m_excessReportMode);
     if (set.m_safetyDistance != std::ranges::max(set.m_partSafetyDistances)) // which is what a load makes of it
     {
-        const auto write = [&](int command, const char* name, float distance)
-        { recording.Record(command, name, [&](qdvCallWriter& writer) { writer.Number(distance); }); };
-        write(LogCommand::SetSafetyDistance, "SetSafetyDistance", set.m_safetyDistance);
+        recording.RecordInOrder(LogCommand::SetSafetyDistance, "SetSafetyDistance", set.m_safetyDistance);
         const auto& [flute, shaft, arbor, holder] = set.m_partSafetyDistances;
-        write(LogCommand::SetFluteSafetyDistance, "SetFluteSafetyDistance", flute);
-        write(LogCommand::SetShaftSafetyDistance, "SetShaftSafetyDistance", shaft);
-        write(LogCommand::SetArborSafetyDistance, "SetArborSafetyDistance", arbor);
-        write(LogCommand::SetHolderSafetyDistance, "SetHolderSafetyDistance", holder);
+        recording.RecordInOrder(LogCommand::SetFluteSafetyDistance, "SetFluteSafetyDistance", flute);
+        recording.RecordInOrder(LogCommand::SetShaftSafetyDistance, "SetShaftSafetyDistance", shaft);
+        recording.RecordInOrder(LogCommand::SetArborSafetyDistance, "SetArborSafetyDistance", arbor);
+        recording.RecordInOrder(LogCommand::SetHolderSafetyDistance, "SetHolderSafetyDistance", holder);
     }
     record(LogCommand::SetDrawCollisionMeshes, "SetDrawCollisionMeshes", set.m_drawCollisionMeshes,
         other.m_drawCollisionMeshes);
@@ -494,11 +493,8 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     const Point minimum = set.m_constrainBox.GetMinimum();
     const Point maximum = set.m_constrainBox.GetMaximum();
     if (minimum != other.m_constrainBox.GetMinimum() || maximum != other.m_constrainBox.GetMaximum())
-    {
-        const bool enable = set.m_constrainBox.IsInitialized();
-        recording.Record<void (qdKinetraVerifier::*)(bool, Point, Point)>(
-            LogCommand::SetConstrainBox, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
-    }
+        recording.RecordInOrder(
+            LogCommand::SetConstrainBox, "SetConstrainBox", set.m_constrainBox.IsInitialized(), minimum, maximum);
 
     // States leave out moves that miss the stock. While one waits for its result, no single move may come, and then the
     // tool stands at its end.
@@ -506,8 +502,7 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         return;
     const Frame place = m_simulation.GetPlayer().GetActiveToolPos(m_tools.GetCutToolIndex());
     if (!m_tools.CanReachStock(qdvGeneralLinearToolTrace(place, place), next))
-        recording.Record<void (qdKinetraVerifier::*)(const Frame&, const Frame&)>(
-            LogCommand::BufferedCut, "BufferedCut", CallFields::InOrder, place, place);
+        recording.RecordInOrder(LogCommand::BufferedCut, "BufferedCut", place, place);
 }
 
 /// What a saved state leaves out of the picture, where it isn't that of a new engine.
@@ -519,16 +514,12 @@ void qdvRecordedEngine::RecordLook(const Recording& recording) const
             [&](qdvCallWriter& writer)
             { CallFields::PointsInDoubles(writer, plane.normal, plane.distance, plane.isEnabled); });
     if (const qdvColorData color = m_view.visualizer.edgeColor; color != unset.visualizer.edgeColor)
-        recording.Record(LogCommand::SetSharpEdgeColor, "SetSharpEdgeColor",
-            [&](qdvCallWriter& writer)
-            {
-                constexpr float kByte = 255;
-                for (const std::uint8_t component : {color.red, color.green, color.blue, color.alpha})
-                    writer.Number(component / kByte);
-            });
+    {
+        const auto [red, green, blue, alpha] = color.ToFloats();
+        recording.RecordInOrder(LogCommand::SetSharpEdgeColor, "SetSharpEdgeColor", red, green, blue, alpha);
+    }
     if (m_view.selectionMode != unset.selectionMode)
-        recording.Record(LogCommand::SetSelectionMode, "SetSelectionMode",
-            [&](qdvCallWriter& writer) { CallFields::Fields(writer, m_view.selectionMode); });
+        recording.RecordInOrder(LogCommand::SetSelectionMode, "SetSelectionMode", m_view.selectionMode);
 }
 
 /// Whether the first behaviors of the active tools tell their switches, which is all that a load has.
@@ -554,8 +545,7 @@ void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
     const auto record = [&](int command, const char* name, const PerToolPart<bool>& parts)
     {
         const auto& [flute, shaft, arbor, holder] = parts;
-        recording.Record(
-            command, name, [&](qdvCallWriter& writer) { CallFields::Fields(writer, flute, shaft, arbor, holder); });
+        recording.RecordInOrder(command, name, flute, shaft, arbor, holder);
     };
     const auto recordBehavior = [&](const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly)
     {
@@ -568,15 +558,13 @@ void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
     const std::vector<ActiveTools::Tool> tools = m_tools.GetAll();
     for (std::uint64_t i = 0; i < tools.size(); ++i)
     {
-        recording.Record(
-            LogCommand::SetCurrentCutTool, "SetCurrentCutTool", [&](qdvCallWriter& writer) { writer.Number(i); });
+        recording.RecordInOrder(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", i);
         record(LogCommand::SetMoveModesForCutToolOnly, "SetMoveModesForCutToolOnly", tools[i].switches.moveModes);
         record(LogCommand::SetCuttingPartForCutToolOnly, "SetCuttingPartForCutToolOnly", tools[i].switches.cuttingPart);
         recordBehavior(tools[i].behavior, true);
     }
     if (!tools.empty())
-        recording.Record(LogCommand::SetCurrentCutTool, "SetCurrentCutTool",
-            [&](qdvCallWriter& writer) { writer.Number(m_tools.GetSelected()); });
+        recording.RecordInOrder(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", m_tools.GetSelected());
 }
 
 /// A log begins with a new engine, on which it sets what a saved state leaves out.
@@ -835,39 +823,27 @@ void qdvRecordedEngine::SetNotificationHandler(const misc::qdAutoPointer<Verifie
 void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
 {
     const Recording recording(*this);
-    recording.Record(
-        LogCommand::StartAutoRefine, "StartAutoRefine", [&](qdvCallWriter& writer) { writer.Number(delay); });
-    recording.Record(LogCommand::UpdateAutoRefineLayout, "UpdateAutoRefineLayout",
-        [&](qdvCallWriter& writer) { writer.Archive(boxes); });
+    recording.RecordInOrder(LogCommand::StartAutoRefine, "StartAutoRefine", delay);
+    recording.RecordInOrder(LogCommand::UpdateAutoRefineLayout, "UpdateAutoRefineLayout", boxes);
     qdvEngine::StartAutoRefine(delay, boxes);
 }
 
 void qdvRecordedEngine::ActivateThreads(qdThreadHandlerInterface& handler)
 {
     const Recording recording(*this);
-    recording.Record(LogCommand::ActivateThreadsWithHandler, "ActivateThreadsWithHandler",
-        [&](qdvCallWriter& writer) { writer.Number(reinterpret_cast<std::uint64_t>(&handler)); });
+    recording.RecordInOrder(LogCommand::ActivateThreadsWithHandler, "ActivateThreadsWithHandler",
+        reinterpret_cast<std::uint64_t>(&handler));
     qdvEngine::ActivateThreads(handler);
 }
 
 qdKinetraVerifierColorScheme* qdvRecordedEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
 {
     const Recording recording(*this);
-    recording.Record(
-        LogCommand::GetColorScheme, "GetColorScheme", [&](qdvCallWriter& writer) { CallFields::Fields(writer, mode); });
+    recording.RecordInOrder(LogCommand::GetColorScheme, "GetColorScheme", mode);
     qdKinetraVerifierColorScheme* const scheme = qdvEngine::GetColorScheme(mode); // several modes can share one
     auto& recordedScheme = m_colorSchemes[scheme];
     if (!recordedScheme)
-        recordedScheme = std::make_unique<RecordedColorScheme>(*scheme,
-            [this, mode](int command, const char* name, const std::function<void(qdvCallWriter&)>& writeArguments)
-            {
-                Recording(*this).Record(command, name,
-                    [&](qdvCallWriter& writer)
-                    {
-                        CallFields::Fields(writer, mode);
-                        writeArguments(writer);
-                    });
-            });
+        recordedScheme = std::make_unique<RecordedColorScheme>(*this, mode, *scheme);
     return recordedScheme.get();
 }
 
@@ -878,13 +854,8 @@ void qdvRecordedEngine::SetCuttingResultCallback_And_GetTransformationInfo(
     std::vector<VerifierUtil::qdCuttingResultEntry>* xResults)
 {
     const Recording recording(*this);
-    recording.Record(LogCommand::SetCuttingResultCallback, "SetCuttingResultCallback_And_GetTransformationInfo",
-        [&](qdvCallWriter& writer)
-        {
-            CallFields::Fields(writer, parts.arbor, parts.cutting, parts.holder, parts.nonCutting);
-            for (const auto* const results : {zResults, yResults, xResults})
-                writer.Number(results == nullptr);
-        });
+    recording.RecordInOrder(LogCommand::SetCuttingResultCallback, "SetCuttingResultCallback_And_GetTransformationInfo",
+        parts.arbor, parts.cutting, parts.holder, parts.nonCutting, !zResults, !yResults, !xResults);
     qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(info, parts, zResults, yResults, xResults);
 }
 
@@ -903,8 +874,7 @@ void qdvRecordedEngine::SplitOffClampedChunks(
 void qdvRecordedEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner)
 {
     const Recording recording(*this);
-    recording.Record(LogCommand::SplitOffChunksWithIds, "SplitOffChunksWithIds",
-        [&](qdvCallWriter& writer) { writer.Archive(ids); });
+    recording.RecordInOrder(LogCommand::SplitOffChunksWithIds, "SplitOffChunksWithIds", ids);
     qdvEngine::SplitOffChunksWithIds(ids, partner);
     RecordAsPartner(partner);
 }
@@ -931,7 +901,7 @@ template <class Save>
 void qdvRecordedEngine::RecordSave(int command, const char* name, const misc::qdstring& fileName, const Save& save)
 {
     const Recording recording(*this);
-    recording.Record(command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); });
+    recording.RecordInOrder(command, name, fileName);
     save();
 }
 
@@ -1008,8 +978,8 @@ void qdvRecordedEngine::RecordSavedPoint(const Save& save)
         RecordBrokenSave(recording);
         throw;
     }
-    recording.Record(LogCommand::SaveRestorePoint, "SaveRestorePoint",
-        [&](qdvCallWriter& writer) { writer.Text(m_simulationRestore.GetCurrentIdentifier()); });
+    recording.RecordInOrder(
+        LogCommand::SaveRestorePoint, "SaveRestorePoint", m_simulationRestore.GetCurrentIdentifier());
 }
 
 #define QD_RECORD(how, stream, command, operation, parameters, arguments)                                              \

@@ -118,6 +118,7 @@ private:
     }
 
     class Recording;
+    class RecordedColorScheme;
     class RecordedMethods;
     struct CurrentValues;
 

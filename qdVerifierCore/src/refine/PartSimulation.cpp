@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/stockmesh/StockSections.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/turning/TraceProfile.h"
+#include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -18,6 +20,8 @@ namespace
 using AlignedBox = geom::TAlignedBox3<float>;
 using Group = qdvDebugDrawGroup;
 using Place = Group::Place;
+
+constexpr float kPointSize = 4;
 
 bool IsUndercut(const qdvNail& nail)
 {
@@ -87,7 +91,6 @@ private:
 
     void AddEnd(const qdvSurfaceElement& end, const Group::Color& color)
     {
-        constexpr float kPointSize = 4;
         const Place place = ToPlace(end.height);
         if (m_showsPoints)
             m_group.AddPoint(place, kPointSize, m_showsChunks ? GetColorOfChunk(end.data.chunkId) : color);
@@ -164,17 +167,59 @@ void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBo
 
 void AddDefects(Group& group, const qdvExtFieldWorkpiece& stock, const AlignedBox& space)
 {
-    constexpr float kPointSize = 10;
+    constexpr float kDefectSize = 10;
     std::size_t count = 0;
     for (const Place& place : FindNailDefects(stock))
     {
         if (!space.Contains(place))
             continue;
-        group.AddPoint(place, kPointSize, Group::kYellow);
+        group.AddPoint(place, kDefectSize, Group::kYellow);
         ++count;
     }
     if (count > 0)
         LogLine() << "Number of defects drawn: " << count;
+}
+using TurnedPoint = SI::qdvRevolvedRegion::Point;
+
+/// The half-plane beside the axis of a stock that turns.
+class HalfPlane
+{
+public:
+    HalfPlane(Group& group, VerifierUtil::TurningRotaryAxis axis) : m_group(group), m_axis(axis) {}
+
+    void AddPoint(const TurnedPoint& point, const Group::Color& color)
+    {
+        m_group.AddPoint(ToPlace(point), kPointSize, color);
+    }
+    void AddLine(const TurnedPoint& from, const TurnedPoint& to, const Group::Color& color)
+    {
+        m_group.AddLine(ToPlace(from), ToPlace(to), color);
+    }
+
+private:
+    Group::Place ToPlace(const TurnedPoint& point) const
+    {
+        return util::FromNewZ(static_cast<std::uint32_t>(m_axis),
+            Group::Place{static_cast<float>(point.y), 0, static_cast<float>(point.x)});
+    }
+
+    Group& m_group;
+    VerifierUtil::TurningRotaryAxis m_axis;
+};
+
+/// The point of each end of a nail is dark.
+template <class ToPoint>
+void AddTurnedNails(HalfPlane& plane, const std::vector<double>& nails,
+    const std::vector<qdvRotationalField::Intervals>& material, const Group::Color& color, const ToPoint& toPoint)
+{
+    constexpr Group::Color kDarkGreen{0, 0.4f, 0, 1};
+    for (std::size_t i = 0; i < nails.size(); ++i)
+        for (const auto& [low, high] : material[i])
+        {
+            plane.AddLine(toPoint(nails[i], low.place), toPoint(nails[i], high.place), color);
+            plane.AddPoint(toPoint(nails[i], low.place), kDarkGreen);
+            plane.AddPoint(toPoint(nails[i], high.place), kDarkGreen);
+        }
 }
 } // namespace
 
@@ -207,5 +252,32 @@ void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
             for (std::int64_t i = 0; i < board.GetFirstAxis().count; i += step)
                 painter.Add(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j));
     }
+}
+
+void AddTurnedShapes(Group& group, const qdvExtFieldWorkpiece& stock, int refineFactor)
+{
+    const bool showsNails = qdDebugSettings::GetRotationalDebugView();
+    const bool showsProfile = qdDebugSettings::GetRotationalConversionView();
+    if ((!showsNails && !showsProfile) || !stock.HasLevelNails() || !stock.GetSpindleState().IsOn())
+        return;
+    const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
+    const qdvRotationalField field = CreateRotationalField(stock, axis, refineFactor);
+    HalfPlane plane(group, axis);
+    if (showsNails)
+    {
+        AddTurnedNails(plane, field.places, field.radialNails, Group::kRed,
+            [](double place, double radius) {
+                return TurnedPoint{place, radius};
+            });
+        AddTurnedNails(plane, field.radii, field.axialNails, Group::kBlue,
+            [](double radius, double place) {
+                return TurnedPoint{place, radius};
+            });
+    }
+    if (!showsProfile)
+        return;
+    for (const auto& outline : TraceProfile(field, {.cosine = 1 - qdDebugSettings::GetEdgesThreshold()}))
+        for (std::size_t i = 1; i < outline.GetPoints().size(); ++i)
+            plane.AddLine(outline.GetPoints()[i - 1], outline.GetPoints()[i], Group::kYellow);
 }
 } // namespace Verifier

@@ -10,4 +10,9 @@ class qdvExtFieldWorkpiece;
 /// outlines of the material in the planes of the grid. What belongs to nails along X is red, along Y green and along Z
 /// blue; darker where nothing has cut them yet.
 void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock);
+
+/// What settings want to see of a stock that turns, in the half-plane beside its axis: RotationalDebugView the material
+/// at each place and radius, RotationalConversionView the profile that was found in it. The factor is that of
+/// `CreateRotationalField`.
+void AddTurnedShapes(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock, int refineFactor);
 } // namespace Verifier

@@ -20,7 +20,6 @@
 #include <cmath>
 #include <fstream>
 #include <iterator>
-#include <memory>
 #include <numbers>
 #include <ranges>
 

@@ -8,7 +8,6 @@ class qdKinetraVerifierProgressHandler;
 namespace Verifier
 {
 class qdvExtFieldWorkpiece;
-class qdvWorkpiece;
 
 /// Makes the picture of a stock as it is now. Until that is done, nobody may change the stock or its look.
 class PictureMaker

@@ -22,8 +22,8 @@ using Corners = std::vector<PictureVertex>;
 
 VerifierUtil::Color ToColor(const qdvColorData& color)
 {
-    constexpr float kFull = 255;
-    return {color.red / kFull, color.green / kFull, color.blue / kFull, color.alpha / kFull};
+    const auto [red, green, blue, alpha] = color.ToFloats();
+    return {red, green, blue, alpha};
 }
 
 /// Sends what it has in the form that the renderer takes.

@@ -13,7 +13,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace Verifier
 {

@@ -10,7 +10,6 @@
 
 namespace Verifier
 {
-class CornerNormals;
 class qdvWorkpiece;
 
 /// A part of the picture with the lines over it.

@@ -3,6 +3,7 @@
 #include "foundation/GetChecked.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace Verifier
@@ -14,12 +15,9 @@ qdvColorScheme::qdvColorScheme(std::vector<Stop> stops, Changer change)
 
 void qdvColorScheme::GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue)
 {
-    constexpr float kByte = 255;
     const Stop& stop = misc::GetChecked(m_stops, index);
     value = stop.value;
-    red = stop.color.red / kByte;
-    green = stop.color.green / kByte;
-    blue = stop.color.blue / kByte;
+    std::tie(red, green, blue, std::ignore) = std::tuple_cat(stop.color.ToFloats());
 }
 
 std::uint32_t qdvColorScheme::SetItemData(std::int32_t index, float value, float red, float green, float blue)

@@ -258,19 +258,26 @@ void ToolElementPasses::CheckCollisions()
         Look(pass, Results::Collided);
 }
 
+float ToolElementPasses::GetTolerance() const
+{
+    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
+        m_context.parameters.tracked.collisionTolerances);
+}
+
 /// The sweep of a tool that turns is less exact, and rapidly back where it came from it must not hit what that has
 /// left.
 float ToolElementPasses::GetCollisionOffset() const
 {
-    constexpr float kErrorOfTurns = 0.1f; // in nail distances
-    const auto& segments = m_context.segments.segments;
-    const bool isTurning = m_cuts && m_isRapid &&
-                           std::ranges::any_of(segments, [](const auto& segment)
-                               { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); });
-    const float error = isTurning ? kErrorOfTurns * m_batch.workpiece->GetMinNailDistance() : 0;
-    return std::min(-error, qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-                                m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
-                                m_context.parameters.tracked.collisionTolerances));
+    constexpr float kErrorOfTurns = 0.2f; // of the distance between nails, or of a tool that is thinner
+    const auto turns = [](const qdvGeneralLinearToolTrace& segment)
+    { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); };
+    if (!m_cuts || !m_isRapid || std::ranges::none_of(m_context.segments.segments, turns))
+        return -GetTolerance();
+    const cadcam::qd3dBoundingBox<float>& box = m_batch.toolData->GetToolElementData(m_element.GetId()).box;
+    const auto size = box.GetMaximum() - box.GetMinimum();
+    const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
+    return -std::max(GetTolerance(), kErrorOfTurns * finest);
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
@@ -301,9 +308,11 @@ bool ToolElementPasses::CutChecked()
         AddCutResult(Intersect(m_endOfCut, 1, pass));
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
-    // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
-    // whether it was this move that has cut them, maybe in an earlier stretch.
-    m_forgives = m_batch.workpiece->GetNailTolerance() <= -pass.offset;
+    // made the surface. But a rapid move must not cut what it only touches, or many short ones that turn would go
+    // anywhere. And without a history nails don't tell whether it was this move that has cut them, maybe in an earlier
+    // stretch.
+    const float tolerance = GetTolerance();
+    m_forgives = m_batch.workpiece->GetNailTolerance() <= tolerance && tolerance == -pass.offset;
     m_touches = m_isRapid && !m_forgives;
     m_hasHit = !m_context.parameters.tracked.noCutHistory &&
                m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;

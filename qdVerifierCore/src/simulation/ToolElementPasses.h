@@ -53,6 +53,7 @@ private:
 
     void CheckSafetyDistance();
     void CheckCollisions();
+    float GetTolerance() const;
     float GetCollisionOffset() const;
     void Look(PassParameters& pass, qdvToolMoveSimulationResults::Flags flag);
     bool HealStock(const Result& hit);

@@ -3,11 +3,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvCollisionHandling.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
-namespace VerifierUtil
-{
-struct qdvExperimentalSettings;
-} // namespace VerifierUtil
-
 namespace Verifier
 {
 class qdvAdditionalToolData;

@@ -65,7 +65,7 @@ float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<c
     return parameters.batch.settings.GetStampingAngle(maxError < largest * radius ? maxError / radius : largest);
 }
 
-void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
+void SimulateStretch(const MoveContext& context, Results& results)
 {
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
     const bool isSameSpindle = std::exchange(context.structures.spindle, context.spindle) == context.spindle;
@@ -77,12 +77,12 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
     const MoveMode mode = context.spindle.mode;
     if (!isSameSpindle && (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning))
         context.structures.rapidMoveSplitter = {}; // now there is material where the tool cut
-    if (elements.empty())
+    if (context.elements.empty())
         return;
 
     std::vector<ToolElementPasses> passes;
-    passes.reserve(elements.size());
-    for (const qdvToolElement* element : elements)
+    passes.reserve(context.elements.size());
+    for (const qdvToolElement* element : context.elements)
         passes.emplace_back(context, *element, results);
     for (ToolElementPasses& ofElement : passes) // all must find what any of them cuts
         ofElement.Check();
@@ -95,12 +95,12 @@ void SimulateStretch(const MoveContext& context, std::vector<const qdvToolElemen
 
 /// Each part of the tool goes a whole stretch before the next one does. On long ways it would meet too much that was
 /// gone by then, so they go on together.
-void SimulateElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements, Results& results)
+void SimulateElements(const MoveContext& context, Results& results)
 {
     constexpr std::size_t kLongest = 64; // pieces
     const std::vector<qdvGeneralLinearToolTrace>& pieces = context.segments.segments;
     if (pieces.size() <= kLongest)
-        return SimulateStretch(context, elements, results);
+        return SimulateStretch(context, results);
     for (std::size_t first = 0; first < pieces.size(); first += kLongest)
     {
         const std::size_t end = std::min(first + kLongest, pieces.size());
@@ -110,9 +110,10 @@ void SimulateElements(const MoveContext& context, std::vector<const qdvToolEleme
         qdvToolTraceShrinking::Shrink(*trace, interval.GetStart(), interval.GetEnd());
         const LinearizedToolTrace segments{
             {pieces.begin() + first, pieces.begin() + end}, context.segments.deviation, interval};
-        SimulateStretch({context.move, *trace, context.tool, context.behavior, context.parameters, segments,
-                            context.slice, context.structures, context.spindle, context.stampingAngle, elements},
-            elements, results);
+        SimulateStretch(
+            {context.move, *trace, context.tool, context.behavior, context.parameters, segments, context.slice,
+                context.structures, context.spindle, context.stampingAngle, context.elements},
+            results);
     }
 }
 } // namespace
@@ -155,7 +156,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
             .stampingAngle = ComputeStampingAngle(parameters, scratch.elements),
             .elements = scratch.elements,
         },
-        scratch.elements, results);
+        results);
     if (!scratch.elements.empty())
         for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
             callback->EndMove();

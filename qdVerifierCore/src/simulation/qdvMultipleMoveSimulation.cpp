@@ -18,7 +18,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <span>
 
 namespace Verifier::qdvMultipleMoveSimulation
 {

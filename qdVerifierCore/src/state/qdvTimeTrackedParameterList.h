@@ -9,7 +9,7 @@ namespace Verifier
 class qdvTimeTrackedParameterList
 {
 public:
-    qdvTimeTrackedParameterList();
+    qdvTimeTrackedParameterList() { m_changes.SetValue(0, 0, {}); }
 
     /// Lets the parameters hold from that move on; returns whether anything changed.
     bool SetParameters(std::uint64_t moveIndex, const qdvTimeTrackedParameters& parameters)
@@ -37,6 +37,8 @@ public:
     bool HasChangesSinceRestorePoint() const { return m_changes.HasChangesSinceRestorePoint(); }
 
 private:
-    ChangeMap<qdvTimeTrackedParameters> m_changes; ///< of one thing, the first one at move 0
+    /// Of one thing, the first one at move 0.
+    ChangeMap<qdvTimeTrackedParameters> m_changes{
+        "Verifier::qdvTimeTrackedParameterList::ChangeMap<enum VerifierUtil::TurningRotaryAxis>"};
 };
 } // namespace Verifier

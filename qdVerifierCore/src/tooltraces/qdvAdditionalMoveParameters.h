@@ -19,7 +19,11 @@ struct qdvAdditionalMoveParameters
     bool hasAutomaticTurning = true; ///< the engine decides whether the move turns
     bool isTurning = false;          ///< the host's decision otherwise
 
-    void SetTurningDecision(VerifierUtil::TurningSpindleMode mode);
+    void SetTurningDecision(VerifierUtil::TurningSpindleMode mode)
+    {
+        hasAutomaticTurning = mode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
+        isTurning = mode == VerifierUtil::TURNING_SPINDLE_ON;
+    }
 
     void EnableEngagementTracking(bool enable) { m_tracksEngagement = enable; }
     bool IsEngagementTrackingEnabled() const { return m_tracksEngagement; }

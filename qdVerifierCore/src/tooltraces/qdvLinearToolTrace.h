@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
+#include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
 
 namespace Verifier
 {
@@ -8,6 +9,9 @@ namespace Verifier
 class qdvLinearToolTrace : public qdvToolTrace
 {
 public:
-    Frame GetPositionAt(float t) const override;
+    Frame GetPositionAt(float t) const override
+    {
+        return VerifierUtil::qdvLinearCutInterpolator(GetStartPosition(), GetEndPosition()).GetFrame(t);
+    }
 };
 } // namespace Verifier

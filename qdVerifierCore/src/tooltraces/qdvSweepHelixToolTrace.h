@@ -1,11 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvHelixToolTrace.h"
-
-namespace VerifierUtil
-{
-class qdvArcSweepCutInterpolator;
-}
+#include "qdVerifierUtil/src/moves/qdvArcSweepCutInterpolator.h"
 
 namespace Verifier
 {
@@ -31,10 +27,13 @@ public:
     float GetRadiusChange() const { return m_radiusChange; }
 
     /// Throws for a zero normal.
-    VerifierUtil::qdvArcSweepCutInterpolator MakeInterpolator() const;
+    VerifierUtil::qdvArcSweepCutInterpolator MakeInterpolator() const
+    {
+        return {GetStartPosition(), m_sweepAngle, GetCenter(), GetNormal(), m_height, m_radiusChange};
+    }
 
     Frame GetEndPosition() const override { return GetPositionAt(1); }
-    Frame GetPositionAt(float t) const override;
+    Frame GetPositionAt(float t) const override { return MakeInterpolator().GetFrame(t); }
     void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
 
 private:

@@ -1,11 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvHelixToolTrace.h"
-
-namespace VerifierUtil
-{
-class qdvArcCutInterpolator;
-}
+#include "qdVerifierUtil/src/moves/qdvArcCutInterpolator.h"
 
 namespace Verifier
 {
@@ -20,10 +16,13 @@ public:
     }
 
     /// Throws for a zero normal and for an end on the axis.
-    VerifierUtil::qdvArcCutInterpolator MakeInterpolator() const;
+    VerifierUtil::qdvArcCutInterpolator MakeInterpolator() const
+    {
+        return {GetStartPosition(), m_end, GetCenter(), GetNormal()};
+    }
 
     Frame GetEndPosition() const override { return m_end; }
-    Frame GetPositionAt(float t) const override;
+    Frame GetPositionAt(float t) const override { return MakeInterpolator().GetFrame(t); }
     void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
 
 private:

@@ -13,7 +13,8 @@ namespace Verifier::Dual
 namespace
 {
 constexpr std::int32_t kSide = PlaceSet::kSide;
-constexpr float kMargin = 0.01f; ///< of boxes for vertices, in sizes of the box
+constexpr float kMargin = 0.01f;      ///< of boxes for vertices, in sizes of the box
+constexpr float kInnerMargin = 0.05f; ///< the same beside other vertices, whose triangles pass near the sides
 
 /// The places from `first` to before `end`.
 PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
@@ -329,7 +330,7 @@ geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& 
 geom::TAlignedBox3<float> BlockCrossings::GetInnerBox(const Place& low, const Place& high) const
 {
     const geom::TAlignedBox3<float> box = GetBox(low, high);
-    const Vector margin = box.GetSize() * kMargin;
+    const Vector margin = box.GetSize() * kInnerMargin;
     return {box.min + margin, box.max - margin};
 }
 

@@ -24,7 +24,7 @@ constexpr float kNever = std::numeric_limits<float>::infinity();
 constexpr std::uint32_t kNone = SurfaceFans::kNone;
 constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
 constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
-constexpr float kUnwatched = 1.0f / 16; ///< of the tolerance: what lies nearer needn't be watched
+constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer needn't be watched
 constexpr float kUnmoved = 1e-3f;       ///< of the tolerance: a surface that moves less stays where it is
 
 /// How two sides of a triangle lie to each other: 1 for a half square, 0 without an area.
@@ -292,19 +292,20 @@ private:
     }
 
     /// How far the surface would lie from where it was at first when a vertex has moved. What it had there is near, but
-    /// in between errors add up; only where that could be too much, the new sides are measured.
+    /// in between errors add up; only where that could be too much, the new sides are measured. Places that have come
+    /// to be unwatched may lie that much farther away.
     float GetError(std::uint32_t vertex, const Choice& choice, Trial& trial) const
     {
-        float most = 0;
+        float earlier = 0;
         for (const Leaf& leaf : trial.fan)
-            most = std::max(most, m_errors[leaf.corner / 3]);
-        most += choice.cost;
+            earlier = std::max(earlier, m_errors[leaf.corner / 3]);
+        float most = earlier + choice.cost;
         if (most <= m_tolerance.surface)
             return most;
         constexpr float kReserve = 1.25f; // errors that were measured are those of sides, and may be larger beside them
         most *= kReserve;
         FindTriangles(vertex, choice.target, trial);
-        float error = choice.cost;
+        float error = choice.cost + std::min(earlier, m_tolerance.surface * kUnwatched);
         for (std::size_t i = 1; i < trial.triangles.size(); ++i)
         {
             const auto& [target, end, last] = trial.triangles[i].corners;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 
@@ -19,6 +20,12 @@ struct qdvColorData
         const auto toByte = [](float value)
         { return static_cast<std::uint8_t>(std::clamp(std::nearbyint(value * 255.0f), 0.0f, 255.0f)); };
         return {toByte(red), toByte(green), toByte(blue), toByte(alpha)};
+    }
+
+    std::array<float, 4> ToFloats() const
+    {
+        constexpr float kFull = 255;
+        return {red / kFull, green / kFull, blue / kFull, alpha / kFull};
     }
 
     bool IsOpaque() const { return alpha / 255.0 >= 0.9999; }

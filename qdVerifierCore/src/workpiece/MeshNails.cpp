@@ -153,7 +153,7 @@ void CountThrough(qdvNail& points)
 }
 
 /// Makes the most of the places where a nail crosses a mesh that isn't closed there.
-qdvNail RepairNail(const qdvNail& crossings, float length)
+qdvNail RepairNail(const qdvNail& crossings, float length, int mode)
 {
     qdvNail points;
     for (const qdvSurfaceElement& point : crossings)
@@ -161,7 +161,6 @@ qdvNail RepairNail(const qdvNail& crossings, float length)
             NailOps::HasDownwardNormal(point) != NailOps::HasDownwardNormal(points.back()))
             points.push_back(point);
 
-    const int mode = qdDebugSettings::GetElementListRepairMode();
     const auto closeBelow = [&points] { points.insert(points.begin(), {MakeInitialPoint(0, {0, 0, -1})}); };
     if (mode == CloseBelow && points.size() % 2 != 0 && points.front().height > 0)
         closeBelow();
@@ -195,7 +194,7 @@ struct Material
     bool isClosed = true; ///< no nail had to be repaired
 };
 
-void Fill(const Surface& surface, const qdvBoard& board, Material& material)
+void Fill(const Surface& surface, const qdvBoard& board, int repairMode, Material& material)
 {
     const SurfaceOverBoard place(surface, board);
     Nails& nails = material.boards.emplace_back(board.GetNailCount());
@@ -211,7 +210,7 @@ void Fill(const Surface& surface, const qdvBoard& board, Material& material)
             qdvNail points;
             for (const auto& crossing : crossings)
                 points.push_back(place.MakePoint(i, j, crossing.end, crossing.change > 0));
-            nails[board.GetIndex(i, j)] = RepairNail(points, board.GetLength());
+            nails[board.GetIndex(i, j)] = RepairNail(points, board.GetLength(), repairMode);
             material.isClosed = false;
         });
 }
@@ -258,19 +257,20 @@ MeshNails::MeshNails(const qdvWorkpiece& stock, std::size_t meshCount)
 std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
 {
     qdvRuntime::CheckMemoryLoad("MeshNails::FindMaterial");
-    const auto fill = [this](const Surface& surface)
+    const int repairMode = qdDebugSettings::GetElementListRepairMode();
+    const auto fill = [this, repairMode](const Surface& surface)
     {
         Material material;
         for (const qdvBoard* const board : m_boards)
         {
-            Fill(surface, *board, material);
+            Fill(surface, *board, repairMode, material);
             m_progress.Update(++m_doneBoards);
             if (m_progress.IsAborted())
                 throw qdAbortedOperationException();
         }
         return material;
     };
-    const bool staysOpen = qdDebugSettings::GetElementListRepairMode() != TakeTurns;
+    const bool staysOpen = repairMode != TakeTurns;
     if (staysOpen || (!m_looksRound && FindBorder(mesh).empty()))
     {
         Material found = fill(TakeTriangles(mesh));

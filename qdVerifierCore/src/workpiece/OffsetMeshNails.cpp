@@ -5,6 +5,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTFractedMesh.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -85,8 +86,7 @@ private:
     /// The triangle moved to one of its sides.
     bool MeetFace(double x, double y, double side, Stretch& stretch) const
     {
-        constexpr double kUpright = 1e-9;
-        if (std::abs(m_normal.z) < kUpright)
+        if (std::abs(m_normal.z) < SI::kUpright)
             return false;
         const Point way = m_normal * (side * m_offset);
         const Point place{x - way.x, y - way.y, 0};

@@ -43,7 +43,6 @@ namespace Verifier
 {
 class qdvBoard;
 class qdvExtFieldWorkpiece;
-struct qdvVertexData;
 
 /// What moves leave with a stock for the moves that follow. Only those who simulate them know what it is.
 class qdvMoveMemory

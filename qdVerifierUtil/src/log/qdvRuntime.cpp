@@ -6,7 +6,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 
 namespace Verifier::qdvRuntime

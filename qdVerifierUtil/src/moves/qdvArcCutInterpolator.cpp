@@ -4,7 +4,6 @@
 #include "qdVerifierUtil/src/moves/OrientationInterpolation.h"
 #include "qdverifiermath/MATH.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <numbers>

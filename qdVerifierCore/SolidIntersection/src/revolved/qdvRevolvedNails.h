@@ -9,7 +9,6 @@
 
 namespace Verifier
 {
-class qdvFieldInterleaving;
 class qdvListSurface;
 class qdvNail;
 } // namespace Verifier

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/nails/GridRows.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 

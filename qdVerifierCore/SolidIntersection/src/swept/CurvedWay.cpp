@@ -64,11 +64,6 @@ struct CurvedWay::Standings
 void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
-    const qdvConvexSolid& solid = m_solid.GetSolid();
-    const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
-    m_overlap = GetOverlap() + swing;
-    m_lowest -= swing;
-    m_highest += swing;
     SetBounds();
     m_turn = step.turn;
     Vector way = m_end - m_start;
@@ -88,10 +83,9 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_turningAxis = toWay(GetAxis());
     m_commonAxis = m_turningAxis * std::sqrt(1 - Dot(m_turn, m_turn) / 4);
     m_reach = m_solid.GetReach(m_turningAxis.x);
-    constexpr double kClearly = 4;
-    m_isTold = Length(Cross(way, GetAxis())) >= kClearly * m_overlap;
-    m_curves.Compute(solid, m_turningAxis, m_way, hasUpperSide);
-    m_leads = {kFar, -kFar};
+    m_across = Length(Cross(way, GetAxis()));
+    m_curves.Compute(m_solid.GetSolid(), m_turningAxis, m_way, hasUpperSide);
+    m_leads = IsTold() ? Range{kFar, -kFar} : Range{-m_reach, m_reach};
     for (const Span& span : m_curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
 }
@@ -120,7 +114,7 @@ double CurvedWay::GetTime(const Passages& passages, std::int32_t lane, bool isUp
 /// How far a turn moves contacts is known but for its square, unless it decides where along the axis they are.
 inline double CurvedWay::GetOverlapOfPassages() const
 {
-    return m_turn == Vector{} ? GetOverlap() : m_isTold ? m_overlap * std::min(m_overlap / m_way.length, 1.0) : kFar;
+    return m_turn == Vector{} ? GetOverlap() : IsTold() ? m_overlap * std::min(m_overlap / m_way.length, 1.0) : kFar;
 }
 
 SweptWay::Place CurvedWay::FindPlace(double passage) const
@@ -331,6 +325,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         lifts[i] = time * (turn.z * up - axis.z * side);
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
+    const Lane leads = contacts.leads;
     m_curves.Find(turned, count, isUpper, contacts);
     const double first = m_curves.GetSpans().front().first;
     const double last = m_curves.GetSpans().back().last;
@@ -343,8 +338,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double late = (alongs[i] - contacts.leads[i] - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
-        // Before and behind the way it counts how far the contact is from the nail, not how long it would take.
-        passages[i] = length / 2 + onWay + (shares[i] > 0 ? (late - onWay) / shares[i] : 0);
+        // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
+        // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
+        const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
+        const double unmoved = off + contacts.leads[i] - leads[i];
+        passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
         const bool isBeside = turned[i] < first || turned[i] > last;
         const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
         heights[i] = isBeside ? nowhere : height + (shares[i] > 0 ? room : most);
@@ -672,7 +670,8 @@ void CurvedWay::StandFarthest(
         Moment last;
     };
     constexpr int kMostRounds = 4;
-    const double off = m_overlap / m_way.length; // that times of contacts may be, as a share of the way
+    // That times of contacts may be, as a share of the way.
+    const double off = std::min(m_overlap / std::min(m_way.length, m_across), 1.0);
     const double accuracy = kAccuracy * GetOverlap();
     std::array<Search, GridColumns::kPadding> searches;
     std::int32_t count = 0;
@@ -780,6 +779,7 @@ void CurvedWay::ScanUprightWay(
     if (!IsWanted(low, high, scan.parts))
         return;
     const auto nails = FindMaterial(y, stretch, columns, scan);
+    const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
     for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
         NailIntervals standing;
@@ -788,12 +788,12 @@ void CurvedWay::ScanUprightWay(
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto lowest = static_cast<float>(standing.low[lane] + std::min(m_start.z, m_end.z));
-            const auto highest =
-                static_cast<float>(m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest);
-            if (!standing.Get(lane).IsEmpty() && scan.HasMaterial(column, lowest, highest) &&
-                !IsLeftToNext(scan, columns.GetPlace(column), y))
-                hits.emplace_back(column, low, high, lowest, highest, kNever, kNever);
+            const auto bottom = static_cast<float>(standing.low[lane] + lowest);
+            if (standing.Get(lane).IsEmpty() || !(bottom < scan.GetTop(column)))
+                continue;
+            const auto top = static_cast<float>(m_hasUpperSide ? standing.high[lane] + highest : m_highest);
+            if (scan.HasMaterial(column, bottom, top) && !IsLeftToNext(scan, columns.GetPlace(column), y))
+                hits.emplace_back(column, low, high, bottom, top, kNever, kNever);
         }
     }
 }
@@ -807,10 +807,11 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) c
     const Vector axis = GetAxisAt(time, m_commonAxis, m_turn);
     const Vector fromPivot = place - way * time - m_turningAxis * solid.GetPivot();
     const Vector point = fromPivot + axis * solid.GetPivot();
-    const Vector motion = way + m_turn * Dot(axis, fromPivot) - axis * Dot(m_turn, fromPivot);
     const double near = GetRoomOfTurn() + kAccuracy * GetOverlap();
-    return time > 0 && time < 1 ? qdvTiltedSolid::GetNormalOfWay(solid, axis, point, motion, near)
-                                : qdvTiltedSolid::GetNormal(solid, axis, point, near);
+    if (time <= 0 || time >= 1)
+        return qdvTiltedSolid::GetNormal(solid, axis, point, near);
+    const Vector motion = way + m_turn * Dot(axis, fromPivot) - axis * Dot(m_turn, fromPivot);
+    return qdvTiltedSolid::GetNormalOfWay(solid, axis, point, motion, near);
 }
 
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const

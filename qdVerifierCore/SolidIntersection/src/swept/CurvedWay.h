@@ -40,8 +40,11 @@ private:
         std::int32_t highStanding;
     };
 
+    /// Whether contacts tell the time: the way clearly goes farther across the axis than the turn.
+    bool IsTold() const { return m_across >= 4 * m_overlap; }
+
     /// So that contacts may hardly get ahead, or be elsewhere: they don't tell which nails are met.
-    bool TurnsFast() const { return !m_isTold || 2 * m_overlap > 0.9 * m_way.length; }
+    bool TurnsFast() const { return !IsTold() || 2 * m_overlap > 0.9 * m_way.length; }
     void SetBounds();
     Range GetBounds(double x, double y) const
     {
@@ -107,7 +110,6 @@ private:
     Vector m_turn;
     Vector m_turningAxis; ///< half way
     Vector m_commonAxis;  ///< what it has in common at both ends of the turn
-    double m_overlap = 0;
-    bool m_isTold = true; ///< whether contacts tell the time: the way goes farther across the axis than the turn
+    double m_across = 0;  ///< how far the way goes across the axis
 };
 } // namespace Verifier::SI

@@ -31,7 +31,10 @@ void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
     m_start = step.from;
     m_end = step.to;
     m_hasUpperSide = hasUpperSide;
-    const double height = m_solid.GetReach(GetAxis().z);
+    const qdvConvexSolid& solid = m_solid.GetSolid();
+    const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
+    m_overlap = GetOverlap() + swing;
+    const double height = m_solid.GetReach(GetAxis().z) + swing;
     m_lowest = std::min(m_start.z, m_end.z) - height;
     m_highest = std::max(m_start.z, m_end.z) + height;
 }
@@ -45,7 +48,7 @@ SweptWay::Range SweptWay::GetTimes(std::uint32_t parts)
 
 SweptWay::Range SweptWay::GetRows(const Scan& scan) const
 {
-    const double reach = m_solid.GetReach(GetAxis().y) + GetOverlap();
+    const double reach = m_solid.GetReach(GetAxis().y) + m_overlap;
     Range rows{std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
     if (scan.next)
         scan.next->GetWay().KeepRowsOfStart(rows, scan.columns);

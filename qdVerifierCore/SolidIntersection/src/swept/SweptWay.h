@@ -142,6 +142,7 @@ protected:
     Vector m_start;
     Vector m_end;
     bool m_hasUpperSide = true;
+    double m_overlap = 0; ///< with what a turn may move any place of the solid, from where it would be without one
     double m_lowest = 0;
     double m_highest = 0;
 };

@@ -29,7 +29,7 @@ void TimedWay::ScanRow(
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
     const auto toTime = [](double time) { return static_cast<float>(std::clamp(time, -1.0, 2.0)); };
-    const auto findPlace = [overlap = m_overlap](double time) {
+    const auto findPlace = [overlap = m_timeOverlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
     for (std::int32_t block = nails.first, next; block <= nails.last; block = next)

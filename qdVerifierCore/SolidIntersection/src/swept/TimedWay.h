@@ -20,7 +20,7 @@ protected:
 
     using SweptWay::SweptWay;
 
-    void SetLength(double length) { m_overlap = GetOverlap() / std::max(length, GetOverlap()); }
+    void SetLength(double length) { m_timeOverlap = GetOverlap() / std::max(length, GetOverlap()); }
     Side GetSide(const Scan& scan) const { return (scan.parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
     /// Keeps at least the nails that the scan looks for.
@@ -39,6 +39,6 @@ protected:
     bool m_isRough = false; ///< so that the nails at hand need corrections
 
 private:
-    double m_overlap = 0; ///< as a share of the way
+    double m_timeOverlap = 0; ///< as a share of the way
 };
 } // namespace Verifier::SI

@@ -8,6 +8,7 @@ namespace Verifier::SI
 namespace
 {
 constexpr double kFar = 1e30;
+constexpr double kTouch = 1e-9; ///< what passes by no more still touches, in squares of lengths
 
 /// The part of a way square to an axis on the grid, whose length may differ from 1 by the last bit.
 qdvCrosswiseSweep::Vector GetAcross(const qdvCrosswiseSweep::Vector& way, const qdvCrosswiseSweep::Vector& axis)
@@ -140,7 +141,6 @@ __attribute__((target_clones("avx2", "default"))) void qdvCrosswiseSweep::Comput
     const double rise = m_rise;
     const auto pass = [=](double along, double radius, double growth, double sine, double upwards, double& time)
     {
-        constexpr double kTouch = 1e-9;
         time = (along - radius * sine) / (distance + growth * sine);
         const double late = time > 0 ? time : 0;
         const double passed = late < 1 ? late : 1;
@@ -179,7 +179,6 @@ void qdvCrosswiseSweep::Correct(double x, double y, bool isUpper, double& time, 
             const double beside = along - passed * m_distance;
             square = radius < 0 ? radius : radius * radius - beside * beside;
         }
-    constexpr double kTouch = 1e-9;
     const bool isMissed = square < -kTouch;
     end = isMissed ? -upwards * kFar : m_start.z + passed * m_rise + upwards * std::sqrt(std::max(square, 0.0));
 }

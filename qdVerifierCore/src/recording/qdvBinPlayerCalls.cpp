@@ -1,6 +1,10 @@
-#include "qdVerifierCore/src/recording/CallReplays.h"
-
 #include "foundation/ClassicStream.h"
+#include "qdVerifierCore/src/recording/CallArguments.h"
+#include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/LogCommand.h"
+#include "qdVerifierCore/src/recording/StepTexts.h"
+#include "qdVerifierCore/src/recording/qdvBinPlayer.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
@@ -14,10 +18,21 @@
 #include <algorithm>
 #include <sstream>
 
-namespace Verifier::CallReplays
+/// The calls of the table.
+namespace Verifier
 {
 namespace
 {
+using Point = StepPoint;
+using Frame = StepFrame;
+
+struct Replay
+{
+    qdKinetraVerifier& engine;
+    std::optional<bool> motionsRapid;                       ///< for logs whose motions don't say it
+    const std::optional<std::array<bool, 4>>& trackedParts; ///< of the tool, where its behavior tells them
+};
+
 /// Tells the log what the host's handler would have heard.
 class DebugHandler : public VerifierUtil::qdvChunkDetectionHandler
 {
@@ -80,7 +95,8 @@ misc::qdstring AddResult(const Replay& replay, const misc::qdstring& text)
 {
     return text + L" returned " + misc::ToString(replay.engine.GetVerificationResult());
 }
-} // namespace
+
+// The calls whose replay takes more than making them, or whose description more than a format.
 
 misc::qdstring ReplayPrecision(const Replay& replay, float precision)
 {
@@ -316,8 +332,9 @@ misc::qdstring ReplayEngagementTracking(
     const Replay& replay, float precision, float minimumLength, float minimumBottomLength)
 {
     replay.engine.StartEngagementTracking(precision, minimumLength, minimumBottomLength);
-    return precision == kTrackByProfile ? misc::qdstring(L"StartEngagementTracking(): selected new profile approach")
-                                        : FormatStep("StartEngagementTracking(%f)", precision);
+    return precision == qdvEngagementTracking::kNoPrecision
+               ? misc::qdstring(L"StartEngagementTracking(): selected new profile approach")
+               : FormatStep("StartEngagementTracking(%f)", precision);
 }
 
 misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKinetraVerifier::AngleIntervals& byHeight,
@@ -474,4 +491,63 @@ misc::qdstring ReplayNotificationHandler(const Replay&, const HeldObject& handle
 {
     return handler.isGiven ? L"[SetNotificationHandler(*)]" : L"[SetNotificationHandler(NULL)]";
 }
-} // namespace Verifier::CallReplays
+
+/// Takes a call out of the log, makes it and describes it.
+template <class Operation, class Interface, class Fields, class HowToReplay>
+misc::qdstring PlayRow(qdvCallReader& reader, const Replay& context, Interface& target, Operation operation,
+    const Fields& fields, const HowToReplay& replay)
+{
+    typename CallArguments<Operation>::HeldArguments held;
+    return std::apply(
+        [&](auto&... arguments)
+        {
+            CallArguments<Operation>::Transfer(reader, fields, arguments...);
+            if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
+                return replay(context, arguments...);
+            else if constexpr (std::is_void_v<decltype((target.*operation)(ToKnown(Pass(arguments))...))>)
+            {
+                (target.*operation)(ToKnown(Pass(arguments))...);
+                return FormatStep(replay, arguments...);
+            }
+            else
+            {
+                const auto result = (target.*operation)(ToKnown(Pass(arguments))...);
+                return FormatStep(replay, arguments..., result);
+            }
+        },
+        held);
+}
+} // namespace
+
+misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
+{
+    using Contour = qdKinetraVerifier::Contour;
+    using MeshPointer = qdKinetraVerifier::MeshPointer;
+    using ToolPointer = qdKinetraVerifier::ToolPointer;
+    using AngleIntervals = qdKinetraVerifier::AngleIntervals;
+
+    constexpr std::uint32_t kFirstWithRapidMotions = 784;
+    const Replay context{m_engine,
+        m_reader.GetVersion() < kFirstWithRapidMotions ? std::optional(m_engine.IsRapid()) : std::nullopt,
+        m_reader.trackedParts};
+    m_reader.trackedParts.reset();
+    switch (command)
+    {
+#define QD_PLAY(Interface, target, command, number, result, operation, parameters, arguments, fields, replay)          \
+    case LogCommand::command:                                                                                          \
+        return PlayRow<result(Interface::*) parameters>(                                                               \
+            m_reader, context, target, &Interface::operation, CallFields::fields, replay);
+#define QD_CALL(...) QD_PLAY(qdKinetraVerifier, context.engine, __VA_ARGS__)
+#define QD_REPLAY QD_CALL
+#include "qdVerifierUtil/src/interface/RecordedCalls.inc"
+#undef QD_REPLAY
+#undef QD_CALL
+#define QD_CALL(...) QD_PLAY(VerifierUtil::qdExperimentalMethods, m_engine.GetExperimentalMethods(), __VA_ARGS__)
+#include "qdVerifierCore/src/recording/RecordedMethods.inc"
+#undef QD_CALL
+#undef QD_PLAY
+    default:
+        return PlayOtherCall(command);
+    }
+}
+} // namespace Verifier
