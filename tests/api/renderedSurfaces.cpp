@@ -852,6 +852,22 @@ TEST(RenderedHeightFields, HaveAllEdgesOfAnEngravedLine)
     EXPECT_NEAR(length, 2 * 4, 0.2f);
 }
 
+/// Its floor is as wide as the nails' distance, and the flanks lean by half a right angle.
+TEST(RenderedHeightFields, HaveBothEdgesAlongTheFloorOfAGroove)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {50, 36, 6}, 0.2f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut(host.At(22, 23, 5), host.At(47, 17, 5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isFloor = [](const auto& p) { return p.x > 25 && p.x < 45 && p.z > 4 && p.z < 5.5f; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isFloor), 2 * 20, 2);
+}
+
 /// Finished in steps that are as fine as the nails.
 TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
 {

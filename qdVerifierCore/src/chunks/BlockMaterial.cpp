@@ -308,12 +308,18 @@ BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlo
 
     BlockConnections connections(stock, GetFirstPoint(place));
     PieceNumbers numbers;
+    std::vector<bool> areAlone;
     addStretches(
         [&](int axis, const Place& nail, float low, float high)
         {
             const std::uint32_t set = connections.Find(axis, nail, low, high);
-            return set == BlockConnections::kNothing ? numbers.GetAnother() : numbers.Get(set);
+            areAlone.push_back(set == BlockConnections::kNothing);
+            return areAlone.back() ? numbers.GetAnother() : numbers.Get(set);
         });
+    for (std::size_t i = 0; i < areAlone.size(); ++i)
+        for (const int side : {0, 1})
+            if (const NailStretch& stretch = result.stretches[i]; !stretch.hasEnd[side])
+                result.passages[stretch.direction][side].push_back({stretch.piece, areAlone[i]});
     for (int axis = 0; axis < 3; ++axis)
         for (const int side : {0, 1})
             for (const std::uint32_t set : connections.FindBorder(axis, side == 1))

@@ -70,6 +70,14 @@ struct BlockMaterial
 
     /// With the blocks below and above, by axis.
     std::array<std::array<Border, 2>, 3> borders;
+
+    /// A nail whose material goes on beyond a border.
+    struct Passage
+    {
+        std::uint32_t piece;
+        bool isAlone; ///< the block knows no other material there, but the next one may
+    };
+    std::array<std::array<std::vector<Passage>, 2>, 3> passages;
 };
 
 /// Finds the pieces of material in a block. Pieces that hang together elsewhere only are different ones here.

@@ -45,7 +45,8 @@ void MaterialPieces::Piece::Add(const Piece& other)
 
 MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
 {
-    Block block{std::vector<PieceOfBlock>(material.pieceCount), material.isFull, material.borders, {}};
+    Block block{
+        std::vector<PieceOfBlock>(material.pieceCount), material.isFull, material.borders, material.passages, {}};
     for (const NailStretch& stretch : material.stretches)
     {
         PieceOfBlock& piece = block.pieces[stretch.piece];
@@ -73,12 +74,23 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> MaterialPieces::FindJoints(
         return {{0, 0}};
     const BlockMaterial::Border& a = below.borders[axis][1];
     const BlockMaterial::Border& b = block.borders[axis][0];
-    const std::size_t count = below.isFull ? b.size() : block.isFull ? a.size() : std::min(a.size(), b.size());
-    for (std::size_t i = 0; i < count; ++i)
+    const auto getCount = [&](const auto& from, const auto& to) {
+        return below.isFull ? to.size() : block.isFull ? from.size() : std::min(from.size(), to.size());
+    };
+    for (std::size_t i = 0; i < getCount(a, b); ++i)
     {
         const std::pair joint{below.isFull ? 0 : a[i], block.isFull ? 0 : b[i]};
         if (joints.empty() || joints.back() != joint)
             joints.push_back(joint);
+    }
+    const auto& from = below.passages[axis][1];
+    const auto& to = block.passages[axis][0];
+    for (std::size_t i = 0; i < getCount(from, to); ++i)
+    {
+        const BlockMaterial::Passage lower = below.isFull ? BlockMaterial::Passage{0, false} : from[i];
+        const BlockMaterial::Passage upper = block.isFull ? BlockMaterial::Passage{0, false} : to[i];
+        if (lower.isAlone || upper.isAlone)
+            joints.emplace_back(lower.piece, upper.piece);
     }
     std::ranges::sort(joints);
     joints.erase(std::ranges::unique(joints).begin(), joints.end());

@@ -56,6 +56,7 @@ private:
         std::vector<PieceOfBlock> pieces;
         bool isFull = false;
         std::array<std::array<BlockMaterial::Border, 2>, 3> borders;
+        std::array<std::array<std::vector<BlockMaterial::Passage>, 2>, 3> passages;
         std::array<std::vector<std::pair<std::uint32_t, std::uint32_t>>, 3> joints; ///< with the block below, by axis
     };
 

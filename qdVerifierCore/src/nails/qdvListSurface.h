@@ -95,7 +95,7 @@ public:
                 parameters.caller.SetNail(column, row);
                 if (parameters.removed)
                     Count(column, row, removal, lowData, highData, *parameters.removed);
-                NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
+                NailOps::Remove(GetNailToCut(index, removal.IsSplit()), removal, lowData, highData, parameters);
                 MeasureNail(index);
                 changed = true;
             }
@@ -160,11 +160,12 @@ private:
         const qdvVertexData& highData, RemovedVolume& removed) const;
 
     void SetNail(std::size_t index, qdvNail nail);
-    qdvNail& GetNailToCut(std::size_t index)
+    /// One that only grows gets points of its own when it does.
+    qdvNail& GetNailToCut(std::size_t index, bool onlyGrows = false)
     {
         if (m_restore.IsRecording())
             m_restore.Remember(index, m_nails[index]);
-        return GetNailForMarks(index);
+        return onlyGrows ? m_nails[index] : GetNailForMarks(index);
     }
     void MeasureNail(std::size_t index)
     {

@@ -49,7 +49,7 @@ qdvNail::iterator qdvNail::insert(const_iterator before, std::initializer_list<q
 {
     const std::size_t position = before - begin();
     const std::size_t newSize = size() + points.size();
-    if (newSize > capacity())
+    if (newSize > capacity() || IsView())
     {
         Block* const block = Allocate(RoundToPairs(std::max(newSize, capacity() + capacity() / 2)));
         qdvSurfaceElement* const behind = std::copy(begin(), begin() + position, GetPoints(block)) + points.size();

@@ -265,13 +265,14 @@ float ToolElementPasses::GetTolerance() const
         m_context.parameters.tracked.collisionTolerances);
 }
 
-/// The sweep of a tool that turns is less exact, and back where it came from it must not hit what that has left.
+/// The sweep of a tool that turns is less exact, and rapidly back where it came from it must not hit what that has
+/// left.
 float ToolElementPasses::GetCollisionOffset() const
 {
     constexpr float kErrorOfTurns = 0.2f; // of the distance between nails, or of a tool that is thinner
     const auto turns = [](const qdvGeneralLinearToolTrace& segment)
     { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); };
-    if (!m_cuts || std::ranges::none_of(m_context.segments.segments, turns))
+    if (!m_cuts || !m_isRapid || std::ranges::none_of(m_context.segments.segments, turns))
         return -GetTolerance();
     const cadcam::qd3dBoundingBox<float>& box = m_batch.toolData->GetToolElementData(m_element.GetId()).box;
     const auto size = box.GetMaximum() - box.GetMinimum();
@@ -307,9 +308,11 @@ bool ToolElementPasses::CutChecked()
         AddCutResult(Intersect(m_endOfCut, 1, pass));
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
-    // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
-    // whether it was this move that has cut them, maybe in an earlier stretch.
-    m_forgives = m_batch.workpiece->GetNailTolerance() <= -pass.offset;
+    // made the surface. But a rapid move must not cut what it only touches, or many short ones that turn would go
+    // anywhere. And without a history nails don't tell whether it was this move that has cut them, maybe in an earlier
+    // stretch.
+    const float tolerance = GetTolerance();
+    m_forgives = m_batch.workpiece->GetNailTolerance() <= tolerance && tolerance == -pass.offset;
     m_touches = m_isRapid && !m_forgives;
     m_hasHit = !m_context.parameters.tracked.noCutHistory &&
                m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
@@ -337,8 +340,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    const bool waits = m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts &&
-                       m_batch.workpiece->GetNailTolerance() <= GetTolerance();
+    const bool waits = m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts;
     if (waits)
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);

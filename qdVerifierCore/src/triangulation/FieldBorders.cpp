@@ -85,14 +85,14 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
 }
 
 /// Whether one round surface holds both nails. An edge halfway between them looks the same, but only a round surface
-/// goes on turning on one side, if only up to a wall.
+/// goes on turning on one side, if only up to a wall. Beside a flat flank that may be the narrow floor of a groove.
 bool FieldBorders::IsRound(const End& a, const End& b) const
 {
     constexpr float kLeastShare = 0.5f;
     const auto turnsOn = [this](const End& from, const End& to)
     {
         const GridPoint next = to.nail + to.nail - from.nail;
-        if (!IsInField(next))
+        if (!IsInField(next) || IsOnFlank(from, from.nail + from.nail - to.nail))
             return false;
         const Point turn{to.normal.x - from.normal.x, to.normal.y - from.normal.y, 0}; // what is even, seen from above
         const End beyond = GetKnownEnd(next);
@@ -473,17 +473,10 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point& known = GetKnownNormal(nail);
     const End end{nail, known / Length(known)};
-    const auto isPlane = [&](GridPoint way)
-    {
-        const GridPoint next = nail + way;
-        return IsInField(next) && GetKnownNormal(next) == known &&
-               std::abs(Dot(GetStep(nail, next), end.normal)) <= m_exact;
-    };
+    const auto isPlane = [&](GridPoint way) { return IsInPlane(end, nail + way); };
     if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
         return end.normal;
-    const auto isFlank = [&](GridPoint way)
-    { return isPlane(way) && std::abs(GetHeight(nail) - GetHeight(nail + way)) > m_lowestWall; };
-    if (std::ranges::any_of(kWaysAround, isFlank))
+    if (std::ranges::any_of(kWaysAround, [&](GridPoint way) { return IsOnFlank(end, nail + way); }))
         return end.normal;
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
     const float x = FindSlope(nail, {1, 0}, -end.normal.x / up);

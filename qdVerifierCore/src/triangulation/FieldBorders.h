@@ -220,6 +220,15 @@ private:
     GridPoint FindSurface(GridPoint nail) const { return AsCut().FindFlankAtTip(nail).value_or(FindFoot(nail)); }
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
+    bool IsInPlane(const End& end, GridPoint next) const
+    {
+        return IsInField(next) && GetKnownNormal(next) == GetKnownNormal(end.nail) &&
+               std::abs(Dot(GetStep(end.nail, next), end.normal)) <= m_exact;
+    }
+    bool IsOnFlank(const End& end, GridPoint next) const
+    {
+        return IsInPlane(end, next) && std::abs(GetHeight(end.nail) - GetHeight(next)) > m_lowestWall;
+    }
     Flank MakeFlank(const End& end, GridPoint next) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
     Line MakeLine(

@@ -325,6 +325,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         lifts[i] = time * (turn.z * up - axis.z * side);
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
+    const Lane leads = contacts.leads;
     m_curves.Find(turned, count, isUpper, contacts);
     const double first = m_curves.GetSpans().front().first;
     const double last = m_curves.GetSpans().back().last;
@@ -337,8 +338,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double late = (alongs[i] - contacts.leads[i] - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
-        // Before and behind the way it counts how far the contact is from the nail, not how long it would take.
-        passages[i] = length / 2 + onWay + (shares[i] > 0 ? (late - onWay) / shares[i] : 0);
+        // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
+        // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
+        const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
+        const double unmoved = off + contacts.leads[i] - leads[i];
+        passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
         const bool isBeside = turned[i] < first || turned[i] > last;
         const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
         heights[i] = isBeside ? nowhere : height + (shares[i] > 0 ? room : most);
@@ -775,6 +779,7 @@ void CurvedWay::ScanUprightWay(
     if (!IsWanted(low, high, scan.parts))
         return;
     const auto nails = FindMaterial(y, stretch, columns, scan);
+    const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
     for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
         NailIntervals standing;
@@ -783,12 +788,12 @@ void CurvedWay::ScanUprightWay(
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto lowest = static_cast<float>(standing.low[lane] + std::min(m_start.z, m_end.z));
-            const auto highest =
-                static_cast<float>(m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest);
-            if (!standing.Get(lane).IsEmpty() && scan.HasMaterial(column, lowest, highest) &&
-                !IsLeftToNext(scan, columns.GetPlace(column), y))
-                hits.emplace_back(column, low, high, lowest, highest, kNever, kNever);
+            const auto bottom = static_cast<float>(standing.low[lane] + lowest);
+            if (standing.Get(lane).IsEmpty() || !(bottom < scan.GetTop(column)))
+                continue;
+            const auto top = static_cast<float>(m_hasUpperSide ? standing.high[lane] + highest : m_highest);
+            if (scan.HasMaterial(column, bottom, top) && !IsLeftToNext(scan, columns.GetPlace(column), y))
+                hits.emplace_back(column, low, high, bottom, top, kNever, kNever);
         }
     }
 }
@@ -802,10 +807,11 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) c
     const Vector axis = GetAxisAt(time, m_commonAxis, m_turn);
     const Vector fromPivot = place - way * time - m_turningAxis * solid.GetPivot();
     const Vector point = fromPivot + axis * solid.GetPivot();
-    const Vector motion = way + m_turn * Dot(axis, fromPivot) - axis * Dot(m_turn, fromPivot);
     const double near = GetRoomOfTurn() + kAccuracy * GetOverlap();
-    return time > 0 && time < 1 ? qdvTiltedSolid::GetNormalOfWay(solid, axis, point, motion, near)
-                                : qdvTiltedSolid::GetNormal(solid, axis, point, near);
+    if (time <= 0 || time >= 1)
+        return qdvTiltedSolid::GetNormal(solid, axis, point, near);
+    const Vector motion = way + m_turn * Dot(axis, fromPivot) - axis * Dot(m_turn, fromPivot);
+    return qdvTiltedSolid::GetNormalOfWay(solid, axis, point, motion, near);
 }
 
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const

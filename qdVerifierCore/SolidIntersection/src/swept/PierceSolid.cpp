@@ -176,6 +176,8 @@ void PierceRing(const TiltedNails& nails, const Wall& wall, const NailIntervals&
         limits.high[i] = std::min(limits.high[i], slabs.high[i]);
     }
     Approach<1>(nails, wall, limits, pierced.low);
+    for (std::int32_t i = 0; i < nails.count; ++i)
+        limits.low[i] = std::max(limits.low[i], pierced.low[i]); // what misses the ring does so from above, too
     Approach<-1>(nails, wall, limits, pierced.high);
 }
 } // namespace

@@ -23,16 +23,12 @@ qdvConvexSolid::qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls)
             m_largestRadius = std::max(m_largestRadius, wall.centerDistance + wall.arcRadius);
     }
     m_discs.front().height = -GetHalfHeight(); // rounding must leave no radius below 0 next to a tip
+    const Wall& tip = m_walls.front();
+    m_pivot = tip.IsArc() ? std::clamp(tip.centerHeight, -GetHalfHeight(), GetHalfHeight()) : -GetHalfHeight();
     m_boundingRadius = std::hypot(m_largestRadius, GetHalfHeight());
     for (std::size_t i = 0; i < m_walls.size(); ++i)
         if (!m_walls[i].IsArc() && m_discs[i].radius == m_largestRadius && m_discs[i + 1].radius == m_largestRadius)
             m_shaft = {m_discs[i].height, m_discs[i + 1].height};
-}
-
-double qdvConvexSolid::GetPivot() const
-{
-    const Wall& tip = m_walls.front();
-    return tip.IsArc() ? std::clamp(tip.centerHeight, -GetHalfHeight(), GetHalfHeight()) : -GetHalfHeight();
 }
 
 std::size_t qdvConvexSolid::FindWall(double height) const
@@ -59,13 +55,13 @@ qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
 bool qdvConvexSolid::IsAtRim(double height, double radius) const
 {
     constexpr double kSame = 1e-3;
-    constexpr double kNear = 3; // in nail distances
+    constexpr double kNear = 3 / kOverlap; // nail distances
     for (std::size_t i = 0; i < m_discs.size(); ++i)
     {
         const double below = i == 0 ? -1 : m_walls[i - 1].upperSine;
         const double above = i == m_walls.size() ? 1 : m_walls[i].lowerSine;
         const double away = std::max(std::abs(height - m_discs[i].height), std::abs(radius - m_discs[i].radius));
-        if (above - below > kSame && away < kNear * m_overlap / kOverlap)
+        if (above - below > kSame && away < kNear * m_overlap)
             return true;
     }
     return false;

@@ -46,7 +46,7 @@ public:
 
     /// Above the middle: the centre of the tip's rounding, about which the solid turns between two places of a move. So
     /// balls stay on their way, and rims nearly. What has grown around a solid turns about the same place.
-    double GetPivot() const;
+    double GetPivot() const { return m_pivot; }
 
     /// Of a sphere about the middle.
     double GetBoundingRadius() const { return m_boundingRadius; }
@@ -81,6 +81,7 @@ private:
     std::vector<Disc> m_discs;
     std::vector<Wall> m_walls;
     double m_middle;
+    double m_pivot;
     double m_largestRadius = 0;
     double m_boundingRadius = 0;
     double m_overlap = kOverlap / 10; ///< as for nails 0.1 apart

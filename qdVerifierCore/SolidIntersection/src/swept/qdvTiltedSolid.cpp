@@ -64,14 +64,27 @@ void qdvTiltedSolid::GetIntervals(
     PierceSolid(*m_solid, nails, intervals);
 }
 
-qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(
-    const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double near)
+namespace
 {
-    const auto& discs = solid.GetDiscs();
-    const double height = Dot(point, axis);
-    const Vector outwards = point - axis * height;
-    const double distance = Length(outwards);
+using Vector = qdvTiltedSolid::Vector;
 
+/// A point, seen from an axis through the solid's middle.
+struct PointAtAxis
+{
+    PointAtAxis(const Vector& axis, const Vector& point)
+        : height(Dot(point, axis)), outwards(point - axis * height), distance(Length(outwards))
+    {
+    }
+
+    double height;
+    Vector outwards;
+    double distance;
+};
+
+inline Vector FindNormal(const qdvConvexSolid& solid, const Vector& axis, const PointAtAxis& point, double near)
+{
+    const auto& [height, outwards, distance] = point;
+    const auto& discs = solid.GetDiscs();
     if (height <= discs.front().height + near && distance < discs.front().radius - near)
         return -axis;
     if (height >= discs.back().height - near && distance < discs.back().radius - near)
@@ -83,23 +96,29 @@ qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(
     const Vector radial = distance > 0 ? outwards / distance : Vector{};
     return radial * std::sqrt(1 - sine * sine) + axis * sine;
 }
+} // namespace
 
-qdvTiltedSolid::Vector qdvTiltedSolid::GetNormalOfWay(
+Vector qdvTiltedSolid::GetNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double near)
+{
+    return FindNormal(solid, axis, PointAtAxis(axis, point), near);
+}
+
+Vector qdvTiltedSolid::GetNormalOfWay(
     const qdvConvexSolid& solid, const Vector& axis, const Vector& point, const Vector& way, double near)
 {
     constexpr double kAlong = 0.1; // the cosine to normals of what the solid leaves, but for rounding
-    const Vector normal = GetNormal(solid, axis, point, near);
-    const double length = std::max(Length(way), kParallel);
-    const double passed = Dot(normal, way) / length;
-    if (std::abs(passed) < kAlong)
-        return normal - way * (passed / length);
+    const PointAtAxis place(axis, point);
+    const Vector normal = FindNormal(solid, axis, place, near);
+    const double square = std::max(Dot(way, way), kParallel * kParallel);
+    const double passed = Dot(normal, way);
+    if (passed * passed < kAlong * kAlong * square)
+        return normal - way * (passed / square);
 
-    const double height = Dot(point, axis);
-    const Vector outwards = point - axis * height;
-    if (!solid.IsAtRim(height, Length(outwards)))
+    const auto& [height, outwards, distance] = place;
+    if (!solid.IsAtRim(height, distance))
         return normal;
     const Vector across = cadcam::Normalized(Cross(Cross(axis, outwards), way));
-    const Vector middle = cadcam::Normalized(outwards) + axis * (height / solid.GetHalfHeight());
+    const Vector middle = outwards * solid.GetHalfHeight() + axis * (height * distance);
     return Dot(across, middle) < 0 ? -across : across;
 }
 } // namespace Verifier::SI

@@ -18,28 +18,33 @@ struct Box
     Point high;
 };
 
-/// Three boards with nails at every whole number from 0 to 20.
-misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeStock(const std::vector<Box>& boxes)
+void Add(const std::vector<Box>& boxes, qdvListSurface& board)
 {
-    const qdvWorkpiece::Scaling axis{21, 1, 20, 0};
+    for (const Box& box : boxes)
+    {
+        const auto inBoard = board.ToBoard(qdvWorkpiece::AlignedBox{box.low, box.high});
+        std::vector<qdvNail> nails(board.GetNailCount());
+        for (int j = 0; j < board.GetSecondAxis().count; ++j)
+            for (int i = 0; i < board.GetFirstAxis().count; ++i)
+                if (i >= inBoard.min.x && i <= inBoard.max.x && j >= inBoard.min.y && j <= inBoard.max.y)
+                {
+                    qdvSurfaceElement entry{inBoard.min.z, {}};
+                    entry.data.normal = {0, 0, -1};
+                    nails[board.GetIndex(i, j)] = {entry, {inBoard.max.z, {}}};
+                }
+        board.Unite(std::move(nails));
+    }
+}
+
+/// Three boards with nails at every whole number from 0 to the size.
+misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeStock(const std::vector<Box>& boxes, int size = 20)
+{
+    const qdvWorkpiece::Scaling axis{size + 1, 1, static_cast<float>(size), 0};
     const auto stock = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     stock->Set3Ortho(true);
     stock->InitializeWorldFromScaling({axis, axis, axis}, {}, 1);
     for (qdvListSurface& board : stock->GetSurfaces())
-        for (const Box& box : boxes)
-        {
-            const auto inBoard = board.ToBoard(qdvWorkpiece::AlignedBox{box.low, box.high});
-            std::vector<qdvNail> nails(board.GetNailCount());
-            for (int j = 0; j <= 20; ++j)
-                for (int i = 0; i <= 20; ++i)
-                    if (i >= inBoard.min.x && i <= inBoard.max.x && j >= inBoard.min.y && j <= inBoard.max.y)
-                    {
-                        qdvSurfaceElement entry{inBoard.min.z, {}};
-                        entry.data.normal = {0, 0, -1};
-                        nails[board.GetIndex(i, j)] = {entry, {inBoard.max.z, {}}};
-                    }
-            board.Unite(std::move(nails));
-        }
+        Add(boxes, board);
     stock->InvalidateEverything();
     return stock;
 }
@@ -89,6 +94,18 @@ TEST(ChunkDetection, TakesSplintersAway)
     EXPECT_EQ(detection.GetChunks().size(), 1u);
     EXPECT_NEAR(stock->GetMaterialVolume(), 216, 1e-3);
     EXPECT_EQ(detection.TakeCounters().created, 1u);
+}
+
+TEST(ChunkDetection, KeepsNailsWholeThatBeginJustBeforeTheRestOfTheirMaterial)
+{
+    const auto stock = MakeStock({{{31.5f, 2.5f, 2.5f}, {38.5f, 8.5f, 8.5f}}}, 40);
+    qdvListSurface& board = stock->GetSurfaces().front(); // along X
+    Add({{{29.9f, 4.5f, 4.5f}, {38.5f, 5.5f, 5.5f}}}, board);
+    const double volume = stock->GetMaterialVolume();
+    qdvChunkDetection detection;
+    EXPECT_FALSE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds).tookSplinters);
+    EXPECT_EQ(detection.GetChunks().size(), 1u);
+    EXPECT_EQ(stock->GetMaterialVolume(), volume);
 }
 
 TEST(Dsu, FindsTheSameSetsWithManyThreads)

@@ -429,6 +429,20 @@ TEST(qdvSolidSweep, TurningMillsTakeWhatTheirEndsPassAlongTheirAxis)
     EXPECT_NEAR(hits[0].highest, 5.2555, 0.02);
 }
 
+/// The turn moves the contact far along the wall, and so over the end of the way.
+TEST(qdvSolidSweep, TurningMillsTakeWhatTheirWallsOnlyGraze)
+{
+    const qdvConvexSolid solid({{1.5, 0}, {1.5, 9.025}}, {{0, 0}});
+    qdvSolidSweep sweep(solid);
+    sweep.SetWay(
+        {cadcam::Normalized(Vector{0.0083, 0.599, 0.8}), {}, {0.05, 0.463, -8.497}, 0, 1, {0.0168, -0.0014, 0.0009}},
+        true);
+    std::vector<qdvSolidSweep::Hit> hits;
+    sweep.ScanRow(2.0256, GridColumns({1, 1, 1, 1.5132f}), {qdvSolidSweep::Middle}, hits);
+    ASSERT_EQ(hits.size(), 1);
+    EXPECT_NEAR(hits[0].highest, 0.17, 0.3);
+}
+
 TEST(qdvSolidSweep, RowsOfTurningSolidsHoldWhatSwingsOut)
 {
     const qdvConvexSolid solid({{10, 0}, {10, 19}}, {{0, 0}});
