@@ -685,8 +685,8 @@ private:
         const float area = Length(whole);
         const bool areOnOneLine = shape == 0 && area == 0; // then shorter sides bring each of them beside others
         if (areOnOneLine ? Length(opposite) >= Length(last - next)
-                         : std::abs(Dot(whole, next)) > m_tolerance.surface * area || Dot(first, whole) <= 0 ||
-                               Dot(second, whole) <= 0 ||
+                         : std::abs(Dot(whole, next)) > m_tolerance.surface * kUnwatched * area ||
+                               Dot(first, whole) <= 0 || Dot(second, whole) <= 0 ||
                                std::min(GetShape(next, opposite, first), GetShape(opposite, last, second)) <= 2 * shape)
             return kNone;
         const std::uint32_t side = SurfaceFans::GetNext(corner);
