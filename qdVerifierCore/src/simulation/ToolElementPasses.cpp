@@ -258,26 +258,28 @@ void ToolElementPasses::CheckCollisions()
         Look(pass, Results::Collided);
 }
 
-float ToolElementPasses::GetTolerance() const
-{
-    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
-        m_context.parameters.tracked.collisionTolerances);
-}
-
 /// The sweep of a tool that turns is less exact, and rapidly back where it came from it must not hit what that has
-/// left.
+/// left. In short steps that must stay less than it goes, or it would go anywhere unseen.
 float ToolElementPasses::GetCollisionOffset() const
 {
-    constexpr float kErrorOfTurns = 0.2f; // of the distance between nails, or of a tool that is thinner
-    const auto turns = [](const qdvGeneralLinearToolTrace& segment)
-    { return segment.GetStartPosition().GetAxis() != segment.GetEndPosition().GetAxis(); };
-    if (!m_cuts || !m_isRapid || std::ranges::none_of(m_context.segments.segments, turns))
-        return -GetTolerance();
-    const cadcam::qd3dBoundingBox<float>& box = m_batch.toolData->GetToolElementData(m_element.GetId()).box;
-    const auto size = box.GetMaximum() - box.GetMinimum();
+    constexpr float kErrorOfTurns = 0.1f; // of the distance between nails, or of a tool that is thinner
+    const float offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
+        m_context.parameters.tracked.collisionTolerances);
+    const auto& data = m_batch.toolData->GetToolElementData(m_element.GetId());
+    float turned = 0;
+    float way = 0;
+    for (const qdvGeneralLinearToolTrace& segment : m_context.segments.segments)
+    {
+        turned +=
+            data.boundingRadius * Length(segment.GetEndPosition().GetAxis() - segment.GetStartPosition().GetAxis());
+        way += Length(segment.GetMoveVector());
+    }
+    if (!m_cuts || !m_isRapid || turned == 0)
+        return offset;
+    const auto size = data.box.GetMaximum() - data.box.GetMinimum();
     const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
-    return -std::max(GetTolerance(), kErrorOfTurns * finest);
+    return std::min(offset, -std::min(kErrorOfTurns * finest, std::max(way, turned) / 2));
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
@@ -308,11 +310,9 @@ bool ToolElementPasses::CutChecked()
         AddCutResult(Intersect(m_endOfCut, 1, pass));
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
-    // made the surface. But a rapid move must not cut what it only touches, or many short ones that turn would go
-    // anywhere. And without a history nails don't tell whether it was this move that has cut them, maybe in an earlier
-    // stretch.
-    const float tolerance = GetTolerance();
-    m_forgives = m_batch.workpiece->GetNailTolerance() <= tolerance && tolerance == -pass.offset;
+    // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
+    // whether it was this move that has cut them, maybe in an earlier stretch.
+    m_forgives = m_batch.workpiece->GetNailTolerance() <= -pass.offset;
     m_touches = m_isRapid && !m_forgives;
     m_hasHit = !m_context.parameters.tracked.noCutHistory &&
                m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;

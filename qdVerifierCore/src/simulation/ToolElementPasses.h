@@ -53,7 +53,6 @@ private:
 
     void CheckSafetyDistance();
     void CheckCollisions();
-    float GetTolerance() const;
     float GetCollisionOffset() const;
     void Look(PassParameters& pass, qdvToolMoveSimulationResults::Flags flag);
     bool HealStock(const Result& hit);
