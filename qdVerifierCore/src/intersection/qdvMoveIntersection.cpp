@@ -119,7 +119,8 @@ public:
         const bool needsMesh = NeedsMesh(m_parameters);
         if (isSwinging || needsMesh)
             CutWithMesh();
-        if (needsMesh || m_parameters.spindle.mode == MoveMode::Threading || (isSwinging && !m_parameters.cutting))
+        if (needsMesh || m_parameters.spindle.mode == MoveMode::Threading ||
+            (isSwinging && !m_parameters.needsExactEnd))
             return;
         // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
         const Frame& end = m_segment.trace.GetEndPosition();

@@ -177,6 +177,8 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
+    pass.needsExactEnd =
+        m_cuts && (m_behavior.IsCollisionChecked || tracked.collisionTolerances.m_rapidAcceleration == 0);
     pass.interleaving = m_context.slice;
     pass.behavior = m_context.behavior;
     pass.previousFrame = m_start;
