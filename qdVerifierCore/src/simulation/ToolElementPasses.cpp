@@ -283,7 +283,7 @@ float ToolElementPasses::GetCollisionOffset() const
     }
     if (!m_cuts || !m_isRapid || turned == 0)
         return offset;
-    const auto size = data.box.GetMaximum() - data.box.GetMinimum();
+    const auto size = data.box.GetSize();
     const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
     return std::min(offset, -std::min(kErrorOfTurns * finest, std::max(way, turned) / 2));
 }
