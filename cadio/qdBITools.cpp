@@ -150,71 +150,32 @@ qdToolCode qdBITools::ReadCode()
 
 auto qdBITools::ReadTool() -> ToolPointer
 {
-    constexpr std::uint32_t kFirstTriangles = 595;
-    constexpr std::uint32_t kFirstOtherInserts = 601;
     const qdToolCode code = ReadCode();
     if (code == kNoTool && !HasOutsideBranch(kFirstWithTodaysCodes))
         return {};
     switch (code)
     {
+#define QD_REVOLVED_TOOL(kind, ...)                                                                                    \
+    case qdToolCode::kind:                                                                                             \
+        return ReadRevolved<qd##kind>([](const qd##kind& tool) { return std::tuple(__VA_ARGS__); });
+#define QD_INSERT(kind, firstVersion, ...)                                                                             \
+    case qdToolCode::kind:                                                                                             \
+        return ReadInsert<qd##kind>(firstVersion, [](const qd##kind& tool) { return std::tuple(__VA_ARGS__); });
+#include "cadio/StoredTools.inc"
     case qdToolCode::CtrDrill:
         return ReadCtrDrill();
-    case qdToolCode::SpotDrill:
-        return ReadRevolved<qdSpotDrill, double>();
-    case qdToolCode::Drill:
-        return ReadRevolved<qdDrill, double>();
-    case qdToolCode::TapRH:
-        return ReadRevolved<qdTapRH, double, qdCornerRadiusType, double, std::int32_t>();
-    case qdToolCode::TapLH:
-        return ReadRevolved<qdTapLH, double, qdCornerRadiusType, double, std::int32_t>();
     case qdToolCode::Reamer:
         return ReadReamer();
-    case qdToolCode::BoreBar:
-        return ReadRevolved<qdBoreBar, double, double, qdCornerRadiusType>();
-    case qdToolCode::CntrBore:
-        return ReadRevolved<qdCntrBore>();
-    case qdToolCode::CSink:
-        return ReadRevolved<qdCSink, double, qdCornerRadiusType, double>();
-    case qdToolCode::EndMill:
-        return ReadRevolved<qdEndMill>();
-    case qdToolCode::SpherMill:
-        return ReadRevolved<qdSpherMill>();
     case qdToolCode::ChamferMill:
         return ReadChamferMill();
-    case qdToolCode::FaceMill:
-        return ReadRevolved<qdFaceMill, double, double, double, qdCornerRadiusType>();
     case qdToolCode::SlotMill:
         return ReadSlotMill();
-    case qdToolCode::RadMill:
-        return ReadRevolved<qdRadMill, double>();
-    case qdToolCode::DoveMill:
-        return ReadRevolved<qdDoveMill, double, double, qdCornerRadiusType>();
-    case qdToolCode::TaperMill:
-        return ReadRevolved<qdTaperMill, double, double, qdCornerRadiusType>();
     case qdToolCode::LolMill:
         return ReadLolMill();
-    case qdToolCode::BullMill:
-        return ReadRevolved<qdBullMill, double>();
     case qdToolCode::BarrelMill:
         return ReadBarrelMill();
     case qdToolCode::ConvexTipMill:
         return ReadConvexTipMill();
-    case qdToolCode::TriangleTurningTool:
-        return ReadInsert<qdTriangleTurningTool, double, double>(kFirstTriangles);
-    case qdToolCode::DiamondTurningTool:
-        return ReadInsert<qdDiamondTurningTool, double, double, double>(kFirstOtherInserts);
-    case qdToolCode::ParallelogramTurningTool:
-        return ReadInsert<qdParallelogramTurningTool, double, double, double, double>(kFirstOtherInserts);
-    case qdToolCode::SquareTurningTool:
-        return ReadInsert<qdSquareTurningTool, double, double>(kFirstOtherInserts);
-    case qdToolCode::PentagonalTurningTool:
-        return ReadInsert<qdPentagonalTurningTool, double, double>(kFirstOtherInserts);
-    case qdToolCode::RoundTurningTool:
-        return ReadInsert<qdRoundTurningTool, double>(kFirstOtherInserts);
-    case qdToolCode::OctagonalTurningTool:
-        return ReadInsert<qdOctagonalTurningTool, double, double>(kFirstOtherInserts);
-    case qdToolCode::HexagonalTurningTool:
-        return ReadInsert<qdHexagonalTurningTool, double, double>(kFirstOtherInserts);
     case qdToolCode::GenericRevolvedTool:
         return ReadGenericRevolvedTool();
     case qdToolCode::GrooveTurningTool:
@@ -418,14 +379,22 @@ auto qdBITools::ReadConvexTipMill() -> ToolPointer
         body.arbor, cornerRadius, tipRadius, flatnessRadius, body.shoulder, units);
 }
 
+template <class Kind, class GetValues>
+auto qdBITools::ReadValues(const GetValues&)
+{
+    const auto read = [this]<class... Values>(std::type_identity<std::tuple<Values...>>)
+    { return std::tuple<Values...>{Get<Values>()...}; };
+    return read(std::type_identity<std::invoke_result_t<GetValues, const Kind&>>());
+}
+
 /// For kinds whose constructor takes the values in their order.
-template <class Kind, class... Values>
-auto qdBITools::ReadRevolved() -> ToolPointer
+template <class Kind, class GetValues>
+auto qdBITools::ReadRevolved(const GetValues& getValues) -> ToolPointer
 {
     const auto units = Get<Units>();
-    const std::tuple<Values...> values{Get<Values>()...};
+    const auto values = ReadValues<Kind>(getValues);
     const Body body = ReadBody();
-    const auto make = [&](const Values&... value)
+    const auto make = [&](const auto&... value)
     {
         return misc::MakeAutoPointer<Kind>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
             body.arbor, value..., body.shoulder, units);
@@ -578,8 +547,8 @@ qdHolderDefinition<double> qdBITools::ReadInsertHolder()
 }
 
 /// The insert is in the units of its holder.
-template <class Kind, class... Values>
-auto qdBITools::ReadInsert(std::uint32_t firstVersion) -> ToolPointer
+template <class Kind, class GetValues>
+auto qdBITools::ReadInsert(std::uint32_t firstVersion, const GetValues& getValues) -> ToolPointer
 {
     constexpr std::uint32_t kLastWithOtherValue = 915;
     if (!HasOutsideBranch(firstVersion))
@@ -588,9 +557,8 @@ auto qdBITools::ReadInsert(std::uint32_t firstVersion) -> ToolPointer
     const auto holder = ReadInsertHolder();
     if (m_version <= kLastWithOtherValue)
         Get<double>();
-    const std::tuple<Values...> values{Get<Values>()...};
-    const auto make = [&](const Values&... value) { return misc::MakeAutoPointer<Kind>(holder, thickness, value...); };
-    return std::apply(make, values);
+    const auto make = [&](const auto&... value) { return misc::MakeAutoPointer<Kind>(holder, thickness, value...); };
+    return std::apply(make, ReadValues<Kind>(getValues));
 }
 
 auto qdBITools::ReadGrooveTurningTool() -> ToolPointer

@@ -54,10 +54,14 @@ private:
     Parts ReadPlacedParts(std::size_t count);
 
     Body ReadBody();
-    template <class Kind, class... Values>
-    ToolPointer ReadRevolved();
-    template <class Kind, class... Values>
-    ToolPointer ReadInsert(std::uint32_t firstVersion);
+
+    /// Of the types that the function returns for a tool.
+    template <class Kind, class GetValues>
+    auto ReadValues(const GetValues&);
+    template <class Kind, class GetValues>
+    ToolPointer ReadRevolved(const GetValues& getValues);
+    template <class Kind, class GetValues>
+    ToolPointer ReadInsert(std::uint32_t firstVersion, const GetValues& getValues);
     double ReadThickness();
     qdHolderDefinition<double> ReadInsertHolder();
     ToolPointer ReadReamer();

@@ -76,54 +76,21 @@ public:
         PutRevolved(qdToolCode::CtrDrill, tool, tool.GetTipAngle(), tool.GetShoulderAngle(), tool.GetPilotDiameter(),
             tool.GetPilotLength());
     }
-    void Visit(const qdSpotDrill& tool) override { PutRevolved(qdToolCode::SpotDrill, tool, tool.GetTipAngle()); }
-    void Visit(const qdDrill& tool) override { PutRevolved(qdToolCode::Drill, tool, tool.GetTipAngle()); }
-    void Visit(const qdTapRH& tool) override { PutTap(qdToolCode::TapRH, tool); }
-    void Visit(const qdTapLH& tool) override { PutTap(qdToolCode::TapLH, tool); }
     void Visit(const qdReamer& tool) override
     {
         PutRevolved(qdToolCode::Reamer, tool);
         m_tools.Put(tool.GetTipRatio());
     }
-    void Visit(const qdBoreBar& tool) override
-    {
-        PutRevolved(
-            qdToolCode::BoreBar, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
-    }
-    void Visit(const qdCntrBore& tool) override { PutRevolved(qdToolCode::CntrBore, tool); }
-    void Visit(const qdCSink& tool) override
-    {
-        PutRevolved(qdToolCode::CSink, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType(), tool.GetTipAngle());
-    }
-    void Visit(const qdEndMill& tool) override { PutRevolved(qdToolCode::EndMill, tool); }
-    void Visit(const qdSpherMill& tool) override { PutRevolved(qdToolCode::SpherMill, tool); }
     void Visit(const qdChamferMill& tool) override
     {
         PutRevolved(qdToolCode::ChamferMill, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType(),
             tool.GetTaperAngle(), tool.GetOutsideDiameter());
     }
-    void Visit(const qdFaceMill& tool) override
-    {
-        PutRevolved(qdToolCode::FaceMill, tool, tool.GetCornerRadius(), tool.GetOutsideDiameter(), tool.GetTaperAngle(),
-            tool.GetCornerRadiusType());
-    }
     void Visit(const qdSlotMill& tool) override
     {
         PutRevolved(qdToolCode::SlotMill, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType());
     }
-    void Visit(const qdRadMill& tool) override { PutRevolved(qdToolCode::RadMill, tool, tool.GetCornerRadius()); }
-    void Visit(const qdDoveMill& tool) override
-    {
-        PutRevolved(
-            qdToolCode::DoveMill, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
-    }
-    void Visit(const qdTaperMill& tool) override
-    {
-        PutRevolved(
-            qdToolCode::TaperMill, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
-    }
     void Visit(const qdLolMill& tool) override { PutRevolved(qdToolCode::LolMill, tool, tool.GetOutsideDiameter()); }
-    void Visit(const qdBullMill& tool) override { PutRevolved(qdToolCode::BullMill, tool, tool.GetCornerRadius()); }
     void Visit(const qdBarrelMill& tool) override
     {
         PutRevolved(
@@ -160,40 +127,10 @@ public:
             tool.GetProfileRadius(), tool.GetUpperRadius(), tool.GetFlatDiameter());
     }
 
-    void Visit(const qdTriangleTurningTool& tool) override { PutRegularInsert(qdToolCode::TriangleTurningTool, tool); }
-    void Visit(const qdDiamondTurningTool& tool) override
-    {
-        PutRegularInsert(qdToolCode::DiamondTurningTool, tool);
-        m_tools.Put(tool.GetFormAngle());
-    }
-    void Visit(const qdParallelogramTurningTool& tool) override
-    {
-        PutInsert(qdToolCode::ParallelogramTurningTool, tool);
-        m_tools.Put(tool.GetCornerRadius(), tool.GetFormAngle(), tool.GetWidth(), tool.GetLength());
-    }
-    void Visit(const qdSquareTurningTool& tool) override { PutRegularInsert(qdToolCode::SquareTurningTool, tool); }
-    void Visit(const qdPentagonalTurningTool& tool) override
-    {
-        PutRegularInsert(qdToolCode::PentagonalTurningTool, tool);
-    }
-    void Visit(const qdRoundTurningTool& tool) override
-    {
-        PutInsert(qdToolCode::RoundTurningTool, tool);
-        m_tools.Put(tool.GetDiameter());
-    }
-    void Visit(const qdOctagonalTurningTool& tool) override
-    {
-        PutRegularInsert(qdToolCode::OctagonalTurningTool, tool);
-    }
-    void Visit(const qdHexagonalTurningTool& tool) override
-    {
-        PutRegularInsert(qdToolCode::HexagonalTurningTool, tool);
-    }
     void Visit(const qdGrooveTurningTool& tool) override
     {
         const auto& [a, b, c, d, e] = tool.GetParameters();
-        PutInsert(qdToolCode::GrooveTurningTool, tool);
-        m_tools.Put(tool.GetType(), tool.GetCornerRadius(), a, b, c, d, e);
+        PutInsert(qdToolCode::GrooveTurningTool, tool, tool.GetType(), tool.GetCornerRadius(), a, b, c, d, e);
     }
     void Visit(const qdContourTurningTool& tool) override
     {
@@ -259,6 +196,18 @@ public:
     }
     void Visit(const qdTool&) override { throw qdcadcamException(2339); }
 
+#define QD_REVOLVED_TOOL(kind, ...)                                                                                    \
+    void Visit(const qd##kind& tool) override                                                                          \
+    {                                                                                                                  \
+        PutRevolved(qdToolCode::kind, tool __VA_OPT__(, ) __VA_ARGS__);                                                \
+    }
+#define QD_INSERT(kind, firstVersion, ...)                                                                             \
+    void Visit(const qd##kind& tool) override                                                                          \
+    {                                                                                                                  \
+        PutInsert(qdToolCode::kind, tool, __VA_ARGS__);                                                                \
+    }
+#include "cadio/StoredTools.inc"
+
 private:
     /// Of the parts in the body of a free revolved tool.
     class PartCodeWriter : public qdToolPartDefinitionVisitor<double>
@@ -298,19 +247,10 @@ private:
             GetHolderSolid(tool), shoulder.GetUnits(), shoulder.GetShoulderDiameter(),
             shoulder.GetShoulderBaseLength());
     }
-    void PutTap(qdToolCode code, const qdTap& tool)
+    template <class... Values>
+    void PutInsert(qdToolCode code, const qdTypedExtrudedTool& tool, const Values&... values)
     {
-        PutRevolved(code, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType(), tool.GetTipAngle(),
-            tool.GetThreadsNumber());
-    }
-    void PutInsert(qdToolCode code, const qdTypedExtrudedTool& tool)
-    {
-        m_tools.Put(code, tool.GetThickness(), GetHolderSolid(tool));
-    }
-    void PutRegularInsert(qdToolCode code, const qdInscribedCircleTurningTool& tool)
-    {
-        PutInsert(code, tool);
-        m_tools.Put(tool.GetCornerRadius(), tool.GetInscribedCircleDiameter());
+        m_tools.Put(code, tool.GetThickness(), GetHolderSolid(tool), values...);
     }
 
     template <class List>

@@ -12,6 +12,7 @@
 #include <clocale>
 #include <mutex>
 #include <span>
+#include <utility>
 
 namespace Verifier
 {

@@ -82,8 +82,9 @@ void OverlayMenu::DrawAll()
     DrawButton();
     DrawQuestion();
     DrawMessage();
-    for (OverlayWindow* const window : std::initializer_list<OverlayWindow*>{&m_console, &m_messages, &m_replayMemory,
-             &m_styleWindow, &m_engagementAngles, &m_engagementMap, &m_moves, &m_moveDetails, &m_stockClip})
+    for (OverlayWindow* const window :
+        std::initializer_list<OverlayWindow*>{&m_console, &m_messages, m_replayMemory.get(), m_styleWindow.get(),
+            m_engagementAngles.get(), &m_engagementMap, m_moves.get(), m_moveDetails.get(), m_stockClip.get()})
         window->Draw();
 }
 
@@ -174,7 +175,7 @@ void OverlayMenu::DrawMainMenu()
         });
     AddMenu("Logging", [this] { AddMenu("ZRB Playback", [this] { AddReplayItems(); }); });
     ImGui::MenuItem("Console...", nullptr, &m_console.isOpen);
-    ImGui::MenuItem("Customization...", nullptr, &m_styleWindow.isOpen);
+    ImGui::MenuItem("Customization...", nullptr, &m_styleWindow->isOpen);
     if (ImGui::MenuItem("Reset Settings..."))
         m_asksToReset = true;
 }
@@ -189,7 +190,7 @@ void OverlayMenu::AddWindowItem(const char* label, OverlayWindow& window, const 
 
 void OverlayMenu::AddSimulationItems()
 {
-    AddWindowItem("Moves...", m_moves, "Needs Cutting-History to be enabled or/and suppressed for ZRB playback.");
+    AddWindowItem("Moves...", *m_moves, "Needs Cutting-History to be enabled or/and suppressed for ZRB playback.");
     const bool isIdle = m_state.isEngineIdle;
     const bool hasHistory = !isIdle || !m_state.engine.GetNoCutHistory();
     if (ImGui::MenuItem("Disable Cutting History", nullptr, !hasHistory, isIdle))
@@ -219,7 +220,7 @@ void OverlayMenu::AddStockItems()
             AddSwitch("Show Rotational-Field Dexels", "RotationalDebugView");
         });
     AddSwitch("Show Sub-Volumes", "ShowSubVolumes");
-    AddWindowItem("Display Clipping...", m_stockClip);
+    AddWindowItem("Display Clipping...", *m_stockClip);
 }
 
 void OverlayMenu::AddRenderingItems()
@@ -244,7 +245,7 @@ void OverlayMenu::AddReplayItems()
     if (!wasProfiling && qdDebugSettings::GetZrbProfiling() && m_state.isEngineIdle && m_state.engine.IsPlaying() &&
         !m_state.engine.GetReplayProfile())
         ShowMessage("Profiling", "Please restart current ZRB playback.");
-    AddWindowItem("Memory Usage...", m_replayMemory);
+    AddWindowItem("Memory Usage...", *m_replayMemory);
     ImGui::Separator();
     AddSwitchOff("Suppress Draw-Calls", "ZrbDraw");
     AddSwitchOff("Suppress changing of Cutting-History-Mode", "ZrbCutHistory");

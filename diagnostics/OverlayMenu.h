@@ -1,14 +1,8 @@
 #pragma once
 
 #include "diagnostics/Console.h"
-#include "diagnostics/EngagementAnglesWindow.h"
 #include "diagnostics/EngagementMapWindow.h"
 #include "diagnostics/MessagesWindow.h"
-#include "diagnostics/MoveDetailsWindow.h"
-#include "diagnostics/MovesWindow.h"
-#include "diagnostics/ReplayMemoryWindow.h"
-#include "diagnostics/StockClipWindow.h"
-#include "diagnostics/StyleWindow.h"
 
 #include <string>
 
@@ -52,13 +46,13 @@ private:
     OverlayState m_state;
     Console m_console{m_state};
     MessagesWindow m_messages{m_state};
-    ReplayMemoryWindow m_replayMemory{m_state};
-    StyleWindow m_styleWindow{m_state};
-    EngagementAnglesWindow m_engagementAngles{m_state};
+    const std::unique_ptr<OverlayWindow> m_replayMemory = MakeReplayMemoryWindow(m_state);
+    const std::unique_ptr<OverlayWindow> m_styleWindow = MakeStyleWindow(m_state);
+    const std::unique_ptr<OverlayWindow> m_engagementAngles = MakeEngagementAnglesWindow(m_state);
     EngagementMapWindow m_engagementMap{m_state};
-    MovesWindow m_moves{m_state};
-    MoveDetailsWindow m_moveDetails{m_state};
-    StockClipWindow m_stockClip{m_state};
+    const std::unique_ptr<OverlayWindow> m_moves = MakeMovesWindow(m_state);
+    const std::unique_ptr<OverlayWindow> m_moveDetails = MakeMoveDetailsWindow(m_state);
+    const std::unique_ptr<OverlayWindow> m_stockClip = MakeStockClipWindow(m_state);
 
     bool m_asksToReset = false;
     std::string m_title; ///< of the message

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <vector>
 
 namespace Verifier
@@ -65,4 +66,12 @@ private:
     float m_height;
     float m_left;
 };
+
+// These windows are only opened from the menu. Their source files say what they show.
+std::unique_ptr<OverlayWindow> MakeEngagementAnglesWindow(OverlayState& state);
+std::unique_ptr<OverlayWindow> MakeMoveDetailsWindow(OverlayState& state);
+std::unique_ptr<OverlayWindow> MakeMovesWindow(OverlayState& state);
+std::unique_ptr<OverlayWindow> MakeReplayMemoryWindow(OverlayState& state);
+std::unique_ptr<OverlayWindow> MakeStockClipWindow(OverlayState& state);
+std::unique_ptr<OverlayWindow> MakeStyleWindow(OverlayState& state);
 } // namespace Verifier

@@ -1,5 +1,5 @@
-#include "diagnostics/StockClipWindow.h"
-
+#include "diagnostics/OverlayWindow.h"
+#include "diagnostics/PictureShapes.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/SettingOverrides.h"
@@ -9,84 +9,107 @@
 
 namespace Verifier
 {
-bool StockClipWindow::IsAvailable() const
+namespace
 {
-    return m_state.engine.HasWorkpiece();
-}
+/// Chooses the part of the stock that the picture shows, for all engines. The picture shows the limits.
+class StockClipWindow final : public OverlayWindow
+{
+public:
+    explicit StockClipWindow(OverlayState& state) : OverlayWindow(state, "Stock Display Clipping", 0) {}
 
-void StockClipWindow::DrawContent()
-{
-    const qdvWorkpiece& stock = m_state.engine.GetActiveWorkpiece();
-    const float halfCell = stock.GetRequestedPrecision() / 2;
-    auto box = stock.GetStockBox();
-    box.Inflate(halfCell, halfCell, halfCell);
-    if (!(box.GetMinimum() == m_stockMinimum && box.GetMaximum() == m_stockMaximum))
+    bool IsAvailable() const override { return m_state.engine.HasWorkpiece(); }
+
+private:
+    using Point = cadcam::qdTPoint3d<float>;
+
+    void DrawContent() override
     {
-        m_minimum = m_stockMinimum = box.GetMinimum();
-        m_maximum = m_stockMaximum = box.GetMaximum();
-    }
-    for (const auto& [label, axis] : {std::pair("X Range", 0), std::pair("Y Range", 1), std::pair("Z Range", 2)})
-        ImGui::DragFloatRange2(label, &m_minimum[axis], &m_maximum[axis], stock.GetRequestedPrecision(),
-            m_stockMinimum[axis], m_stockMaximum[axis], "%.8g", nullptr, ImGuiSliderFlags_AlwaysClamp);
-    ImGui::Spacing();
-
-    const auto switchOff = [] { SettingOverrides::GetInstance().Set("ClipDisplay", "0"); };
-    const bool isClipped = qdDebugSettings::GetClipDisplay();
-    if (ImGui::Button("Apply"))
-        Apply();
-    ImGui::SameLine();
-    ImGui::BeginDisabled(!isClipped);
-    if (ImGui::Button("Restore"))
-        switchOff();
-    ImGui::EndDisabled();
-    ImGui::SameLine();
-    ImGui::BeginDisabled(!isClipped && IsWholeStock());
-    if (ImGui::Button("Reset"))
-    {
-        m_minimum = m_stockMinimum;
-        m_maximum = m_stockMaximum;
-        switchOff();
-    }
-    ImGui::EndDisabled();
-    DrawLimits();
-}
-
-void StockClipWindow::Apply() const
-{
-    SettingOverrides& settings = SettingOverrides::GetInstance();
-    for (const auto& [name, value] : {std::pair("DisplayMinX", m_minimum.x), std::pair("DisplayMaxX", m_maximum.x),
-             std::pair("DisplayMinY", m_minimum.y), std::pair("DisplayMaxY", m_maximum.y),
-             std::pair("DisplayMinZ", m_minimum.z), std::pair("DisplayMaxZ", m_maximum.z)})
-        settings.Set(name, misc::ToString(value, 6));
-    settings.Set("ClipDisplay", "1");
-}
-
-/// As planes through the whole stock, and as the box that they leave.
-void StockClipWindow::DrawLimits()
-{
-    constexpr std::uint8_t kFaint = 26;
-    constexpr std::pair<qdvColorData, VerifierUtil::Color> kColors[] = {{{255, 0, 0, kFaint}, qdvDebugDrawGroup::kRed},
-        {{0, 255, 0, kFaint}, qdvDebugDrawGroup::kGreen}, {{0, 0, 255, kFaint}, qdvDebugDrawGroup::kBlue}};
-    m_shapes.Clear();
-    for (int axis = 0; axis < 3; ++axis)
-        for (const float limit : {m_minimum[axis], m_maximum[axis]})
+        const qdvWorkpiece& stock = m_state.engine.GetActiveWorkpiece();
+        const float halfCell = stock.GetRequestedPrecision() / 2;
+        auto box = stock.GetStockBox();
+        box.Inflate(halfCell, halfCell, halfCell);
+        if (!(box.GetMinimum() == m_stockMinimum && box.GetMaximum() == m_stockMaximum))
         {
-            const auto& [faint, full] = kColors[axis];
-            const int next = (axis + 1) % 3;
-            Point corners[4] = {m_stockMinimum, m_stockMinimum, m_stockMaximum, m_stockMaximum};
-            corners[1][next] = m_stockMaximum[next];
-            corners[3][next] = m_stockMinimum[next];
-            Point normal;
-            normal[axis] = 1;
-            for (Point& corner : corners)
-                corner[axis] = limit;
-            for (int i = 0; i < 4; ++i)
-                m_shapes.lines.AddLine(corners[i], corners[(i + 1) % 4], full);
-            for (const int i : {0, 2})
-                m_shapes.surface.push_back({{{corners[i], normal, faint}, {corners[i + 1], normal, faint},
-                    {corners[(i + 2) % 4], normal, faint}}});
+            m_minimum = m_stockMinimum = box.GetMinimum();
+            m_maximum = m_stockMaximum = box.GetMaximum();
         }
-    m_shapes.lines.AddBox({m_minimum, m_maximum}, qdvDebugDrawGroup::kYellow, 3);
-    m_state.shapes.push_back(&m_shapes);
+        for (const auto& [label, axis] : {std::pair("X Range", 0), std::pair("Y Range", 1), std::pair("Z Range", 2)})
+            ImGui::DragFloatRange2(label, &m_minimum[axis], &m_maximum[axis], stock.GetRequestedPrecision(),
+                m_stockMinimum[axis], m_stockMaximum[axis], "%.8g", nullptr, ImGuiSliderFlags_AlwaysClamp);
+        ImGui::Spacing();
+
+        const auto switchOff = [] { SettingOverrides::GetInstance().Set("ClipDisplay", "0"); };
+        const bool isClipped = qdDebugSettings::GetClipDisplay();
+        if (ImGui::Button("Apply"))
+            Apply();
+        ImGui::SameLine();
+        ImGui::BeginDisabled(!isClipped);
+        if (ImGui::Button("Restore"))
+            switchOff();
+        ImGui::EndDisabled();
+        ImGui::SameLine();
+        ImGui::BeginDisabled(!isClipped && IsWholeStock());
+        if (ImGui::Button("Reset"))
+        {
+            m_minimum = m_stockMinimum;
+            m_maximum = m_stockMaximum;
+            switchOff();
+        }
+        ImGui::EndDisabled();
+        DrawLimits();
+    }
+
+    bool IsWholeStock() const { return m_minimum == m_stockMinimum && m_maximum == m_stockMaximum; }
+    void Apply() const
+    {
+        SettingOverrides& settings = SettingOverrides::GetInstance();
+        for (const auto& [name, value] : {std::pair("DisplayMinX", m_minimum.x), std::pair("DisplayMaxX", m_maximum.x),
+                 std::pair("DisplayMinY", m_minimum.y), std::pair("DisplayMaxY", m_maximum.y),
+                 std::pair("DisplayMinZ", m_minimum.z), std::pair("DisplayMaxZ", m_maximum.z)})
+            settings.Set(name, misc::ToString(value, 6));
+        settings.Set("ClipDisplay", "1");
+    }
+
+    /// As planes through the whole stock, and as the box that they leave.
+    void DrawLimits()
+    {
+        constexpr std::uint8_t kFaint = 26;
+        constexpr std::pair<qdvColorData, VerifierUtil::Color> kColors[] = {
+            {{255, 0, 0, kFaint}, qdvDebugDrawGroup::kRed}, {{0, 255, 0, kFaint}, qdvDebugDrawGroup::kGreen},
+            {{0, 0, 255, kFaint}, qdvDebugDrawGroup::kBlue}};
+        m_shapes.Clear();
+        for (int axis = 0; axis < 3; ++axis)
+            for (const float limit : {m_minimum[axis], m_maximum[axis]})
+            {
+                const auto& [faint, full] = kColors[axis];
+                const int next = (axis + 1) % 3;
+                Point corners[4] = {m_stockMinimum, m_stockMinimum, m_stockMaximum, m_stockMaximum};
+                corners[1][next] = m_stockMaximum[next];
+                corners[3][next] = m_stockMinimum[next];
+                Point normal;
+                normal[axis] = 1;
+                for (Point& corner : corners)
+                    corner[axis] = limit;
+                for (int i = 0; i < 4; ++i)
+                    m_shapes.lines.AddLine(corners[i], corners[(i + 1) % 4], full);
+                for (const int i : {0, 2})
+                    m_shapes.surface.push_back({{{corners[i], normal, faint}, {corners[i + 1], normal, faint},
+                        {corners[(i + 2) % 4], normal, faint}}});
+            }
+        m_shapes.lines.AddBox({m_minimum, m_maximum}, qdvDebugDrawGroup::kYellow, 3);
+        m_state.shapes.push_back(&m_shapes);
+    }
+
+    Point m_stockMinimum; ///< for which the limits were set
+    Point m_stockMaximum;
+    Point m_minimum;
+    Point m_maximum;
+    PictureShapes m_shapes;
+};
+} // namespace
+
+std::unique_ptr<OverlayWindow> MakeStockClipWindow(OverlayState& state)
+{
+    return std::make_unique<StockClipWindow>(state);
 }
 } // namespace Verifier

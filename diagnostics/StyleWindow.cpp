@@ -1,6 +1,5 @@
-#include "diagnostics/StyleWindow.h"
-
 #include "diagnostics/OverlayStyle.h"
+#include "diagnostics/OverlayWindow.h"
 #include "diagnostics/Widgets.h"
 
 #include <span>
@@ -47,34 +46,49 @@ void EditTextColors(std::span<const Color> colors)
         ImGui::TextColored(OverlayStyle::Get().*color, "%s", label);
     EditColors(colors);
 }
+
+/// Changes how the overlays of this process look, until it ends.
+class StyleWindow final : public OverlayWindow
+{
+public:
+    explicit StyleWindow(OverlayState& state) : OverlayWindow(state, "Customization", 0) {}
+
+private:
+    void DrawContent() override
+    {
+        OverlayStyle& style = OverlayStyle::Get();
+        if (ImGui::CollapsingHeader("General"))
+            EditTextColors(kGeneral);
+        if (ImGui::CollapsingHeader("Main Menu"))
+        {
+            ImGui::DragFloat2("Position", &style.mainButtonPosition.x, 1, 0, 0, "%.0f");
+            ImGui::DragFloat("Button Size", &style.mainButtonSize, 1, 1, 100, "%.0f", ImGuiSliderFlags_AlwaysClamp);
+            ImGui::DragFloat("Button Icon Thickness", &style.mainButtonIconThickness, 1, 1, 10, "%.0f",
+                ImGuiSliderFlags_AlwaysClamp);
+            EditColors(kButton);
+        }
+        if (ImGui::CollapsingHeader("Console"))
+            EditTextColors(kLines);
+        if (ImGui::CollapsingHeader("Moves"))
+        {
+            EditTextColors(kMoves);
+            ImGui::ColorEdit4("Rapid Move Label", &style.rapidMoveLabel.x);
+            for (const auto& [label, color] : kIndicators)
+            {
+                Widgets::ShowIndicator(label, true, style.*color, "");
+                ImGui::SameLine();
+            }
+            ImGui::NewLine();
+            EditColors(kIndicators);
+        }
+    }
+
+    bool NeedsEngine() const override { return false; }
+};
 } // namespace
 
-void StyleWindow::DrawContent()
+std::unique_ptr<OverlayWindow> MakeStyleWindow(OverlayState& state)
 {
-    OverlayStyle& style = OverlayStyle::Get();
-    if (ImGui::CollapsingHeader("General"))
-        EditTextColors(kGeneral);
-    if (ImGui::CollapsingHeader("Main Menu"))
-    {
-        ImGui::DragFloat2("Position", &style.mainButtonPosition.x, 1, 0, 0, "%.0f");
-        ImGui::DragFloat("Button Size", &style.mainButtonSize, 1, 1, 100, "%.0f", ImGuiSliderFlags_AlwaysClamp);
-        ImGui::DragFloat(
-            "Button Icon Thickness", &style.mainButtonIconThickness, 1, 1, 10, "%.0f", ImGuiSliderFlags_AlwaysClamp);
-        EditColors(kButton);
-    }
-    if (ImGui::CollapsingHeader("Console"))
-        EditTextColors(kLines);
-    if (ImGui::CollapsingHeader("Moves"))
-    {
-        EditTextColors(kMoves);
-        ImGui::ColorEdit4("Rapid Move Label", &style.rapidMoveLabel.x);
-        for (const auto& [label, color] : kIndicators)
-        {
-            Widgets::ShowIndicator(label, true, style.*color, "");
-            ImGui::SameLine();
-        }
-        ImGui::NewLine();
-        EditColors(kIndicators);
-    }
+    return std::make_unique<StyleWindow>(state);
 }
 } // namespace Verifier

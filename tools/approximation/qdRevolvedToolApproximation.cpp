@@ -5,8 +5,8 @@
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/split/qd2dContourSplit.h"
+#include "tools/approximation/DrawRevolvedTool.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
-#include "tools/approximation/qdRevolvedToolOutline.h"
 #include "tools/parts/qdArborDefinition.h"
 #include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
@@ -92,11 +92,7 @@ qdRevolvedToolApproximation<double>::qdRevolvedToolApproximation(
             JoinShaftParts(genericTool->GetNonCuttingParts(), "NonCuttingPart", chordTolerance, profileTolerance);
     }
     else
-    {
-        qdRevolvedToolOutline outline(profileTolerance);
-        tool.AcceptVisitor(outline);
-        Split(outline.GetContour(), tool.GetFluteLength(), m_cuttingContour, m_nonCuttingContour);
-    }
+        Split(DrawRevolvedTool(tool, profileTolerance), tool.GetFluteLength(), m_cuttingContour, m_nonCuttingContour);
 
     const double bottom = qdRevolvedToolApproximationHelpers::GetBottom(tool);
     m_arborContour =

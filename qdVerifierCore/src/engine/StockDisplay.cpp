@@ -76,8 +76,7 @@ void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters
 
 StockDisplay::Basis StockDisplay::GetBasis() const
 {
-    return {GetShownSpace(), GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(),
-        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined(), qdDebugSettings::GetDebugRefine(),
+    return {{}, GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(), m_colors.GetTargetVersion(),
         ShowsAllItPasses(*m_stock.GetShown())};
 }
 
@@ -86,12 +85,11 @@ bool StockDisplay::IsUpToDate() const
     return m_picture && m_change == Change::None && !m_fineParts.HasNews() && m_basis == GetBasis();
 }
 
-PictureMaker::Look StockDisplay::PrepareLook(
-    const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler)
+PictureLook StockDisplay::PrepareLook(const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler)
 {
     return {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer,
         m_colors.Prepare(*m_stock.GetShown(), fineParts, progressHandler), m_basis->reduction,
-        m_parameters.GetRefineFactorParallelNails()};
+        m_parameters.GetRefineFactorParallelNails(), m_basis->settings};
 }
 
 void StockDisplay::SetPicture(StockPicture picture)
@@ -121,7 +119,7 @@ const StockPicture& StockDisplay::Update()
     if (!last)
         LogLine() << "Full stock redraw";
     const misc::qdPerformanceTimer timer;
-    const PictureMaker::Look look = PrepareLook(m_fineParts, shown.GetProgressHandler());
+    const PictureLook look = PrepareLook(m_fineParts, shown.GetProgressHandler());
     SetPicture(PictureMaker(shown, m_fineParts, look, last).Make());
     if (!last)
         LogLine() << "Full stock redraw done in " << timer.GetElapsed() << "s";

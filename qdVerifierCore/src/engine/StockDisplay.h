@@ -62,12 +62,10 @@ private:
     /// What else than the stock and the host's look decides on a picture.
     struct Basis
     {
-        geom::TAlignedBox3<float> space;   ///< which it is cut to
+        PictureSettings settings;
         geom::TAlignedBox3<float> section; ///< which it leaves out
         std::optional<qdvSurfacePieces::Reduction> reduction;
         std::optional<std::uint64_t> targetVersion;
-        bool isOnlyRefined;
-        bool showsFactors; ///< of refined parts
         bool showsAllItPasses;
 
         friend bool operator==(const Basis&, const Basis&) = default;
@@ -82,7 +80,7 @@ private:
 
     Basis GetBasis() const;
     bool IsUpToDate() const;
-    PictureMaker::Look PrepareLook(const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler);
+    PictureLook PrepareLook(const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler);
     void SetPicture(StockPicture picture);
 
     const qdvParameters& m_parameters;

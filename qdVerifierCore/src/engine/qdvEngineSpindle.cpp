@@ -16,7 +16,6 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <string>
@@ -37,7 +36,7 @@ std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
     turned.FlushChanges();
     return TraceProfile(
         CreateRotationalField(turned, parameters.m_turningRotaryAxis, parameters.GetRefineFactorParallelNails()),
-        {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
+        {hasCorners});
 }
 
 float GetProfileTolerance(const qdvWorkpiece& stock, float requested)

@@ -8,7 +8,7 @@
 
 namespace Verifier
 {
-constexpr float kUpright = 1e-3f; ///< a wall stands so when less of its normal is along the nails
+constexpr float kUprightWall = 1e-3f; ///< the most of its normal along the nails
 
 /// Of a wall between two neighbours among upright nails.
 struct WallPassage

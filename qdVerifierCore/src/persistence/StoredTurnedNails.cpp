@@ -55,7 +55,7 @@ SI::qdvRevolvedRegion StoredTurnedNails::GetRegion() const
     field.axialNails.emplace_back();
 
     SI::qdvRevolvedRegion region;
-    for (const cadcam::qd2dPolyLine<double>& outline : TraceProfile(field, {}))
+    for (const cadcam::qd2dPolyLine<double>& outline : TraceProfile(field, {.cosine = 0.9})) // whatever is set now
     {
         cadcam::qd2dContour<double> contour;
         contour.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dPolyLine<double>>(outline));

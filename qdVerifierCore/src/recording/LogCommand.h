@@ -6,39 +6,44 @@
 /// none is used again.
 namespace Verifier::LogCommand
 {
-enum Number : std::int32_t
+struct Command
 {
-#define QD_CALL(command, number, ...) command = number,
+    std::int32_t number;
+    const char* name;
+
+    constexpr operator std::int32_t() const { return number; }
+};
+
+#define QD_CALL(command, number, ...) inline constexpr Command command{number, #command};
 #define QD_REPLAY QD_CALL
 #include "qdVerifierCore/src/recording/RecordedMethods.inc"
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
+QD_CALL(EndOfLog, 12)
+QD_CALL(OtherEndOfLog, 13)
+QD_CALL(ActivateThreadsWithHandler, 73)
+QD_CALL(SaveSimulation, 84)
+QD_CALL(DeserializeSimulatedMoveList, 86)
+QD_CALL(SetCuttingResultCallback, 87)
+QD_CALL(SerializeCurrentStock, 91)
+QD_CALL(SetItemDataOfScheme, 180)
+QD_CALL(AddToScheme, 181)
+QD_CALL(RemoveFromScheme, 182)
+QD_CALL(ClearScheme, 183)
+QD_CALL(SplitOffClampedChunks, 203)
+QD_CALL(SplitOffChunksWithIds, 204)
+QD_CALL(SerializeSplitOffTarget, 205)
+QD_CALL(SetNailCallbacks, 220)
+QD_CALL(MergeChunksAfterSplit, 233)
+QD_CALL(SerializeMergeSource, 235)
+QD_CALL(LogSystemInformation, 241)
+QD_CALL(LoadSimulation, 271)
+QD_CALL(DeserializeCurrentStock, 272)
+QD_CALL(LoadStock, 310)
+QD_CALL(SaveStock, 311)
+QD_CALL(SaveRestorePoint, 313)
+QD_CALL(LoadRestorePoint, 314)
+QD_CALL(LogDebugSettings, 322)
+QD_CALL(CreateRestorePoint, 323)
 #undef QD_CALL
 #undef QD_REPLAY
-    EndOfLog = 12,
-    OtherEndOfLog = 13,
-    ActivateThreadsWithHandler = 73,
-    SaveSimulation = 84,
-    DeserializeSimulatedMoveList = 86,
-    SetCuttingResultCallback = 87,
-    SerializeCurrentStock = 91,
-    SetItemDataOfScheme = 180,
-    AddToScheme = 181,
-    RemoveFromScheme = 182,
-    ClearScheme = 183,
-    SplitOffClampedChunks = 203,
-    SplitOffChunksWithIds = 204,
-    SerializeSplitOffTarget = 205,
-    SetNailCallbacks = 220,
-    MergeChunksAfterSplit = 233,
-    SerializeMergeSource = 235,
-    LogSystemInformation = 241,
-    LoadSimulation = 271,
-    DeserializeCurrentStock = 272,
-    LoadStock = 310,
-    SaveStock = 311,
-    SaveRestorePoint = 313,
-    LoadRestorePoint = 314,
-    LogDebugSettings = 322,
-    CreateRestorePoint = 323,
-};
 } // namespace Verifier::LogCommand

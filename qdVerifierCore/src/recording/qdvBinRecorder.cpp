@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/recording/qdvBinRecorder.h"
 
-#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierUtil/src/log/GetSystemInformationString.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -29,7 +28,7 @@ void qdvBinRecorder::LogStep(const char* name)
 void qdvBinRecorder::RecordSystemInformation()
 {
     const misc::qdstring text = VerifierUtil::GetSystemInformationString();
-    Record(LogCommand::LogSystemInformation, "LogSystemInformationString",
+    Record({LogCommand::LogSystemInformation, "LogSystemInformationString"},
         [&](qdvCallWriter& writer) { writer.Text(text); });
     LogLine() << "sysInfoString=" << text;
 }
@@ -38,7 +37,7 @@ void qdvBinRecorder::RecordSettings()
 {
     std::vector<misc::qdstring> names;
     qdDebugSettings::GetSettingNames(names);
-    Record(LogCommand::LogDebugSettings, "LogDebugSettings",
+    Record(LogCommand::LogDebugSettings,
         [&](qdvCallWriter& writer)
         {
             writer.Number(static_cast<std::int32_t>(names.size()));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvCallWriter.h"
 #include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
 
@@ -28,18 +29,17 @@ public:
 
     /// `writeArguments(writer)` writes what follows the command.
     template <class WriteArguments>
-    void Record(std::int32_t command, const char* name, const WriteArguments& writeArguments)
+    void Record(const LogCommand::Command& call, const WriteArguments& writeArguments)
     {
-        Record(command, name, writeArguments, [](misc::qdBinOutputStream&) {});
+        Record(call, writeArguments, [](misc::qdBinOutputStream&) {});
     }
 
     /// The same for a call that is followed by a state.
     template <class WriteArguments, class WriteState>
-    void Record(
-        std::int32_t command, const char* name, const WriteArguments& writeArguments, const WriteState& writeState)
+    void Record(const LogCommand::Command& call, const WriteArguments& writeArguments, const WriteState& writeState)
     {
-        LogStep(name);
-        m_writer.Begin(command);
+        LogStep(call.name);
+        m_writer.Begin(call);
         writeArguments(m_writer);
         m_isWhole = false;
         m_log.Write(m_writer.GetBytes().data(), m_writer.GetBytes().size());

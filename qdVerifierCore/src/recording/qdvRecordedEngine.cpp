@@ -57,37 +57,36 @@ public:
 
     /// Records the call unless it comes from the engine itself.
     template <class Operation, class Fields, class... Arguments>
-    void Record(int command, const char* name, const Fields& fields, Arguments&... arguments) const
+    void Record(const LogCommand::Command& call, const Fields& fields, Arguments&... arguments) const
     {
         if (IsOn())
             WriteToLog(
                 [&](qdvBinRecorder& recorder)
                 {
-                    recorder.Record(command, name,
-                        [&](qdvCallWriter& writer)
+                    recorder.Record(call, [&](qdvCallWriter& writer)
                         { CallArguments<Operation>::Transfer(writer, fields, arguments...); });
                 });
     }
 
     /// The same for calls that aren't in the table.
     template <class WriteArguments>
-    void Record(int command, const char* name, const WriteArguments& writeArguments) const
+    void Record(const LogCommand::Command& call, const WriteArguments& writeArguments) const
     {
         if (IsOn())
-            WriteToLog([&](qdvBinRecorder& recorder) { recorder.Record(command, name, writeArguments); });
+            WriteToLog([&](qdvBinRecorder& recorder) { recorder.Record(call, writeArguments); });
     }
 
     /// With one argument after the other, each as its type has it.
     template <class... Values>
-    void RecordInOrder(int command, const char* name, const Values&... values) const
+    void RecordInOrder(const LogCommand::Command& call, const Values&... values) const
     {
-        Record(command, name, [&](qdvCallWriter& writer) { CallFields::Fields(writer, values...); });
+        Record(call, [&](qdvCallWriter& writer) { CallFields::Fields(writer, values...); });
     }
 
     /// A call that is followed by the state of an engine.
     template <class WriteArguments>
     void RecordWithState(
-        int command, const char* name, const WriteArguments& writeArguments, qdvRecordedEngine& state) const
+        const LogCommand::Command& call, const WriteArguments& writeArguments, qdvRecordedEngine& state) const
     {
         if (!IsOn())
             return;
@@ -96,15 +95,15 @@ public:
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
-                recorder.Record(command, name, writeArguments,
-                    [&](misc::qdBinOutputStream& stream) { state.WriteSimulation(stream, {}); });
+                recorder.Record(
+                    call, writeArguments, [&](misc::qdBinOutputStream& stream) { state.WriteSimulation(stream, {}); });
             });
     }
 
     /// A call that is followed by the stock, as every player knows it. The simulation may have changed with it, so the
     /// whole state comes in a record of its own.
     template <class WriteArguments>
-    void RecordWithStock(int command, const char* name, const WriteArguments& writeArguments) const
+    void RecordWithStock(const LogCommand::Command& call, const WriteArguments& writeArguments) const
     {
         if (!IsOn())
             return;
@@ -112,13 +111,13 @@ public:
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
-                recorder.Record(command, name, writeArguments,
+                recorder.Record(call, writeArguments,
                     [&](misc::qdBinOutputStream& stream) {
                         qdvSerialization::SerializeStock(stream, {m_engine.m_stock.GetWhole(), {}}, {});
                     });
             });
         RecordWithState(
-            LogCommand::LoadSimulation, name, [](qdvCallWriter& writer) { writer.Text({}); }, m_engine);
+            {LogCommand::LoadSimulation, call.name}, [](qdvCallWriter& writer) { writer.Text({}); }, m_engine);
     }
 
 private:
@@ -166,7 +165,7 @@ private:
     {                                                                                                                  \
         const Recording recording(*this);                                                                              \
         recording.Record<result(qdKinetraVerifier::*) parameters>(                                                     \
-            LogCommand::command, #operation, CallFields::fields QD_UNWRAP arguments);                                  \
+            {LogCommand::command, #operation}, CallFields::fields QD_UNWRAP arguments);                                \
         return qdvEngine::operation arguments;                                                                         \
     }
 #define QD_REPLAY(command, number, result, operation, parameters, arguments, fields, replay)
@@ -192,22 +191,22 @@ public:
 
     std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override
     {
-        Record(LogCommand::SetItemDataOfScheme, "SetItemData", index, value, red, green, blue);
+        Record({LogCommand::SetItemDataOfScheme, "SetItemData"}, index, value, red, green, blue);
         return m_scheme.SetItemData(index, value, red, green, blue);
     }
     std::uint32_t Add(float value, float red, float green, float blue) override
     {
-        Record(LogCommand::AddToScheme, "Add", value, red, green, blue);
+        Record({LogCommand::AddToScheme, "Add"}, value, red, green, blue);
         return m_scheme.Add(value, red, green, blue);
     }
     void Remove(std::int32_t index) override
     {
-        Record(LogCommand::RemoveFromScheme, "Remove", index);
+        Record({LogCommand::RemoveFromScheme, "Remove"}, index);
         m_scheme.Remove(index);
     }
     void Clear() override
     {
-        Record(LogCommand::ClearScheme, "Clear");
+        Record({LogCommand::ClearScheme, "Clear"});
         m_scheme.Clear();
     }
 
@@ -224,15 +223,15 @@ public:
 
 private:
     template <class... Values>
-    void Record(int command, const char* name, const Values&... values) const
+    void Record(const LogCommand::Command& call, const Values&... values) const
     {
-        Recording(m_engine).RecordInOrder(command, name, m_mode, values...);
+        Recording(m_engine).RecordInOrder(call, m_mode, values...);
     }
 
     /// For changes that no command stands for. Of equal values, the last one that is added comes first.
     void RecordAll()
     {
-        Record(LogCommand::ClearScheme, "Clear");
+        Record({LogCommand::ClearScheme, "Clear"});
         for (std::int32_t i = m_scheme.GetItemCount() - 1; i >= 0; --i)
         {
             float value = 0;
@@ -240,7 +239,7 @@ private:
             float green = 0;
             float blue = 0;
             m_scheme.GetItemData(i, value, red, green, blue);
-            Record(LogCommand::AddToScheme, "Add", value, red, green, blue);
+            Record({LogCommand::AddToScheme, "Add"}, value, red, green, blue);
         }
     }
 
@@ -263,7 +262,7 @@ public:
     void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override
     {
         const Recording recording(m_engine);
-        recording.RecordInOrder(LogCommand::SetNailCallbacks, "SetNailCallback", reinterpret_cast<std::uint64_t>(xy),
+        recording.RecordInOrder({LogCommand::SetNailCallbacks, "SetNailCallback"}, reinterpret_cast<std::uint64_t>(xy),
             reinterpret_cast<std::uint64_t>(yz), reinterpret_cast<std::uint64_t>(zx), batchSize);
         ExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize);
     }
@@ -274,7 +273,7 @@ public:
     {                                                                                                                  \
         const Recording recording(m_engine);                                                                           \
         recording.Record<result(qdExperimentalMethods::*) parameters>(                                                 \
-            LogCommand::command, #operation, CallFields::fields QD_UNWRAP arguments);                                  \
+            {LogCommand::command, #operation}, CallFields::fields QD_UNWRAP arguments);                                \
         return ExperimentalMethods::operation arguments;                                                               \
     }
 #include "qdVerifierCore/src/recording/RecordedMethods.inc"
@@ -306,7 +305,7 @@ misc::qdstring qdvRecordedEngine::CreateRestorePoint(const misc::qdstring& reque
     try
     {
         const misc::qdstring identifier = qdvEngine::CreateRestorePoint(requestedIdentifier);
-        recording.RecordInOrder(LogCommand::CreateRestorePoint, "CreateRestorePoint", identifier);
+        recording.RecordInOrder(LogCommand::CreateRestorePoint, identifier);
         return identifier;
     }
     catch (const misc::qdException&)
@@ -319,7 +318,7 @@ misc::qdstring qdvRecordedEngine::CreateRestorePoint(const misc::qdstring& reque
 /// It still did what every save does before it writes.
 void qdvRecordedEngine::RecordBrokenSave(const Recording& recording)
 {
-    recording.RecordInOrder(LogCommand::SaveSimulation, "SaveSimulation", misc::qdstring());
+    recording.RecordInOrder(LogCommand::SaveSimulation, misc::qdstring());
 }
 
 /// The setting ZrbLogEnabled records without the host's doing.
@@ -399,8 +398,7 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
     RecordLook(recording);
     if (IsIncrementalChunkDetectionEnabled())
         recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
-            LogCommand::EnableIncrementalChunkDetection, "EnableIncrementalChunkDetection", CallFields::Presence,
-            m_chunks.GetHandler());
+            LogCommand::EnableIncrementalChunkDetection, CallFields::Presence, m_chunks.GetHandler());
 }
 
 void qdvRecordedEngine::StopRecord()
@@ -438,10 +436,10 @@ qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
 /// As the calls that set what isn't as a replay has it.
 void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const CurrentValues& replayed)
 {
-    const auto record = [&]<class T>(int command, const char* name, const T& value, const T& replayedValue)
+    const auto record = [&]<class T>(const LogCommand::Command& call, const T& value, const T& replayedValue)
     {
         if (value != replayedValue)
-            recording.RecordInOrder(command, name, value);
+            recording.RecordInOrder(call, value);
     };
     if (m_gougeExcess.HasSeparateBodies())
         RecordTargets(recording);
@@ -449,52 +447,44 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     const qdvParameters& other = replayed.parameters;
     const VerifierUtil::GougeExcessSettings& gouges = set.m_gougeExcessSettings;
     const VerifierUtil::GougeExcessSettings& otherGouges = other.m_gougeExcessSettings;
-    record(
-        LogCommand::SetDeviationOffset, "SetDeviationOffset", gouges.m_deviationOffset, otherGouges.m_deviationOffset);
-    record(LogCommand::EnableZGouge, "EnableZGouge", gouges.m_zGougeEnabled, otherGouges.m_zGougeEnabled);
-    record(LogCommand::SetMaxGougeExcessReportSize, "SetMaxGougeExcessReportSize", gouges.m_maxGougeExcessReportSize,
+    record(LogCommand::SetDeviationOffset, gouges.m_deviationOffset, otherGouges.m_deviationOffset);
+    record(LogCommand::EnableZGouge, gouges.m_zGougeEnabled, otherGouges.m_zGougeEnabled);
+    record(LogCommand::SetMaxGougeExcessReportSize, gouges.m_maxGougeExcessReportSize,
         otherGouges.m_maxGougeExcessReportSize);
-    record(
-        LogCommand::SetGougeReportMode, "SetGougeReportMode", gouges.m_gougeReportMode, otherGouges.m_gougeReportMode);
-    record(LogCommand::SetExcessReportMode, "SetExcessReportMode", gouges.m_excessReportMode,
-        otherGouges.m_excessReportMode);
+    record(LogCommand::SetGougeReportMode, gouges.m_gougeReportMode, otherGouges.m_gougeReportMode);
+    record(LogCommand::SetExcessReportMode, gouges.m_excessReportMode, otherGouges.m_excessReportMode);
     if (set.m_safetyDistance != std::ranges::max(set.m_partSafetyDistances)) // which is what a load makes of it
     {
-        recording.RecordInOrder(LogCommand::SetSafetyDistance, "SetSafetyDistance", set.m_safetyDistance);
+        recording.RecordInOrder(LogCommand::SetSafetyDistance, set.m_safetyDistance);
         const auto& [flute, shaft, arbor, holder] = set.m_partSafetyDistances;
-        recording.RecordInOrder(LogCommand::SetFluteSafetyDistance, "SetFluteSafetyDistance", flute);
-        recording.RecordInOrder(LogCommand::SetShaftSafetyDistance, "SetShaftSafetyDistance", shaft);
-        recording.RecordInOrder(LogCommand::SetArborSafetyDistance, "SetArborSafetyDistance", arbor);
-        recording.RecordInOrder(LogCommand::SetHolderSafetyDistance, "SetHolderSafetyDistance", holder);
+        recording.RecordInOrder(LogCommand::SetFluteSafetyDistance, flute);
+        recording.RecordInOrder(LogCommand::SetShaftSafetyDistance, shaft);
+        recording.RecordInOrder(LogCommand::SetArborSafetyDistance, arbor);
+        recording.RecordInOrder(LogCommand::SetHolderSafetyDistance, holder);
     }
-    record(LogCommand::SetDrawCollisionMeshes, "SetDrawCollisionMeshes", set.m_drawCollisionMeshes,
-        other.m_drawCollisionMeshes);
-    record(LogCommand::SetCollidingChunksEnabled, "SetCollidingChunksEnabled", set.m_collidingChunksEnabled,
-        other.m_collidingChunksEnabled);
-    record(
-        LogCommand::SetMeshExportQuality, "SetMeshExportQuality", set.m_meshExportQuality, other.m_meshExportQuality);
+    record(LogCommand::SetDrawCollisionMeshes, set.m_drawCollisionMeshes, other.m_drawCollisionMeshes);
+    record(LogCommand::SetCollidingChunksEnabled, set.m_collidingChunksEnabled, other.m_collidingChunksEnabled);
+    record(LogCommand::SetMeshExportQuality, set.m_meshExportQuality, other.m_meshExportQuality);
     if (!(set.m_renderOptions == other.m_renderOptions))
         recording.Record<void (qdKinetraVerifier::*)(const VerifierUtil::RenderOptions&)>(
-            LogCommand::SetRenderOptions, "SetRenderOptions", CallFields::RenderOptions, set.m_renderOptions);
+            LogCommand::SetRenderOptions, CallFields::RenderOptions, set.m_renderOptions);
     if (set.m_moveModes != other.m_moveModes || set.m_cuttingPart != other.m_cuttingPart || !CanLoadPartSwitches())
         RecordPartSwitches(recording);
 
     const qdvAdditionalMoveParameters& next = m_moves.GetOptions();
     const qdvAdditionalMoveParameters& otherNext = replayed.move;
-    record(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", m_tools.GetSelected(), replayed.cutTool);
-    record(LogCommand::SetOperation, "SetOperation", next.operation, otherNext.operation);
-    record(LogCommand::SetMoveID, "SetMoveID", next.moveId, otherNext.moveId);
-    record(LogCommand::SetMoveDescription, "SetMoveDescription", next.description, otherNext.description);
-    record(LogCommand::SetRapidMode, "SetRapidMode", next.isRapid, otherNext.isRapid);
-    record(LogCommand::EnableEngagementTracking, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(),
+    record(LogCommand::SetCurrentCutTool, m_tools.GetSelected(), replayed.cutTool);
+    record(LogCommand::SetOperation, next.operation, otherNext.operation);
+    record(LogCommand::SetMoveID, next.moveId, otherNext.moveId);
+    record(LogCommand::SetMoveDescription, next.description, otherNext.description);
+    record(LogCommand::SetRapidMode, next.isRapid, otherNext.isRapid);
+    record(LogCommand::EnableEngagementTracking, next.IsEngagementTrackingEnabled(),
         otherNext.IsEngagementTrackingEnabled());
-    record(LogCommand::EnableVolumeTracking, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(),
-        otherNext.IsVolumeTrackingEnabled());
+    record(LogCommand::EnableVolumeTracking, next.IsVolumeTrackingEnabled(), otherNext.IsVolumeTrackingEnabled());
     const Point minimum = set.m_constrainBox.GetMinimum();
     const Point maximum = set.m_constrainBox.GetMaximum();
     if (minimum != other.m_constrainBox.GetMinimum() || maximum != other.m_constrainBox.GetMaximum())
-        recording.RecordInOrder(
-            LogCommand::SetConstrainBox, "SetConstrainBox", set.m_constrainBox.IsInitialized(), minimum, maximum);
+        recording.RecordInOrder(LogCommand::SetConstrainBox, set.m_constrainBox.IsInitialized(), minimum, maximum);
 
     // States leave out moves that miss the stock. While one waits for its result, no single move may come, and then the
     // tool stands at its end.
@@ -502,7 +492,7 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         return;
     const Frame place = m_simulation.GetPlayer().GetActiveToolPos(m_tools.GetCutToolIndex());
     if (!m_tools.CanReachStock(qdvGeneralLinearToolTrace(place, place), next))
-        recording.RecordInOrder(LogCommand::BufferedCut, "BufferedCut", place, place);
+        recording.RecordInOrder(LogCommand::BufferedCut, place, place);
 }
 
 /// What a saved state leaves out of the picture, where it isn't that of a new engine.
@@ -510,16 +500,15 @@ void qdvRecordedEngine::RecordLook(const Recording& recording) const
 {
     const qdvView unset([](const auto&) {});
     if (const OpenGLOutput::SectionPlane& plane = m_view.section.planes[0]; !(plane == unset.section.planes[0]))
-        recording.Record(LogCommand::SetSectionPlane, "SetSectionPlane",
-            [&](qdvCallWriter& writer)
+        recording.Record(LogCommand::SetSectionPlane, [&](qdvCallWriter& writer)
             { CallFields::PointsInDoubles(writer, plane.normal, plane.distance, plane.isEnabled); });
     if (const qdvColorData color = m_view.visualizer.edgeColor; color != unset.visualizer.edgeColor)
     {
         const auto [red, green, blue, alpha] = color.ToFloats();
-        recording.RecordInOrder(LogCommand::SetSharpEdgeColor, "SetSharpEdgeColor", red, green, blue, alpha);
+        recording.RecordInOrder(LogCommand::SetSharpEdgeColor, red, green, blue, alpha);
     }
     if (m_view.selectionMode != unset.selectionMode)
-        recording.RecordInOrder(LogCommand::SetSelectionMode, "SetSelectionMode", m_view.selectionMode);
+        recording.RecordInOrder(LogCommand::SetSelectionMode, m_view.selectionMode);
 }
 
 /// Whether the first behaviors of the active tools tell their switches, which is all that a load has.
@@ -542,29 +531,29 @@ bool qdvRecordedEngine::CanLoadPartSwitches() const
 /// They change what the tools do, which is as it should be already.
 void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
 {
-    const auto record = [&](int command, const char* name, const PerToolPart<bool>& parts)
+    const auto record = [&](const LogCommand::Command& call, const PerToolPart<bool>& parts)
     {
         const auto& [flute, shaft, arbor, holder] = parts;
-        recording.RecordInOrder(command, name, flute, shaft, arbor, holder);
+        recording.RecordInOrder(call, flute, shaft, arbor, holder);
     };
     const auto recordBehavior = [&](const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly)
     {
-        recording.Record(LogCommand::SetToolBehavior, "SetToolBehavior",
+        recording.Record(LogCommand::SetToolBehavior,
             [&](qdvCallWriter& writer) { CallFields::ToolBehavior(writer, behavior, cutToolOnly); });
     };
-    record(LogCommand::SetMoveModes, "SetMoveModes", m_parameters.m_moveModes);
-    record(LogCommand::SetCuttingPart, "SetCuttingPart", m_parameters.m_cuttingPart);
+    record(LogCommand::SetMoveModes, m_parameters.m_moveModes);
+    record(LogCommand::SetCuttingPart, m_parameters.m_cuttingPart);
     recordBehavior(m_parameters.m_toolBehavior, false);
     const std::vector<ActiveTools::Tool> tools = m_tools.GetAll();
     for (std::uint64_t i = 0; i < tools.size(); ++i)
     {
-        recording.RecordInOrder(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", i);
-        record(LogCommand::SetMoveModesForCutToolOnly, "SetMoveModesForCutToolOnly", tools[i].switches.moveModes);
-        record(LogCommand::SetCuttingPartForCutToolOnly, "SetCuttingPartForCutToolOnly", tools[i].switches.cuttingPart);
+        recording.RecordInOrder(LogCommand::SetCurrentCutTool, i);
+        record(LogCommand::SetMoveModesForCutToolOnly, tools[i].switches.moveModes);
+        record(LogCommand::SetCuttingPartForCutToolOnly, tools[i].switches.cuttingPart);
         recordBehavior(tools[i].behavior, true);
     }
     if (!tools.empty())
-        recording.RecordInOrder(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", m_tools.GetSelected());
+        recording.RecordInOrder(LogCommand::SetCurrentCutTool, m_tools.GetSelected());
 }
 
 /// A log begins with a new engine, on which it sets what a saved state leaves out.
@@ -585,7 +574,7 @@ void qdvRecordedEngine::LoadState(misc::qdBinInputStream& stream)
     const auto load = [&] {
         AdoptSnapshot(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {}));
     };
-    RecordLoad(LogCommand::LoadSimulation, "LoadSimulation", {}, [&] { Call(load); });
+    RecordLoad(LogCommand::LoadSimulation, {}, [&] { Call(load); });
 }
 
 /// Takes the place of everything that the engine had. Moves that waited when the state was written wait again, with
@@ -607,7 +596,7 @@ void qdvRecordedEngine::OpenLog(auto& log)
         m_player = std::make_shared<qdvBinPlayer>(*this, log);
         m_replayProfile = m_player->GetProfile();
     };
-    RecordLoad(LogCommand::LoadSimulation, "OpenPlayer", {}, [&] { Call(open); });
+    RecordLoad({LogCommand::LoadSimulation, "OpenPlayer"}, {}, [&] { Call(open); });
 }
 
 void qdvRecordedEngine::OpenPlayer(misc::qdBinInputStream& stream)
@@ -667,7 +656,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
 {
     const Recording recording(*this);
     if (!qdDebugSettings::GetDontLogReset())
-        recording.Record(LogCommand::Reset, "Reset", kNoArguments);
+        recording.Record(LogCommand::Reset, kNoArguments);
     const auto result = qdvEngine::Reset();
     ApplyLogSetting();
     return result;
@@ -679,7 +668,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
 {
     const Recording recording(*this);
     if (!targets.empty() || GetTargetCount() > 0)
-        recording.Record(LogCommand::SetTargets, "SetTargets",
+        recording.Record(LogCommand::SetTargets,
             [&](qdvCallWriter& writer) { CallFields::Targets(writer, targets, pullDown, multiBody); });
     return qdvEngine::SetTargets(targets, pullDown, multiBody);
 }
@@ -688,7 +677,7 @@ void qdvRecordedEngine::ClearTargets()
 {
     const Recording recording(*this);
     if (GetTargetCount() > 0)
-        recording.Record(LogCommand::SetTargets, "ClearTargets",
+        recording.Record({LogCommand::SetTargets, "ClearTargets"},
             [this](qdvCallWriter& writer)
             {
                 const std::vector<VerifierUtil::TargetData> none;
@@ -702,7 +691,7 @@ void qdvRecordedEngine::ClearTargets()
 void qdvRecordedEngine::RecordTargets(const Recording& recording) const
 {
     if (GetTargetCount() > 0)
-        recording.Record(LogCommand::SetTargets, "SetTargets",
+        recording.Record(LogCommand::SetTargets,
             [&](qdvCallWriter& writer)
             {
                 CallFields::Targets(writer, m_gougeExcess.GetTargets(), m_gougeExcess.PullsTargetsDown(),
@@ -735,7 +724,7 @@ void qdvRecordedEngine::SetTargetColor(float red, float green, float blue, float
 void qdvRecordedEngine::ResetTurningSpindleAutoMode()
 {
     if (m_stock.FindExtended())
-        RecordLoad(LogCommand::LoadSimulation, "ResetTurningSpindleAutoMode", {},
+        RecordLoad({LogCommand::LoadSimulation, "ResetTurningSpindleAutoMode"}, {},
             [&] { qdvEngine::ResetTurningSpindleAutoMode(); });
 }
 
@@ -743,14 +732,14 @@ std::vector<VerifierUtil::GougeReport> qdvRecordedEngine::GetExcessList()
 {
     const Recording recording(*this);
     recording.Record(
-        LogCommand::GetGougeList, "GetExcessList", kNoArguments); // players find the same regions for both lists
+        {LogCommand::GetGougeList, "GetExcessList"}, kNoArguments); // players find the same regions for both lists
     return qdvEngine::GetExcessList();
 }
 
 float qdvRecordedEngine::GetCutterDepth()
 {
     const Recording recording(*this);
-    recording.Record(LogCommand::GetEngagementVolumeAndAngles, "GetCutterDepth", kNoArguments);
+    recording.Record({LogCommand::GetEngagementVolumeAndAngles, "GetCutterDepth"}, kNoArguments);
     return qdvEngine::GetCutterDepth();
 }
 
@@ -758,7 +747,7 @@ void qdvRecordedEngine::SetTool(ToolPointer tool, int customId)
 {
     const Recording recording(*this);
     recording.Record<void (qdKinetraVerifier::*)(ToolPointer, int)>(
-        LogCommand::SetTool, "SetTool", CallFields::ToolWithId, tool, customId);
+        LogCommand::SetTool, CallFields::ToolWithId, tool, customId);
     if (recording.IsOn())
         AddToToolFile({{tool, customId}});
     qdvEngine::SetTool(tool, customId);
@@ -768,7 +757,7 @@ void qdvRecordedEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParame
 {
     const Recording recording(*this);
     recording.Record<void (qdKinetraVerifier::*)(const std::vector<VerifierUtil::qdSetToolParameters>&)>(
-        LogCommand::SetTools, "SetTools", CallFields::Tools, tools);
+        LogCommand::SetTools, CallFields::Tools, tools);
     if (recording.IsOn())
         AddToToolFile(tools);
     qdvEngine::SetTools(tools);
@@ -806,8 +795,8 @@ void qdvRecordedEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil
 {
     const Recording recording(*this);
     if (notifier.Get() != m_refinement.GetSchedule().GetNotifier().Get())
-        recording.Record(LogCommand::SetRefineNotifier, "SetRefineNotifier",
-            [&](qdvCallWriter& writer) { CallFields::Presence(writer, notifier); });
+        recording.Record(
+            LogCommand::SetRefineNotifier, [&](qdvCallWriter& writer) { CallFields::Presence(writer, notifier); });
     qdvEngine::SetRefineNotifier(notifier);
 }
 
@@ -815,31 +804,30 @@ void qdvRecordedEngine::SetNotificationHandler(const misc::qdAutoPointer<Verifie
 {
     const Recording recording(*this);
     if (handler.Get() != GetNotificationHandler().Get())
-        recording.Record(LogCommand::SetNotificationHandler, "SetNotificationHandler",
-            [&](qdvCallWriter& writer) { CallFields::Presence(writer, handler); });
+        recording.Record(
+            LogCommand::SetNotificationHandler, [&](qdvCallWriter& writer) { CallFields::Presence(writer, handler); });
     qdvEngine::SetNotificationHandler(handler);
 }
 
 void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
 {
     const Recording recording(*this);
-    recording.RecordInOrder(LogCommand::StartAutoRefine, "StartAutoRefine", delay);
-    recording.RecordInOrder(LogCommand::UpdateAutoRefineLayout, "UpdateAutoRefineLayout", boxes);
+    recording.RecordInOrder(LogCommand::StartAutoRefine, delay);
+    recording.RecordInOrder(LogCommand::UpdateAutoRefineLayout, boxes);
     qdvEngine::StartAutoRefine(delay, boxes);
 }
 
 void qdvRecordedEngine::ActivateThreads(qdThreadHandlerInterface& handler)
 {
     const Recording recording(*this);
-    recording.RecordInOrder(LogCommand::ActivateThreadsWithHandler, "ActivateThreadsWithHandler",
-        reinterpret_cast<std::uint64_t>(&handler));
+    recording.RecordInOrder(LogCommand::ActivateThreadsWithHandler, reinterpret_cast<std::uint64_t>(&handler));
     qdvEngine::ActivateThreads(handler);
 }
 
 qdKinetraVerifierColorScheme* qdvRecordedEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
 {
     const Recording recording(*this);
-    recording.RecordInOrder(LogCommand::GetColorScheme, "GetColorScheme", mode);
+    recording.RecordInOrder(LogCommand::GetColorScheme, mode);
     qdKinetraVerifierColorScheme* const scheme = qdvEngine::GetColorScheme(mode); // several modes can share one
     auto& recordedScheme = m_colorSchemes[scheme];
     if (!recordedScheme)
@@ -854,8 +842,9 @@ void qdvRecordedEngine::SetCuttingResultCallback_And_GetTransformationInfo(
     std::vector<VerifierUtil::qdCuttingResultEntry>* xResults)
 {
     const Recording recording(*this);
-    recording.RecordInOrder(LogCommand::SetCuttingResultCallback, "SetCuttingResultCallback_And_GetTransformationInfo",
-        parts.arbor, parts.cutting, parts.holder, parts.nonCutting, !zResults, !yResults, !xResults);
+    recording.RecordInOrder(
+        {LogCommand::SetCuttingResultCallback, "SetCuttingResultCallback_And_GetTransformationInfo"}, parts.arbor,
+        parts.cutting, parts.holder, parts.nonCutting, !zResults, !yResults, !xResults);
     qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(info, parts, zResults, yResults, xResults);
 }
 
@@ -865,8 +854,8 @@ void qdvRecordedEngine::SplitOffClampedChunks(
     const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner)
 {
     const Recording recording(*this);
-    recording.Record(LogCommand::SplitOffClampedChunks, "SplitOffClampedChunks",
-        [&](qdvCallWriter& writer) { writer.Archive(clampPositions, tolerance); });
+    recording.Record(
+        LogCommand::SplitOffClampedChunks, [&](qdvCallWriter& writer) { writer.Archive(clampPositions, tolerance); });
     qdvEngine::SplitOffClampedChunks(clampPositions, tolerance, partner);
     RecordAsPartner(partner);
 }
@@ -874,7 +863,7 @@ void qdvRecordedEngine::SplitOffClampedChunks(
 void qdvRecordedEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner)
 {
     const Recording recording(*this);
-    recording.RecordInOrder(LogCommand::SplitOffChunksWithIds, "SplitOffChunksWithIds", ids);
+    recording.RecordInOrder(LogCommand::SplitOffChunksWithIds, ids);
     qdvEngine::SplitOffChunksWithIds(ids, partner);
     RecordAsPartner(partner);
 }
@@ -884,30 +873,29 @@ void qdvRecordedEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
     const Recording recording(*this);
     auto* const other = dynamic_cast<qdvRecordedEngine*>(&partner);
     if (other && other != this)
-        recording.RecordWithState(LogCommand::MergeChunksAfterSplit, "MergeChunksAfterSplit", kNoArguments, *other);
+        recording.RecordWithState(LogCommand::MergeChunksAfterSplit, kNoArguments, *other);
     qdvEngine::MergeChunksAfterSplit(partner);
     Recording(dynamic_cast<qdvRecordedEngine&>(partner))
-        .RecordWithStock(LogCommand::SerializeMergeSource, "SerializeMergeSource", kNoArguments);
+        .RecordWithStock(LogCommand::SerializeMergeSource, kNoArguments);
 }
 
 void qdvRecordedEngine::RecordAsPartner(qdKinetraVerifier& partner)
 {
     auto& engine = dynamic_cast<qdvRecordedEngine&>(partner);
-    Recording(engine).RecordWithState(
-        LogCommand::SerializeSplitOffTarget, "SerializeSplitOffTarget", kNoArguments, engine);
+    Recording(engine).RecordWithState(LogCommand::SerializeSplitOffTarget, kNoArguments, engine);
 }
 
 template <class Save>
-void qdvRecordedEngine::RecordSave(int command, const char* name, const misc::qdstring& fileName, const Save& save)
+void qdvRecordedEngine::RecordSave(const LogCommand::Command& call, const misc::qdstring& fileName, const Save& save)
 {
     const Recording recording(*this);
-    recording.RecordInOrder(command, name, fileName);
+    recording.RecordInOrder(call, fileName);
     save();
 }
 
 void qdvRecordedEngine::ReplaySave(const misc::qdstring& fileName)
 {
-    RecordSave(LogCommand::SaveSimulation, "SaveSimulation", fileName, [this] { Call([this] { PrepareForSave(); }); });
+    RecordSave(LogCommand::SaveSimulation, fileName, [this] { Call([this] { PrepareForSave(); }); });
 }
 
 void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
@@ -925,7 +913,7 @@ void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
 }
 
 template <class Load>
-void qdvRecordedEngine::RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load)
+void qdvRecordedEngine::RecordLoad(const LogCommand::Command& call, const misc::qdstring& fileName, const Load& load)
 {
     const Recording recording(*this);
     CurrentValues replayed = GetCurrentValues();
@@ -933,10 +921,10 @@ void qdvRecordedEngine::RecordLoad(int command, const char* name, const misc::qd
     const auto record = [&]
     {
         const auto writeName = [&](qdvCallWriter& writer) { writer.Text(fileName); };
-        if (command == LogCommand::DeserializeCurrentStock)
-            recording.RecordWithStock(command, name, writeName);
+        if (call == LogCommand::DeserializeCurrentStock)
+            recording.RecordWithStock(call, writeName);
         else
-            recording.RecordWithState(command, name, writeName, *this);
+            recording.RecordWithState(call, writeName, *this);
         RecordCurrentValues(recording, replayed);
     };
     try
@@ -957,7 +945,7 @@ template <class Load>
 void qdvRecordedEngine::RecordLoadedPoint(const Load& load)
 {
     misc::qdstring identifier;
-    RecordLoad(LogCommand::LoadRestorePoint, "LoadRestorePoint", identifier,
+    RecordLoad(LogCommand::LoadRestorePoint, identifier,
         [&]
         {
             load();
@@ -978,18 +966,17 @@ void qdvRecordedEngine::RecordSavedPoint(const Save& save)
         RecordBrokenSave(recording);
         throw;
     }
-    recording.RecordInOrder(
-        LogCommand::SaveRestorePoint, "SaveRestorePoint", m_simulationRestore.GetCurrentIdentifier());
+    recording.RecordInOrder(LogCommand::SaveRestorePoint, m_simulationRestore.GetCurrentIdentifier());
 }
 
 #define QD_RECORD(how, stream, command, operation, parameters, arguments)                                              \
     void qdvRecordedEngine::operation(stream& target QD_UNWRAP parameters)                                             \
     {                                                                                                                  \
-        how(LogCommand::command, #operation, {}, [&] { qdvEngine::operation(target QD_UNWRAP arguments); });           \
+        how({LogCommand::command, #operation}, {}, [&] { qdvEngine::operation(target QD_UNWRAP arguments); });         \
     }                                                                                                                  \
     void qdvRecordedEngine::operation(const misc::qdstring& fileName QD_UNWRAP parameters)                             \
     {                                                                                                                  \
-        how(LogCommand::command, #operation, fileName, [&] { qdvEngine::operation(fileName QD_UNWRAP arguments); });   \
+        how({LogCommand::command, #operation}, fileName, [&] { qdvEngine::operation(fileName QD_UNWRAP arguments); }); \
     }
 #define QD_SAVE(...) QD_RECORD(RecordSave, misc::qdBinOutputStream, __VA_ARGS__)
 #define QD_LOAD(...) QD_RECORD(RecordLoad, misc::qdBinInputStream, __VA_ARGS__)
@@ -1011,7 +998,7 @@ void qdvRecordedEngine::LoadRestorePoint(const misc::qdstring& fileName)
 
 void qdvRecordedEngine::LoadParameters(const misc::qdstring& fileName)
 {
-    RecordLoad(LogCommand::LoadSimulation, "LoadParameters", fileName, [&] { qdvEngine::LoadParameters(fileName); });
+    RecordLoad({LogCommand::LoadSimulation, "LoadParameters"}, fileName, [&] { qdvEngine::LoadParameters(fileName); });
 }
 
 void qdvRecordedEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)

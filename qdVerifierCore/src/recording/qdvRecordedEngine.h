@@ -10,6 +10,10 @@
 
 namespace Verifier
 {
+namespace LogCommand
+{
+struct Command;
+}
 class qdvBinPlayer;
 class qdvBinRecorder;
 class qdvReplayProfile;
@@ -139,9 +143,9 @@ private:
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);
     template <class Save>
-    void RecordSave(int command, const char* name, const misc::qdstring& fileName, const Save& save);
+    void RecordSave(const LogCommand::Command& call, const misc::qdstring& fileName, const Save& save);
     template <class Load>
-    void RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load);
+    void RecordLoad(const LogCommand::Command& call, const misc::qdstring& fileName, const Load& load);
     template <class Load>
     void RecordLoadedPoint(const Load& load);
     template <class Save>

@@ -276,7 +276,7 @@ void AddTurnedShapes(Group& group, const qdvExtFieldWorkpiece& stock, int refine
     }
     if (!showsProfile)
         return;
-    for (const auto& outline : TraceProfile(field, {.cosine = 1 - qdDebugSettings::GetEdgesThreshold()}))
+    for (const auto& outline : TraceProfile(field))
         for (std::size_t i = 1; i < outline.GetPoints().size(); ++i)
             plane.AddLine(outline.GetPoints()[i - 1], outline.GetPoints()[i], Group::kYellow);
 }

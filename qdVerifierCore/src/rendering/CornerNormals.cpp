@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 
-#include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <algorithm>
@@ -8,8 +7,8 @@
 
 namespace Verifier
 {
-CornerNormals::CornerNormals(const Dual::Surface& surface, float tolerance, float precision)
-    : m_surface(surface), m_tolerance(tolerance), m_precision(precision)
+CornerNormals::CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, float precision)
+    : m_surface(surface), m_edges(edges), m_tolerance(tolerance), m_precision(precision)
 {
     m_faces.reserve(surface.triangles.size());
     for (const Dual::Triangle& triangle : surface.triangles)
@@ -73,7 +72,7 @@ CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
         if (!m_isInside[corner])
             return face;
         for (const std::uint32_t i : GetTrianglesAt(corner))
-            if (!PictureEdges::IsSharp(m_faces[i].normal, face.normal))
+            if (!m_edges.IsSharp(m_faces[i].normal, face.normal))
             {
                 area += m_faces[i].area;
                 for (const std::uint32_t each : m_surface.triangles[i].corners)
@@ -123,8 +122,8 @@ std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, in
     Point sum;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
         if (AreOfFillet(triangle, other) ||
-            !PictureEdges::IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
-            (!PictureEdges::IsSharp(m_faces[other].normal, normal) && !(areKnown && isKnown(other))))
+            !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
+            (!m_edges.IsSharp(m_faces[other].normal, normal) && !(areKnown && isKnown(other))))
             sum += m_faces[other].normal * m_faces[other].area;
     return sum == Point() ? normal : Fit(triangle, Normalized(sum));
 }
@@ -136,7 +135,7 @@ bool CornerNormals::AreOfFillet(std::size_t triangle, std::size_t other) const
     constexpr float kWidest = 1.2f; // in nail distances
     const Point& a = m_surface.triangles[triangle].normal;
     const Point& b = m_surface.triangles[other].normal;
-    return Dot(a, b) > kLeast && PictureEdges::IsSharp(a, b) &&
+    return Dot(a, b) > kLeast && m_edges.IsSharp(a, b) &&
            std::max(GetExtent(triangle, b - a), GetExtent(other, b - a)) < kWidest * m_precision;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
 #include <optional>
@@ -16,7 +17,7 @@ public:
 
     /// The surface strays from the stock by the tolerance, and nails stand as far from each other as the precision
     /// says.
-    CornerNormals(const Dual::Surface& surface, float tolerance, float precision);
+    CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, float precision);
 
     /// Of a triangle. Only what lies around tells whether a small one looks where its nail says.
     const Point& GetFaceNormal(std::size_t triangle) const { return m_faces[triangle].normal; }
@@ -44,6 +45,7 @@ private:
     bool IsSurrounded(std::uint32_t vertex) const;
 
     const Dual::Surface& m_surface;
+    const PictureEdges& m_edges;
     float m_tolerance;
     float m_precision;
     std::vector<Face> m_faces;                  ///< of the triangles

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/rendering/qdvColorScheme.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
+#include "settings/qdDebugSettings.h"
 
 #include <limits>
 #include <set>
@@ -27,6 +28,7 @@ struct ColorSources
     VerifierUtil::qdvCollisionColorMode collisionColors;
     const std::set<std::int32_t>& hiddenChunks;
     float climbAndConventionalThreshold; ///< largest angle between the ways of the tool and of its edges, in degrees
+    int markedMove = qdDebugSettings::GetDrawMove();
 };
 
 /// A point of the stock's surface, in the frame of the stock.

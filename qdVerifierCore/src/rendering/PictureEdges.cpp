@@ -1,15 +1,16 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
-#include "settings/qdDebugSettings.h"
-
 #include <algorithm>
 #include <numeric>
 #include <tuple>
 
-namespace Verifier::PictureEdges
+namespace Verifier
 {
 namespace
 {
+using Point = PictureEdges::Point;
+using Side = PictureEdges::Side;
+
 bool IsBefore(const Point& a, const Point& b)
 {
     return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
@@ -19,27 +20,22 @@ bool IsSideBefore(const Side& a, const Side& b)
 {
     return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]);
 }
-
-/// What looks smooth at one end of a side goes on smoothly there.
-bool HasEdge(const Side& a, const Side& b)
-{
-    return a.color != b.color || (IsSharp(a.normals[0], b.normals[0]) && IsSharp(a.normals[1], b.normals[1]));
-}
 } // namespace
 
-Side MakeSide(const PictureVertex& a, const PictureVertex& b)
+Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
 {
     if (IsBefore(b.position, a.position))
         return MakeSide(b, a);
     return {{a.position, b.position}, {a.normal, b.normal}, a.color};
 }
 
-bool IsSharp(const Point& a, const Point& b)
+/// What looks smooth at one end of a side goes on smoothly there.
+bool PictureEdges::HasEdge(const Side& a, const Side& b) const
 {
-    return Dot(a, b) < 1 - qdDebugSettings::GetEdgesThreshold() && a != Point() && b != Point();
+    return a.color != b.color || (IsSharp(a.normals[0], b.normals[0]) && IsSharp(a.normals[1], b.normals[1]));
 }
 
-std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
+std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Edges& edges) const
 {
     std::ranges::sort(sides, IsSideBefore);
 
@@ -59,7 +55,7 @@ std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
     return alone;
 }
 
-void AddEdgesBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges)
+void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges) const
 {
     auto partner = other.begin();
     for (const Side& side : border)
@@ -72,7 +68,7 @@ void AddEdgesBetween(std::span<const Side> border, std::span<const Side> other, 
     }
 }
 
-void RemoveShort(Edges& edges, std::span<const Side> border, float shortest)
+void PictureEdges::RemoveShort(Edges& edges, std::span<const Side> border, float shortest)
 {
     std::vector<Point> ends; // of all edges, each place once
     for (const Edge& edge : edges)
@@ -106,4 +102,4 @@ void RemoveShort(Edges& edges, std::span<const Side> border, float shortest)
                 lengths[findLine(end)] = shortest;
     std::erase_if(edges, [&](const Edge& edge) { return lengths[findLine(find(edge[0]))] < shortest; });
 }
-} // namespace Verifier::PictureEdges
+} // namespace Verifier

@@ -1,37 +1,49 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/Picture.h"
+#include "settings/qdDebugSettings.h"
 
 #include <span>
 
-/// The lines that are drawn over a surface.
-namespace Verifier::PictureEdges
+namespace Verifier
 {
-using Point = cadcam::qdTPoint3d<float>;
-using Edge = std::array<Point, 2>;
-using Edges = std::vector<Edge>;
+/// Finds the lines that are drawn over a surface. All of a picture goes by the setting as it was when this was made.
+class PictureEdges
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+    using Edge = std::array<Point, 2>;
+    using Edges = std::vector<Edge>;
 
-/// Of a triangle.
-struct Side
-{
-    Edge edge;                    ///< the same whichever triangle it belongs to
-    std::array<Point, 2> normals; ///< that are shown at its ends; of length 0 when sharp edges aren't wanted
-    qdvColorData color;           ///< the same for all triangles when edges between colours aren't wanted
+    /// Of a triangle.
+    struct Side
+    {
+        Edge edge;                    ///< the same whichever triangle it belongs to
+        std::array<Point, 2> normals; ///< that are shown at its ends; of length 0 when sharp edges aren't wanted
+        qdvColorData color;           ///< the same for all triangles when edges between colours aren't wanted
+    };
+
+    static Side MakeSide(const PictureVertex& a, const PictureVertex& b);
+
+    /// Whether a surface with these normals at one place has an edge there.
+    bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < m_cosine && a != Point() && b != Point(); }
+
+    /// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner:
+    /// the border, in an order of its own.
+    std::vector<Side> Add(std::vector<Side> sides, Edges& edges) const;
+
+    /// The same where two borders meet.
+    void AddBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges) const;
+
+    /// Surfaces that are rough all over have no edges: lines go that are shorter, unless they reach the border,
+    /// beyond which they may go on.
+    static void RemoveShort(Edges& edges, std::span<const Side> border, float shortest);
+
+    friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
+
+private:
+    bool HasEdge(const Side& a, const Side& b) const;
+
+    float m_cosine = 1 - qdDebugSettings::GetEdgesThreshold(); ///< of the least turn
 };
-
-Side MakeSide(const PictureVertex& a, const PictureVertex& b);
-
-/// Whether a surface with these normals at one place has an edge there.
-bool IsSharp(const Point& a, const Point& b);
-
-/// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner: the
-/// border, in an order of its own.
-std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges);
-
-/// The same where two borders meet.
-void AddEdgesBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges);
-
-/// Surfaces that are rough all over have no edges: lines go that are shorter, unless they reach the border,
-/// beyond which they may go on.
-void RemoveShort(Edges& edges, std::span<const Side> border, float shortest);
-} // namespace Verifier::PictureEdges
+} // namespace Verifier

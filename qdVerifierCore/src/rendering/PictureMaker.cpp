@@ -5,13 +5,11 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
-#include "qdVerifierCore/src/rendering/SurfacePainter.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <ranges>
@@ -54,13 +52,14 @@ public:
     static constexpr float kShortestEdge = 6; ///< in nail distances: holes of two have one
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
-        const Look& look, SurfaceKinds& kinds, std::uint64_t lastChange)
+        const PictureLook& look, SurfaceKinds& kinds, std::uint64_t lastChange)
         : m_reach(GetReachOfSurfaceData(stock)),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
-          m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
+          m_isHidden(look.settings.isOnlyRefined && !part.stock),
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look, kinds))
     {
-        if (part.stock && qdDebugSettings::GetDebugRefine() && look.visualizer.drawMode == VerifierUtil::WDM_SOLID)
+        if (part.stock && look.settings.showsFactors && look.visualizer.drawMode == VerifierUtil::WDM_SOLID)
             m_painter->PaintAllIn(GetColorOfFactor(part.factor));
         const Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data,
                                               const Dual::Vector& place) { return painter->FindKind(data, place); };
@@ -80,9 +79,7 @@ public:
     /// Without a stock for the whole one.
     const FineParts::Part& GetPart() const { return m_part; }
 
-    /// A setting hides what isn't refined.
-    bool IsHidden() const { return m_part.stock.IsNull() && qdDebugSettings::GetShowOnlyRefined(); }
-    std::int32_t GetPieceCount() const { return IsHidden() ? 0 : m_pieces->GetCount(); }
+    std::int32_t GetPieceCount() const { return m_isHidden ? 0 : m_pieces->GetCount(); }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
 
     /// Unless the division changes, no nail outside of it changes the piece.
@@ -112,12 +109,13 @@ private:
     float m_reach;
     float m_shortestEdge;
     FineParts::Part m_part;
+    bool m_isHidden;
     std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
     float m_tolerance; ///< so far their surface may stray from the stock
 };
 
-PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const Look& look,
+PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const PictureLook& look,
     const StockPicture* earlier, qdKinetraVerifierProgressHandler* interruption)
     : m_look(look),
       m_interruption(interruption),
@@ -234,7 +232,7 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
         return;
     fresh.isNew = true;
     StockPicture::Edges edges;
-    std::vector<PictureEdges::Side> border = PictureEdges::AddEdges(std::move(painted.sides), edges);
+    std::vector<PictureEdges::Side> border = m_look.settings.edges.Add(std::move(painted.sides), edges);
     PictureEdges::RemoveShort(edges, border, fresh.shape->GetShortestEdge());
     piece.triangles = std::make_shared<const Picture>(std::move(painted.triangles));
     piece.innerEdges = std::make_shared<const StockPicture::Edges>(std::move(edges));
@@ -249,7 +247,7 @@ void PictureMaker::JoinEdges(std::size_t place)
     StockPicture::Edges edges = *piece.innerEdges;
     for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
         if (other.space.Overlaps(piece.space))
-            PictureEdges::AddEdgesBetween(*piece.border, *other.border, edges);
+            m_look.settings.edges.AddBetween(*piece.border, *other.border, edges);
     piece.edges = std::make_shared<const StockPicture::Edges>(std::move(edges));
 }
 } // namespace Verifier

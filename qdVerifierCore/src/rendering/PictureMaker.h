@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/StockPicture.h"
-#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
 class qdKinetraVerifierProgressHandler;
 
@@ -13,20 +13,9 @@ class qdvExtFieldWorkpiece;
 class PictureMaker
 {
 public:
-    /// How the host wants it.
-    struct Look
-    {
-        int quality; ///< that of triangulators
-        const VerifierUtil::RenderOptions& options;
-        const qdvVertexDataVisualizer& visualizer;
-        qdvVertexDataVisualizer::Sources sources;
-        std::optional<qdvSurfacePieces::Reduction> reduction;
-        int refineFactor; ///< of turning stocks, see `CreateRotationalField`
-    };
-
     /// An earlier picture of the same look saves all work where neither the stock nor its fine parts have changed. Who
     /// works in the background has an interruption; the host sees the progress of others.
-    PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const Look& look, const StockPicture* earlier,
+    PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const PictureLook& look, const StockPicture* earlier,
         qdKinetraVerifierProgressHandler* interruption = nullptr);
     ~PictureMaker();
     PictureMaker(const PictureMaker&) = delete;
@@ -54,7 +43,7 @@ private:
     void JoinEdges(std::size_t place);
     void ThrowIfInterrupted() const;
 
-    const Look m_look;
+    const PictureLook m_look;
     qdKinetraVerifierProgressHandler* const m_interruption;
     qdKinetraVerifierProgressHandler* const m_progressHandler;
     const bool m_keepsBlocks; ///< for the next picture

@@ -3,14 +3,12 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
-#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 
@@ -57,17 +55,9 @@ qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& dat
 }
 } // namespace
 
-SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole,
-    const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources,
-    const VerifierUtil::RenderOptions& options, SurfaceKinds& kinds)
-    : m_workpiece(workpiece),
-      m_whole(whole),
-      m_visualizer(visualizer),
-      m_sources(sources),
-      m_options(options),
-      m_kinds(kinds),
-      m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
-      m_shownSpace(GetShownSpace())
+SurfacePainter::SurfacePainter(
+    const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const PictureLook& look, SurfaceKinds& kinds)
+    : m_workpiece(workpiece), m_whole(whole), m_look(look), m_options(look.options), m_kinds(kinds)
 {
     if (m_options.colorAttribute == 0)
         return;
@@ -79,14 +69,14 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
 {
     std::optional<CornerNormals> normals;
     if (surface.known.empty())
-        normals.emplace(surface, tolerance, m_workpiece.GetPrecision());
+        normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece.GetPrecision());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
         const auto& [corners, _, kind] = surface.triangles[i];
         const std::array places{
             surface.vertices[corners[0]], surface.vertices[corners[1]], surface.vertices[corners[2]]};
         if (!normals &&
-            std::ranges::any_of(places, [this](const Point& place) { return !m_shownSpace.Contains(place); }))
+            std::ranges::any_of(places, [this](const Point& place) { return !m_look.settings.space.Contains(place); }))
             continue;
         const auto findNormal = [&](int corner)
         {
@@ -97,7 +87,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             const Point& face = normals->GetFaceNormal(i);
             const Point known = Normalized(FindSurfaceData(m_workpiece, places[corner], face).normal);
             // It may belong to another surface, which only meets the one with that normal there.
-            return normals->Fit(i, known == Point() || PictureEdges::IsSharp(known, face) ? face : known);
+            return normals->Fit(i, known == Point() || m_look.settings.edges.IsSharp(known, face) ? face : known);
         };
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)
@@ -126,29 +116,29 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
 {
     qdvVertexData known = data;
     TakeFromWhole(known, place, data.normal);
-    if (m_visualizer.ShowsDeviation() && known.HasMove() && !known.HasDeviation())
-        m_sources.measure(place, known);
-    return IsShown(known) && m_shownSpace.Contains(place) ? FindKindOfData(known, place) : Dual::kHidden;
+    if (m_look.visualizer.ShowsDeviation() && known.HasMove() && !known.HasDeviation())
+        m_look.sources.measure(place, known);
+    return IsShown(known) && m_look.settings.space.Contains(place) ? FindKindOfData(known, place) : Dual::kHidden;
 }
 
 Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const
 {
     using Options = VerifierUtil::RenderOptions;
-    SurfaceLook look{.color = m_color ? *m_color : m_visualizer.GetVertexColor(data, place, m_sources)};
-    const bool showsMoves = m_visualizer.drawMode == kMoveColors;
+    SurfaceLook look{.color = m_color ? *m_color : m_look.visualizer.GetVertexColor(data, place, m_look.sources)};
+    const bool showsMoves = m_look.visualizer.drawMode == kMoveColors;
     const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
                                         ? nullptr
-                                        : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
+                                        : m_look.sources.simulation.GetMoveList().FindMove(data.GetMove());
     if (move && (showsMoves || m_options.requestedAttributes & Options::RequestOperationIdAttributes))
         look.operation = move->GetParameters().operation;
     if (move && m_options.requestedAttributes & Options::RequestToolIdAttributes)
-        look.tool = m_sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
+        look.tool = m_look.sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
     if (move && m_options.requestedAttributes & Options::RequestModeIdAttributes)
         look.mode = static_cast<std::int32_t>(move->GetParameters().moveId);
     if (m_options.requestedAttributes & Options::RequestChunkIdAttributes)
         look.chunk = data.chunkId;
     if (m_options.requestedAttributes & Options::RequestCollisionAttributes)
-        look.isCollision = ShowsCollision(data, move, m_sources.collisionColors);
+        look.isCollision = ShowsCollision(data, move, m_look.sources.collisionColors);
     if (m_options.colorAttribute != 0)
         look.color = GetAttributeColor(m_options.colorAttribute, data, look);
     return m_kinds.Find(look);
@@ -164,6 +154,7 @@ void SurfacePainter::TakeFromWhole(qdvVertexData& data, const Point& place, cons
 /// The host hides chunks; settings for debugging hide what lies outside a box, and what no move has touched.
 bool SurfacePainter::IsShown(const qdvVertexData& data) const
 {
-    return (!m_hidesInitialSurface || data.HasMove()) && !m_sources.hiddenChunks.contains(data.chunkId);
+    return (!m_look.settings.hidesInitialSurface || data.HasMove()) &&
+           !m_look.sources.hiddenChunks.contains(data.chunkId);
 }
 } // namespace Verifier

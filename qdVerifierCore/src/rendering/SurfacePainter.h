@@ -1,16 +1,38 @@
 #pragma once
 
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
-#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
-
-#include <optional>
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
 namespace Verifier
 {
 class qdvWorkpiece;
+
+/// The settings that change pictures. They are read when this is made, once for all that is drawn.
+struct PictureSettings
+{
+    geom::TAlignedBox3<float> space = GetShownSpace();
+    bool hidesInitialSurface = qdDebugSettings::GetHideInitialSurface();
+    bool isOnlyRefined = qdDebugSettings::GetShowOnlyRefined();
+    bool showsFactors = qdDebugSettings::GetDebugRefine(); ///< of refined parts
+    PictureEdges edges{};
+
+    friend bool operator==(const PictureSettings&, const PictureSettings&) = default;
+};
+
+/// How the host wants its picture.
+struct PictureLook
+{
+    int quality; ///< that of triangulators
+    const VerifierUtil::RenderOptions& options;
+    const qdvVertexDataVisualizer& visualizer;
+    qdvVertexDataVisualizer::Sources sources;
+    std::optional<qdvSurfacePieces::Reduction> reduction;
+    int refineFactor; ///< of turning stocks, see `CreateRotationalField`
+    PictureSettings settings;
+};
 
 /// A part of the picture with the lines over it.
 struct PaintedSurface
@@ -27,9 +49,8 @@ public:
 
     /// A fine part of the stock knows nothing of chunks; the whole one does. Besides their colour, kinds may differ by
     /// the attributes that are requested.
-    SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
-        const qdvVertexDataVisualizer::Sources& sources, const VerifierUtil::RenderOptions& options,
-        SurfaceKinds& kinds);
+    SurfacePainter(
+        const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const PictureLook& look, SurfaceKinds& kinds);
 
     /// Instead of what the visualizer says.
     void PaintAllIn(const qdvColorData& color) { m_color = color; }
@@ -50,12 +71,9 @@ private:
 
     const qdvWorkpiece& m_workpiece;
     const qdvWorkpiece& m_whole;
-    const qdvVertexDataVisualizer& m_visualizer;
-    const qdvVertexDataVisualizer::Sources& m_sources;
+    const PictureLook& m_look;
     VerifierUtil::RenderOptions m_options;
     SurfaceKinds& m_kinds;
     std::optional<qdvColorData> m_color; ///< of all, if there is one
-    bool m_hidesInitialSurface;
-    geom::TAlignedBox3<float> m_shownSpace;
 };
 } // namespace Verifier

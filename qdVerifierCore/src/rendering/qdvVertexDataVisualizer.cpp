@@ -38,8 +38,8 @@ qdvColorData qdvVertexDataVisualizer::GetVertexColor(
     else if (mode.findColor)
         color = mode.findColor({data, place, move, sources, GetColorScheme(drawMode)}).value_or(defaultColor);
     constexpr int kOff = -2; // and anything below
-    const int drawnMove = qdDebugSettings::GetDrawMove();
-    if (drawnMove > kOff && data.GetMove() - static_cast<std::int64_t>(sources.firstMove) == drawnMove)
+    if (sources.markedMove > kOff &&
+        data.GetMove() - static_cast<std::int64_t>(sources.firstMove) == sources.markedMove)
         color = qdvColorData::FromFloats(0.5f, 0.5f, 0, 1);
     color.alpha = defaultColor.alpha;
     return color;

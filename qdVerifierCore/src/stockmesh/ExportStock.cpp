@@ -165,8 +165,7 @@ bool ShowsAllItPasses(const qdvWorkpiece& stock)
 Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
 {
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor),
-        {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
+    auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor));
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon());
     TurnedMesh mesh(axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));

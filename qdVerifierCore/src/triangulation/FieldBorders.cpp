@@ -309,7 +309,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top,
     const GridPoint lower = foot.nail;
     const GridPoint side{lower.y - upper.y, lower.x - upper.x};
     const auto getSlope = [way = GetWay(lower - upper)](const Point& normal)
-    { return -Dot(normal, way) / std::max(normal.z, kUpright); };
+    { return -Dot(normal, way) / std::max(normal.z, kUprightWall); };
     const float high = getSlope(top.normal);
     const float low = getSlope(foot.normal);
     for (std::int32_t i = 1; i <= kFarthest; ++i)
@@ -447,7 +447,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 
 float FieldBorders::GoOn(const End& end, GridPoint to) const
 {
-    return GetHeight(end.nail) - Dot(end.normal, GetWay(to - end.nail)) / std::max(end.normal.z, kUpright);
+    return GetHeight(end.nail) - Dot(end.normal, GetWay(to - end.nail)) / std::max(end.normal.z, kUprightWall);
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const

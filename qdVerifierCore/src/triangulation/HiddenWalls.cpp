@@ -138,7 +138,7 @@ private:
     std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next, bool isFilm) const
     {
         const End* const wall = FindKnownWall(next - nail);
-        if (wall && std::abs(wall->normal.z) > kUpright)
+        if (wall && std::abs(wall->normal.z) > kUprightWall)
             return std::nullopt;
         const auto [low, high] = GetStretch(nail);
         const auto [nextLow, nextHigh] = GetStretch(next);
@@ -275,7 +275,8 @@ private:
                 Wall wall{GetPosition(place), util::FromNewZ(m_across, (*nail)[i].data.normal)};
                 wall.position[m_across] = (*nail)[i].height + board.GetBase();
                 const float share = GetShare(wall.position);
-                if (share >= 0 && share <= 1 && std::abs(Dot(wall.normal, util::FromNewZ(m_axis, upwards))) < kUpright)
+                if (share >= 0 && share <= 1 &&
+                    std::abs(Dot(wall.normal, util::FromNewZ(m_axis, upwards))) < kUprightWall)
                     return wall;
             }
         }

@@ -15,7 +15,7 @@ float GoOn(const qdvSurfaceElement& point, bool isExit, float x, float y)
 {
     constexpr float kSteepest = 0.5f;
     const auto& normal = point.data.normal;
-    const float up = isExit ? std::max(normal.z, kUpright) : std::min(normal.z, -kUpright);
+    const float up = isExit ? std::max(normal.z, kUprightWall) : std::min(normal.z, -kUprightWall);
     const float fall = normal.x * x + normal.y * y;
     return std::abs(up) > kSteepest || fall > 0 ? point.height - fall / up : point.height;
 }

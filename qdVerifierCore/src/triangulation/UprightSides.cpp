@@ -101,7 +101,7 @@ UprightSides::Passage UprightSides::FindPassage(const Gap& gap, Known& known)
 UprightSides::Slope UprightSides::FindSlope(const Gap& gap, Nail nail, bool isAbove)
 {
     Slope slope{.end = FindEnd(nail, gap.height, isAbove)};
-    if (!slope.end || std::abs(slope.end->data.normal.z) < kUpright)
+    if (!slope.end || std::abs(slope.end->data.normal.z) < kUprightWall)
         return slope;
     const Vector& normal = slope.end->data.normal;
     slope.fall = gap.length * normal[gap.axis] / normal.z;

@@ -55,15 +55,6 @@ SweptWay::Range SweptWay::GetRows(const Scan& scan) const
     return rows;
 }
 
-bool SweptWay::IsWanted(Place low, Place high, std::uint32_t parts)
-{
-    if (low == Place::Start && (parts & Start))
-        return true;
-    if (low == Place::End && (parts & End))
-        return true;
-    return (parts & Middle) && (low == Place::Between || high != low);
-}
-
 bool SweptWay::IsLeftToNext(const Scan& scan, double x, double y)
 {
     return scan.next && !scan.next->GetWay().IsLowestAtStart(x, y);

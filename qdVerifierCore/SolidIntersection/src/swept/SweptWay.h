@@ -129,7 +129,11 @@ protected:
 
     /// When the nails of some parts are lowest, as shares of the way.
     static Range GetTimes(std::uint32_t parts);
-    static bool IsWanted(Place low, Place high, std::uint32_t parts);
+    static bool IsWanted(Place low, Place high, std::uint32_t parts)
+    {
+        return (low == Place::Start && (parts & Start)) || (low == Place::End && (parts & End)) ||
+               ((parts & Middle) && (low == Place::Between || high != low));
+    }
 
     /// Whether the following way takes all of a nail anyway.
     static bool IsLeftToNext(const Scan& scan, double x, double y);

@@ -53,7 +53,7 @@ public:
         };
         const std::vector<Nail> nails = simulate(*this);
         const std::vector<Nail> twins = simulate(twin);
-        const auto isSame = [](double height, double other) { return std::abs(height - other) < kTolerance; };
+        const auto isSame = [&](double height, double other) { return std::abs(height - other) < m_tolerance; };
         std::vector<Nail> differing;
         std::vector<Nail> differingTwins;
         for (std::size_t i = 0; i < std::min(nails.size(), twins.size()); ++i)
@@ -377,7 +377,7 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
         fault << "a volume of " << after.volume << " instead of " << before.volume;
     else if (after.largePieces > before.pieces || before.largePieces > after.pieces)
         fault << after.pieces << " pieces instead of " << before.pieces;
-    constexpr double kTouching = 0.03; // arcs have chords, and meshes facets
+    constexpr double kTouching = kTolerance / 2; // for cuts: arcs have chords, and meshes facets
     if (!fault.str().empty())
         return Judge(program, kTouching).DiffersWhereTouched({disturbed, kTouching}) ? "" : fault.str();
     if (after.collisions != before.collisions)
