@@ -249,7 +249,7 @@ bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
     const cadcam::qd3dBoundingBox<float> box(p1, p2);
     if (!box.IsInitialized())
         return false;
-    const Point size = box.GetMaximum() - box.GetMinimum();
+    const Point size = box.GetSize();
     const float largest = std::max({size.x, size.y, size.z});
     return largest > 0 && std::min({size.x, size.y, size.z}) / largest >= kThinnest;
 }

@@ -23,7 +23,7 @@ constexpr float kEndless = 1e30f;
 
 bool IsEndless(const Box& box)
 {
-    const auto size = box.GetMaximum() - box.GetMinimum();
+    const auto size = box.GetSize();
     return std::max({size.x, size.y, size.z}) >= kEndless;
 }
 

@@ -287,7 +287,7 @@ float ToolElementPasses::GetErrorOfTurns() const
     }
     if (!m_cuts || turned == 0)
         return 0;
-    const auto size = data.box.GetMaximum() - data.box.GetMinimum();
+    const auto size = data.box.GetSize();
     const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
     return std::min(kLargest * finest, std::max(way, turned) / 2);
 }

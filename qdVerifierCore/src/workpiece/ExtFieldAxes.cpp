@@ -66,7 +66,7 @@ bool IsTooThin(const cadcam::qdTPoint3d<float>& extents)
 
 std::array<Scaling, 3> MakeExtFieldAxes(const cadcam::qd3dBoundingBox<float>& box, float precision, bool snapToBorder)
 {
-    const auto extents = box.GetMaximum() - box.GetMinimum();
+    const auto extents = box.GetSize();
     if (IsTooThin(extents))
         misc::ThrowException("Verifier::qdvExtFieldWorkpiece::InitializeSaveWorld: Too thin stock!");
 

@@ -20,11 +20,6 @@ namespace
 using Box = qdvWorkpiece::Box;
 using Point = qdvWorkpiece::Point;
 
-Point GetExtents(const Box& box)
-{
-    return box.GetMaximum() - box.GetMinimum();
-}
-
 float GetLargest(const Point& p)
 {
     return std::max({p.x, p.y, p.z});
@@ -37,7 +32,7 @@ float GetLargestMagnitude(const Point& p)
 
 bool IsDegenerate(const Box& box)
 {
-    const Point extents = GetExtents(box);
+    const Point extents = box.GetSize();
     return extents.x == 0 || extents.y == 0 || extents.z == 0;
 }
 
@@ -180,7 +175,7 @@ void qdvWorkpiece::InitializeBase(
     m_workspace = workspace;
     m_stockBox = gridBox;
     m_nailVolumes = {axes, GetSpace()};
-    m_size = GetExtents(gridBox);
+    m_size = gridBox.GetSize();
     m_initialMaterialVolume = 0;
     m_cutSinceFlush = {};
     m_isInitialized = true;
@@ -355,7 +350,7 @@ float qdvWorkpiece::GetRelativeEpsilonOfInitialGeometry(float factor) const
 float qdvWorkpiece::GetMaxExtent() const
 {
     if (m_initialGeometry)
-        return GetLargest(GetExtents(m_initialGeometry->GetBoundingBox()));
+        return GetLargest(m_initialGeometry->GetBoundingBox().GetSize());
     const auto axes = GetScaling();
     return std::ranges::max(axes, {}, &Scaling::length).length;
 }
