@@ -462,6 +462,8 @@ void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<flo
     m_engine.Look(
         [&]
         {
+            if (m_engine.m_stock)
+                m_engine.m_stock->FlushChanges();
             const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
             for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
             {

@@ -136,15 +136,19 @@ bool ToolElementPasses::IsFollowedBy(const qdvToolElement& other, float offset) 
     return length > 0 && lead >= (std::max(offset, 0.f) - m_batch.workpiece->GetNailTolerance()) * length;
 }
 
+bool ToolElementPasses::CutsBeside(const qdvToolElement& other) const
+{
+    return &other != &m_element &&
+           GetToolElementBehavior(m_context.behavior, other.GetType()).GetMode(m_isRapid) == qdvMaterialMode::Cut;
+}
+
 /// None when nobody else cuts.
 const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
 {
     const DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
     std::vector<const qdvToolElement*> cutters;
     for (const qdvToolElement* element : m_context.elements)
-        if (element != &m_element &&
-            GetToolElementBehavior(m_context.behavior, element->GetType()).GetMode(m_isRapid) == qdvMaterialMode::Cut &&
-            !(delayedCuts.IsEmpty() && IsFollowedBy(*element, offset)))
+        if (CutsBeside(*element) && !(delayedCuts.IsEmpty() && IsFollowedBy(*element, offset)))
             cutters.push_back(element);
     if (cutters.empty())
         return nullptr;
@@ -387,11 +391,14 @@ void ToolElementPasses::AddCutResult(const Result& result)
     m_results.turningBox.Extend(result.turnedBox);
 }
 
-/// Open ends are faster, because the next move often closes them. Who listens or measures wants all of a move at once.
+/// Open ends are faster, because the next move often closes them. Who listens wants all of a move at once, and volumes
+/// would count twice what waits for several elements.
 bool ToolElementPasses::HasOpenCaps() const
 {
     return !m_isRapid && m_batch.settings.openCaps && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&
-           !m_context.move.GetParameters().IsVolumeTrackingEnabled() &&
+           !(m_context.move.GetParameters().IsVolumeTrackingEnabled() &&
+               std::ranges::any_of(
+                   m_context.elements, [this](const qdvToolElement* element) { return CutsBeside(*element); })) &&
            !qdvMoveIntersection::AnyCallbackNeedsNails(m_batch.callbacks->GetAllCallbacks());
 }
 } // namespace Verifier::qdvMoveSimulation

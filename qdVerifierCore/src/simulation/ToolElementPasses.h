@@ -47,6 +47,7 @@ private:
     Result Intersect(float start, float end, const PassParameters& pass);
 
     void Announce() const;
+    bool CutsBeside(const qdvToolElement& other) const;
     bool IsFollowedBy(const qdvToolElement& other, float offset) const;
     const SI::EarlierCuts* FindEarlierCuts(float offset);
     void TouchBefore();
