@@ -194,7 +194,7 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
             const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
             if (!chunk)
                 return {};
-            const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
+            const Point size = chunk->box.GetSize();
             const auto volume = static_cast<float>(chunk->volume);
             qdvWorkpiece& stock = *m_engine.m_stock;
             const float space =

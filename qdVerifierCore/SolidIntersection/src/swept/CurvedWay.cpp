@@ -327,9 +327,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     }
     const Lane leads = contacts.leads;
     m_curves.Find(turned, count, isUpper, contacts);
-    const double first = m_curves.GetSpans().front().first;
-    const double last = m_curves.GetSpans().back().last;
-    const double nowhere = isUpper ? -kFar : kFar;
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * GetOverlapOfPassages() / length, 1.0);
 #pragma omp simd
@@ -343,10 +340,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
         const double unmoved = off + contacts.leads[i] - leads[i];
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        const bool isBeside = turned[i] < first || turned[i] > last;
-        const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
-        heights[i] = isBeside ? nowhere : height + (shares[i] > 0 ? room : most);
+        heights[i] = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
     }
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+        heights[i] += shares[i] > 0 ? room : most;
 }
 
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
@@ -726,11 +724,11 @@ void CurvedWay::StandFarthest(
     {
         const Moment now = getMoment(standings, standing);
         const double window = m_hasUpperSide ? GetTime(passages, standings.lanes[standing], !isUpper) - now.time : 0;
-        const double toOther = std::abs(window);
+        const double toOther = window == 0 ? off : std::abs(window);
         const double step = tries == 0   ? std::min(off, toOther) / 2
                             : tries == 1 ? std::max(off / 2, toOther)
                                          : -off / 2;
-        goOnFrom(standing, now, std::copysign(1.0, window) * step, 1);
+        goOnFrom(standing, now, std::copysign(step, step * (window == 0 ? 0.5 - now.time : window)), 1);
     };
     for (std::int32_t i = 0; i < standings.count; ++i)
     {
