@@ -25,6 +25,35 @@ __attribute__((target_clones("avx2", "default"))) bool SweptWay::Scan::HaveMater
     return having > 0;
 }
 
+SweptWay::Scan::Lanes SweptWay::Scan::FindMaterial(
+    std::int32_t column, std::int32_t count, const Stretches& stretches) const
+{
+    std::array<std::int32_t, GridColumns::kPadding> has;
+    if (bottoms && tops && taken)
+    {
+        const float* const lows = bottoms + column; // the compiler must know that nothing changes them
+        const float* const highs = tops + column;
+        const SI::Range<float>* const without = taken + column;
+#pragma omp simd
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            const float first = std::max(stretches.lows[i], lows[i]);
+            const float last = std::min(stretches.highs[i], highs[i]);
+            has[i] = (first < last) & ((first < without[i].first) | (last > without[i].last));
+        }
+    }
+    else
+        for (std::int32_t i = 0; i < count; ++i)
+            has[i] = HasMaterial(column + i, stretches.lows[i], stretches.highs[i]);
+    Lanes found;
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        found.lanes[found.count] = i;
+        found.count += has[i];
+    }
+    return found;
+}
+
 void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
 {
     m_solid = qdvTiltedSolid(m_solid.GetSolid(), step.axis);
@@ -55,18 +84,9 @@ SweptWay::Range SweptWay::GetRows(const Scan& scan) const
     return rows;
 }
 
-bool SweptWay::IsWanted(Place low, Place high, std::uint32_t parts)
+bool SweptWay::IsLowestAtStart(const qdvSolidSweep& sweep, double x, double y)
 {
-    if (low == Place::Start && (parts & Start))
-        return true;
-    if (low == Place::End && (parts & End))
-        return true;
-    return (parts & Middle) && (low == Place::Between || high != low);
-}
-
-bool SweptWay::IsLeftToNext(const Scan& scan, double x, double y)
-{
-    return scan.next && !scan.next->GetWay().IsLowestAtStart(x, y);
+    return sweep.GetWay().IsLowestAtStart(x, y);
 }
 
 Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const

@@ -88,6 +88,22 @@ public:
             return first < last && !IsTaken(column, first, last);
         }
 
+        /// The same for neighbouring nails: those lanes that have some.
+        struct Lanes
+        {
+            std::array<std::int32_t, GridColumns::kPadding> lanes;
+            std::int32_t count = 0;
+
+            const std::int32_t* begin() const { return lanes.data(); }
+            const std::int32_t* end() const { return lanes.data() + count; }
+        };
+        struct Stretches
+        {
+            std::array<float, GridColumns::kPadding> lows;
+            std::array<float, GridColumns::kPadding> highs;
+        };
+        Lanes FindMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const;
+
         /// Whether any of neighbouring nails may have some. Only one of many ways needs to ask.
         bool HaveMaterial(std::int32_t column, std::int32_t count, double low, double high) const;
     };
@@ -119,6 +135,9 @@ public:
     virtual void KeepRowsOfStart(Range&, const Range& /*columns*/) const {}
     virtual void KeepStart(RowStretches&) const {}
 
+private:
+    static bool IsLowestAtStart(const qdvSolidSweep& sweep, double x, double y);
+
 protected:
     static constexpr double kFar = qdvNailInterval::kFar;
 
@@ -129,10 +148,17 @@ protected:
 
     /// When the nails of some parts are lowest, as shares of the way.
     static Range GetTimes(std::uint32_t parts);
-    static bool IsWanted(Place low, Place high, std::uint32_t parts);
+    static bool IsWanted(Place low, Place high, std::uint32_t parts)
+    {
+        return (low == Place::Start && (parts & Start)) || (low == Place::End && (parts & End)) ||
+               ((parts & Middle) && (low == Place::Between || high != low));
+    }
 
     /// Whether the following way takes all of a nail anyway.
-    static bool IsLeftToNext(const Scan& scan, double x, double y);
+    static bool IsLeftToNext(const Scan& scan, double x, double y)
+    {
+        return scan.next && !IsLowestAtStart(*scan.next, x, y);
+    }
 
     /// The nails of a stretch, without the outermost ones that the way can't reach. The tool has mostly cut those on
     /// one side before.
