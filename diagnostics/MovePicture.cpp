@@ -31,7 +31,7 @@ qdvColorData Mix(const qdvColorData& below, const qdvColorData& above)
 /// Of a thin part nothing is left to be checked.
 bool IsGone(const qdvToolElement& element, float offset)
 {
-    const auto size = element.GetBox().GetMaximum() - element.GetBox().GetMinimum();
+    const auto size = element.GetBox().GetSize();
     return std::min({size.x, size.y, size.z}) <= -2 * offset;
 }
 

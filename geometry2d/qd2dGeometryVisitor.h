@@ -88,55 +88,35 @@ private:
 };
 
 /// Tells lines from arcs: after a visit one of the two addresses is set, as long as the geometry lives.
-template <class T>
-class QD_API qd2dArcOrLineConstVisitor : public qd2dGeometryConstVisitorParam<T>
+template <class Base, class Line, class Arc>
+class QD_API qd2dArcOrLineFinder : public Base
 {
 public:
-    using qd2dGeometryConstVisitorParam<T>::qd2dGeometryConstVisitorParam;
-    using qd2dGeometryConstVisitorParam<T>::Visit;
+    using Base::Base;
+    using Base::Visit;
 
-    void Visit(const qd2dLine<T>& line) override
+    void Visit(Line& line) override
     {
         m_line = &line;
         m_arc = nullptr;
     }
-    void Visit(const qd2dArc<T>& arc) override
+    void Visit(Arc& arc) override
     {
         m_line = nullptr;
         m_arc = &arc;
     }
 
-    const qd2dLine<T>* GetLine() const { return m_line; }
-    const qd2dArc<T>* GetArc() const { return m_arc; }
+    Line* GetLine() const { return m_line; }
+    Arc* GetArc() const { return m_arc; }
 
 private:
-    const qd2dLine<T>* m_line = nullptr;
-    const qd2dArc<T>* m_arc = nullptr;
+    Line* m_line = nullptr;
+    Arc* m_arc = nullptr;
 };
 
 template <class T>
-class QD_API qd2dArcOrLineVisitor : public qd2dGeometryVisitorParam<T>
-{
-public:
-    using qd2dGeometryVisitorParam<T>::qd2dGeometryVisitorParam;
-    using qd2dGeometryVisitorParam<T>::Visit;
-
-    void Visit(qd2dLine<T>& line) override
-    {
-        m_line = &line;
-        m_arc = nullptr;
-    }
-    void Visit(qd2dArc<T>& arc) override
-    {
-        m_line = nullptr;
-        m_arc = &arc;
-    }
-
-    qd2dLine<T>* GetLine() const { return m_line; }
-    qd2dArc<T>* GetArc() const { return m_arc; }
-
-private:
-    qd2dLine<T>* m_line = nullptr;
-    qd2dArc<T>* m_arc = nullptr;
-};
+using qd2dArcOrLineVisitor = qd2dArcOrLineFinder<qd2dGeometryVisitorParam<T>, qd2dLine<T>, qd2dArc<T>>;
+template <class T>
+using qd2dArcOrLineConstVisitor =
+    qd2dArcOrLineFinder<qd2dGeometryConstVisitorParam<T>, const qd2dLine<T>, const qd2dArc<T>>;
 } // namespace cadcam

@@ -62,7 +62,7 @@ qdLine3dOctree::qdLine3dOctree(const qd3dBoundingBox<double>& box, int depth)
     constexpr int kDeepest = 31;
     if (depth < 1 || depth > kDeepest)
         misc::ThrowException("Cannot create Octree with Deep = 0  or Deep > 31 !!!");
-    const Point size = box.GetMaximum() - box.GetMinimum();
+    const Point size = box.GetSize();
     for (int axis = 0; axis < 3; ++axis)
         m_cellsPerLength[axis] = size[axis] > 0 ? m_cellsPerAxis / size[axis] : 0;
 }

@@ -46,6 +46,7 @@ public:
 
     constexpr const Point& GetMinimum() const { return m_minimum; }
     constexpr const Point& GetMaximum() const { return m_maximum; }
+    constexpr Point GetSize() const { return m_maximum - m_minimum; }
 
     constexpr bool IsInitialized() const { return *this != qdBoundingBox(); }
 
@@ -60,7 +61,7 @@ public:
     Number GetDiagonalLength() const
     {
         CheckInitialized();
-        return Length(m_maximum - m_minimum);
+        return Length(GetSize());
     }
 
     constexpr void Extend(const Point& point)

@@ -16,7 +16,7 @@ bool HasArea(const cadcam::qd2dPolyLine<T>& polyLine)
     if (polyLine.GetPoints().size() < 3 || polyLine.GetSignedArea() == 0)
         return false;
     const cadcam::qd2dBoundingBox<T> box = polyLine.GetBoundingBox();
-    const cadcam::qdTPoint2d<T> extent = box.GetMaximum() - box.GetMinimum();
+    const cadcam::qdTPoint2d<T> extent = box.GetSize();
     return extent.x > kSmallestExtent && extent.y > kSmallestExtent;
 }
 

@@ -42,7 +42,7 @@ std::vector<std::size_t> SortByArea(const PolyLines& polyLines)
 qdTPoint2d<double> FindPlaceWithin(const qd2dPolyLine<double>& polyLine, const Box& box)
 {
     constexpr double kClear = 0.1; // of the size: no place needs to be farther
-    const qdTPoint2d<double> size = box.GetMaximum() - box.GetMinimum();
+    const qdTPoint2d<double> size = box.GetSize();
     const auto& points = polyLine.GetPoints();
     qdTPoint2d<double> farthest = points.front();
     double most = 0;

@@ -417,19 +417,41 @@ public:
     std::vector<std::uint32_t> codes;
 };
 
+/// What is left of the slot's floor fits between the nails.
+void CutIntoTwoThatHardlyHang(qdKinetraVerifier& engine)
+{
+    engine.SetTool(MillingHost::MakeEndMill(4, 40), 0);
+    engine.Cut({{40, -10, 0.4f}, {}}, {{40, 30, 0.4f}, {}});
+    engine.Cut({{40, -10, -1}, {}}, {{40, 8.3f, -1}, {}});
+    engine.Cut({{40, 12.7f, -1}, {}}, {{40, 30, -1}, {}});
+}
+
 TEST(Refining, WarnsOfChunksThatWereHeldByLittle)
 {
     MillingHost host({0, 0, 0}, {60, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
     const auto warnings = misc::MakeAutoPointer<Warnings>();
     host.engine->SetNotificationHandler(warnings);
-    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
-    host.engine->Cut({{40, -10, 0.4f}, {}}, {{40, 30, 0.4f}, {}});
-    host.engine->Cut({{40, -10, -1}, {}}, {{40, 8.3f, -1}, {}});
-    host.engine->Cut({{40, 12.7f, -1}, {}}, {{40, 30, -1}, {}}); // what is left of the floor fits between the nails
+    CutIntoTwoThatHardlyHang(*host.engine);
     host.engine->DeleteChunksTouching({{50, 10, 5}}, 1);
     host.engine->Refine({kAll});
     EXPECT_EQ(warnings->codes, std::vector<std::uint32_t>{3327});
     EXPECT_NEAR(Ruler(*host.engine).volume, 38 * 20 * 10, 30);
+}
+
+TEST(Refining, ShowsEachChunkAlsoWhereTheyHardlyHang)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {60, 20, 10}, 1, model);
+        CutIntoTwoThatHardlyHang(*host.engine);
+        host.engine->MarkChunks();
+        host.engine->Refine({kAll});
+        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetChunkMesh(1, nullptr, 0)), 38 * 20 * 10, 30);
+        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetChunkMesh(2, nullptr, 0)), 18 * 20 * 10, 30);
+        host.engine->DeleteChunk(1);
+        host.engine->Refine({kAll});
+        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 18 * 20 * 10, 30);
+    }
 }
 
 TEST(Refining, ShowsWhatIsReadyWhenItFails)

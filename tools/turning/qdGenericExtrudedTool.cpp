@@ -54,7 +54,7 @@ double qdGenericExtrudedTool::GetOverallLength() const
     const auto* extrudedHolder = dynamic_cast<const ExtrudedSolid*>(&holder);
     if (!extrudedHolder)
         return 0;
-    const auto size = holderBox.GetMaximum() - holderBox.GetMinimum();
+    const auto size = holderBox.GetSize();
     return size.z - size.y * GetSign(extrudedHolder->GetExtrusionVector().z);
 }
 

@@ -33,7 +33,8 @@ public:
         if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, height))
             return false;
         if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
-            m_removed.Add(volumes->GetArea(2, column, row) * (m_field.GetHeight(index) - std::max(height, 0.0f)));
+            m_removed.Add(volumes->GetArea(2, column, row) *
+                          (static_cast<double>(m_field.GetHeight(index)) - std::max(height, 0.0f)));
         m_changed = true;
         if (m_caller)
             Report(column, row, std::max(height, 0.0f));

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
@@ -123,7 +124,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     // turns, which stands at the end anyway, or one that slides on its flat, where nothing comes deeper later.
     const bool isAlongAxis = ToolTraceUtil::IsMovingAlongToolAxis(segment);
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
-                       !result.stamped && !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment);
+                       !result.stamped && !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment) &&
+                       (!stamp.removed || CanCountEnd(segment));
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size() / 2 + 1);
     const bool isChain = MakeChain(m_steps, context);
@@ -141,9 +143,12 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         if (m_isEndPending)
         {
             BeginPass(m_lastStamp, context);
-            const bool changed =
-                Cut(m_last, qdvSolidSweep::End, context, isJoined && !isAlongAxis ? &m_sweep : nullptr);
+            const bool isCounted = IsCountedApart(stamp);
+            const bool isShared = isJoined && !isAlongAxis && (!isCounted || CanCountEnd(segment));
+            const bool changed = Cut(m_last, qdvSolidSweep::End, context, isShared ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
+            if (isShared && isCounted)
+                CountEnd(stamp, context);
         }
         if (!isJoined)
             parts |= qdvSolidSweep::Start;
@@ -239,7 +244,7 @@ bool qdvSolidIntersectorBase::CutChain(
     if (std::exchange(m_isEndPending, isEndWaiting))
     {
         BeginPass(m_lastStamp, context);
-        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
+        Cut(m_last, qdvSolidSweep::End, context, isJoined && !IsCountedApart(stamp) ? &m_chain.front() : nullptr);
     }
     BeginPass(stamp, context);
     const auto& material = context.material;
@@ -249,9 +254,6 @@ bool qdvSolidIntersectorBase::CutChain(
     SI::Range<double> range{material.max.y, material.min.y};
     for (const ChainScan& part : m_chainScans)
         range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
-    const float halfRow = m_rowAxis.spacing / 2;
-    const auto rows = SI::FindLines(m_rowAxis, {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
-                                                   std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     m_openHits.resize(m_columnCount);
     m_taken.resize(m_columnCount, kNothing);
     scan.taken = m_taken.data();
@@ -259,7 +261,7 @@ bool qdvSolidIntersectorBase::CutChain(
     scan.alike = alike.columns;
     constexpr std::size_t kMany = 8;
     const bool areMany = m_chain.size() >= kMany && alike.columns.first == kNone;
-    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
+    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,
         [&](const RowBlock& block)
         {
             const SI::RowStretches& places = block.stretches;
@@ -288,6 +290,14 @@ bool qdvSolidIntersectorBase::CutChain(
     m_lastStamp = stamp;
     m_isEndCut = !isEndWaiting;
     return changed;
+}
+
+SI::Range<std::int32_t> qdvSolidIntersectorBase::FindRows(
+    const SI::Range<double>& places, const geom::TAlignedBox3<float>& material) const
+{
+    const float halfRow = m_rowAxis.spacing / 2;
+    return SI::FindLines(m_rowAxis, {std::max(static_cast<float>(places.first), material.min.y) - halfRow,
+                                        std::min(static_cast<float>(places.last), material.max.y) + halfRow});
 }
 
 /// Whether a way begins where the last one has ended, or still has to, so that both share the place. One that only
@@ -455,6 +465,39 @@ void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, 
         take({static_cast<float>(end.z + taken.low), static_cast<float>(end.z + taken.high)});
 }
 
+/// Whether it matters what the last way takes and what the next one.
+bool qdvSolidIntersectorBase::IsCountedApart(const qdvMoveConstantVertexData& next) const
+{
+    return m_lastStamp.move != next.move && (m_lastStamp.removed || next.removed);
+}
+
+bool qdvSolidIntersectorBase::CanCountEnd(const qdvRevolvedLinearToolTrace& segment) const
+{
+    const auto isUpright = [](const cadcam::qdTPoint3d<float>& axis) { return axis.x == 0 && axis.y == 0; };
+    return m_sides == Sides::Lower && isUpright(segment.GetStartAxis()) && isUpright(segment.GetEndAxis());
+}
+
+/// The next way takes what is left where the last one ends. It still counts for the last one's move.
+void qdvSolidIntersectorBase::CountEnd(const qdvMoveConstantVertexData& next, const IntersectorCallContext& context)
+{
+    RemovedVolume ofLast(m_lastStamp);
+    RemovedVolume ofNext(next);
+    const NailVolumes& volumes = *(ofLast.GetNails() ? ofLast : ofNext).GetNails();
+    const auto& material = context.material;
+    const qdvSolidSweep::Scan scan{qdvSolidSweep::End, nullptr, GetPlaces(material.min.x, material.max.x, m_spacing)};
+    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(m_last.GetRows(scan), material), {kNone, kNone},
+        [&](RowBlock& block)
+        {
+            m_last.FindStretches(scan, block.stretches);
+            for (std::int32_t i = 0; i < block.stretches.count; ++i)
+            {
+                const double volume = MeasureEnd(m_last, block.rows[i].first, block.stretches.Get(i), volumes);
+                ofLast.Add(volume);
+                ofNext.Add(-volume);
+            }
+        });
+}
+
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 {
     IntersectorCallContext look = m_lastContext;
@@ -505,9 +548,6 @@ bool qdvSolidIntersectorBase::Cut(
     const auto& material = context.material;
     qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing)};
     const auto range = sweep.GetRows(scan);
-    const float halfRow = m_rowAxis.spacing / 2;
-    const auto rows = SI::FindLines(m_rowAxis, {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
-                                                   std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
     {
         scan.heights = {material.min.z, material.max.z};
@@ -516,7 +556,7 @@ bool qdvSolidIntersectorBase::Cut(
     bool changed = false;
     const Alike alike = FindAlike({&sweep, 1}, next);
     scan.alike = alike.columns;
-    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
+    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,
         [&](RowBlock& block)
         {
             sweep.FindStretches(scan, block.stretches);

@@ -12,6 +12,8 @@
 
 namespace Verifier
 {
+class NailVolumes;
+
 /// Removes what a convex solid of revolution sweeps, with its axis in any direction, from nails along Z: exactly, and
 /// each nail of a straight way once.
 ///
@@ -49,6 +51,14 @@ protected:
 
     /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
     virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
+
+    /// What the nails in a stretch of a row have above the solid, where an upright one ends its way over a height
+    /// field.
+    virtual double MeasureEnd(
+        const SI::qdvSolidSweep&, std::int32_t /*row*/, const SI::Range<double>& /*stretch*/, const NailVolumes&) const
+    {
+        return 0;
+    }
 
     /// What several segments together take from a nail, and which hit of the row tells the surface at either end.
     struct JoinedHit
@@ -88,6 +98,9 @@ private:
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
     void FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
+    bool IsCountedApart(const qdvMoveConstantVertexData& next) const;
+    bool CanCountEnd(const qdvRevolvedLinearToolTrace& segment) const; ///< so that it may wait
+    void CountEnd(const qdvMoveConstantVertexData& next, const IntersectorCallContext& context);
     bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
@@ -125,6 +138,9 @@ private:
         SI::Range<std::int32_t> columns;
     };
     Alike FindAlike(std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
+
+    /// That hold material, among those at some places.
+    SI::Range<std::int32_t> FindRows(const SI::Range<double>& places, const geom::TAlignedBox3<float>& material) const;
 
     SI::qdvConvexSolid m_solid;
     Sides m_sides;

@@ -53,4 +53,15 @@ bool qdvSolidIntersectorOneSide::CutRows(
     }
     return m_writer->HasChanged();
 }
+
+double qdvSolidIntersectorOneSide::MeasureEnd(const SI::qdvSolidSweep& sweep, std::int32_t row,
+    const SI::Range<double>& stretch, const NailVolumes& volumes) const
+{
+    const auto [first, last] = GetColumns().Find(stretch);
+    const qdvHeightField2d& field = m_board.GetField();
+    return volumes.GetWidth(1, row) * sweep.FindUpright()->GetSweep().MeasureEnd(field.GetAxisY().GetCoordinate(row),
+                                          GetColumns().GetPlaces() + first,
+                                          field.GetHeights().data() + field.GetIndex(first, row),
+                                          volumes.GetBorders(0) + first, last + 1 - first);
+}
 } // namespace Verifier

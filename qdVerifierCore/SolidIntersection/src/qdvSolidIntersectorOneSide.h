@@ -25,6 +25,9 @@ private:
     void EndPass() override { m_writer.reset(); }
     bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
 
+    double MeasureEnd(const SI::qdvSolidSweep& sweep, std::int32_t row, const SI::Range<double>& stretch,
+        const NailVolumes& volumes) const override;
+
     qdvHeightBoard& m_board;
     std::optional<SI::HeightFieldWriter> m_writer;
     std::size_t m_metNails = 0;

@@ -132,7 +132,7 @@ private:
         for (const Vector& point : m_old.points)
             box.Extend(point);
         constexpr double kMostShrinking = 0.49; // of each side, so that something stays
-        const Vector farthest = (box.max - box.min) * kMostShrinking;
+        const Vector farthest = box.GetSize() * kMostShrinking;
         for (std::size_t i = 0; i < ways.size(); ++i)
         {
             const Vector way = ways[i].Get() * m_offset;

@@ -36,7 +36,7 @@ void ForPointsNearSides(const Mesh::Points& points, const std::vector<BorderSide
     borderPoints.erase(std::ranges::unique(borderPoints).begin(), borderPoints.end());
     if (borderPoints.empty())
         return;
-    const auto extents = box.GetMaximum() - box.GetMinimum();
+    const auto extents = box.GetSize();
     const double size = std::max({extents.x, extents.y, extents.z, static_cast<double>(width)});
     box.Extend(box.GetMinimum() + cadcam::qdTPoint3d<double>{size, size, size});
     cadcam::qdLine3dOctree tree(box, 1 + std::ilogb(std::min(kFinest, size / width)));
@@ -144,7 +144,7 @@ void SewSeams(Mesh& mesh, float width)
     constexpr float kLittle = 1e-4f; // nobody sees so little
     constexpr float kStep = 10;
     const auto box = mesh.GetBoundingBox();
-    const float size = box.IsInitialized() ? Length(box.GetMaximum() - box.GetMinimum()) : 0;
+    const float size = box.IsInitialized() ? Length(box.GetSize()) : 0;
     if (!(size > 0))
         return;
     width = std::max(width, kSeam * size);

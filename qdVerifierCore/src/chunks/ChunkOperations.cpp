@@ -4,9 +4,8 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdverifiermath/Interval.h"
 #include "qdverifiermath/IsFinite.h"
@@ -58,23 +57,25 @@ AlignedBox RemoveFromBoard(qdvBoard& board, const IsSelected& isSelected)
     return all.IsValid() ? board.ToStock(all) : all;
 }
 
-/// Calls `use(interval, gap, squaredDistance)` with the material on the nails that were read: how far it ends before or
-/// after the height of a place, and how far it is from there.
+/// Calls `use(interval, x, y)` with all material of a board, and where its nail stands there.
 template <class Use>
-void ForMaterialAround(const qdvMaterialBoard& board, const Point& position, const Use& use)
+void ForMaterial(const qdvMaterialBoard& board, const Use& use)
 {
-    const auto [x, y, height] = util::ToNewZ(board.direction, position);
     for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
         for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
-        {
-            const float dx = board.firstAxis.GetCoordinate(i) - x;
-            const float dy = board.secondAxis.GetCoordinate(j) - y;
             for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-            {
-                const float gap = std::max({0.0f, interval.low - height, height - interval.high});
-                use(interval, gap, dx * dx + dy * dy + gap * gap);
-            }
-        }
+                use(interval, board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j));
+}
+
+/// Calls `use(interval, middle)` with all material of some boards.
+template <class Use>
+void ForMiddles(const std::vector<qdvMaterialBoard>& boards, const Use& use)
+{
+    for (const qdvMaterialBoard& board : boards)
+        ForMaterial(board,
+            [&](const qdvMaterialBoard::Interval& interval, float x, float y) {
+                use(interval, util::FromNewZ(board.direction, Point{x, y, (interval.low + interval.high) / 2}));
+            });
 }
 
 /// The chunk that a place lies in, or else the nearest one, and all others within the distance.
@@ -87,9 +88,13 @@ std::set<std::int32_t> FindStandingChunks(qdvWorkpiece& workpiece, const Point& 
     std::tuple nearest(true, reach * reach, qdvVertexData::kNone);
     for (const qdvMaterialBoard& board :
         ReadMaterial(workpiece, {position - Point{most, most, most}, position + Point{most, most, most}}))
-        ForMaterialAround(board, position,
-            [&](const qdvMaterialBoard::Interval& interval, float gap, float squaredDistance)
+        ForMaterial(board,
+            [&, place = util::ToNewZ(board.direction, position)](
+                const qdvMaterialBoard::Interval& interval, float x, float y)
             {
+                const float gap = std::max({0.0f, interval.low - place.z, place.z - interval.high});
+                const Point way{x - place.x, y - place.y, gap};
+                const float squaredDistance = Dot(way, way);
                 if (squaredDistance <= distance * distance)
                     ids.insert(interval.chunkId);
                 if (squaredDistance <= reach * reach)
@@ -113,22 +118,17 @@ void ForRings(const qdvMaterialBoard& board, std::uint32_t axis, const Use& use)
 {
     const auto getRadius = [axis](const Point& place)
     { return std::hypot(place[(axis + 1) % 3], place[(axis + 2) % 3]); };
-    for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
-        for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
-            for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-            {
-                const auto getPlace = [&](float height)
-                {
-                    return util::FromNewZ(board.direction,
-                        Point{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j), height});
-                };
-                const Point low = getPlace(interval.low);
-                const Point high = getPlace(interval.high);
-                const Point nearest =
-                    board.direction == axis ? low : getPlace(std::clamp(0.0f, interval.low, interval.high));
-                use(interval,
-                    Ring{{low[axis], high[axis]}, {getRadius(nearest), std::max(getRadius(low), getRadius(high))}});
-            }
+    ForMaterial(board,
+        [&](const qdvMaterialBoard::Interval& interval, float x, float y)
+        {
+            const auto getPlace = [&](float height) { return util::FromNewZ(board.direction, Point{x, y, height}); };
+            const Point low = getPlace(interval.low);
+            const Point high = getPlace(interval.high);
+            const Point nearest =
+                board.direction == axis ? low : getPlace(std::clamp(0.0f, interval.low, interval.high));
+            use(interval,
+                Ring{{low[axis], high[axis]}, {getRadius(nearest), std::max(getRadius(low), getRadius(high))}});
+        });
 }
 
 float GetGap(const Interval& interval, float place)
@@ -136,17 +136,11 @@ float GetGap(const Interval& interval, float place)
     return std::max({0.0f, interval.start - place, place - interval.end});
 }
 
-std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordinate)
-{
-    return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
-}
-
 /// At a place, as the nearest nail has it; null when that has none there.
 const qdvMaterialBoard::Interval* FindMaterial(const qdvMaterialBoard& board, const Point& place)
 {
     const Point own = util::ToNewZ(board.direction, place);
-    const auto nail =
-        board.GetIntervals(FindNearestLine(board.firstAxis, own.x), FindNearestLine(board.secondAxis, own.y));
+    const auto nail = board.GetIntervals(SI::FindLine(board.firstAxis, own.x), SI::FindLine(board.secondAxis, own.y));
     const auto found =
         std::ranges::find_if(nail, [&](const auto& each) { return each.low <= own.z && own.z <= each.high; });
     return found == nail.end() ? nullptr : &*found;
@@ -185,30 +179,37 @@ void CopyChunkIds(const qdvMaterialBoard& source, qdvBoard& target)
         }
 }
 
-/// Most of each chunk must be in the whole stock, too, as far as its nails tell. What others have may be known: then
-/// what nobody has says nothing.
-std::set<std::int32_t> FindMissingChunks(
-    qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::vector<qdvMaterialBoard>* all = nullptr)
+/// Most of each chunk must be in the whole stock, too, as far as its nails tell.
+std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
 {
     qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
     std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
-    for (const qdvMaterialBoard& board : ReadMaterial(part))
-        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
-            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
-                for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-                {
-                    const Point middle{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j),
-                        (interval.low + interval.high) / 2};
-                    const Point place = util::FromNewZ(board.direction, middle);
-                    const float share = HasMaterial(whole, place) ? 1.0f : !all || HasMaterial(*all, place) ? -1.0f : 0;
-                    balance[interval.chunkId] += share * (interval.high - interval.low);
-                }
-
+    ForMiddles(ReadMaterial(part), [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
+        { balance[interval.chunkId] += (HasMaterial(whole, middle) ? 1 : -1) * (interval.high - interval.low); });
     std::set<std::int32_t> missing;
     for (const auto& [id, length] : balance)
         if (length <= 0)
             missing.insert(id);
     return missing;
+}
+
+/// That of all material within half a nail's distance around a place, if it is one.
+std::int32_t FindChunkAround(const std::vector<qdvMaterialBoard>& boards, const Point& place)
+{
+    std::int32_t id = qdvVertexData::kNone;
+    for (const qdvMaterialBoard& board : boards)
+        for (int corner = 0; corner < 8; ++corner)
+        {
+            const float half = board.firstAxis.spacing / 2;
+            const auto getWay = [&](int bit) { return (corner & bit) != 0 ? half : -half; };
+            const auto* const material = FindMaterial(board, place + Point{getWay(1), getWay(2), getWay(4)});
+            if (!material || material->chunkId == id)
+                continue;
+            if (id != qdvVertexData::kNone)
+                return qdvVertexData::kNone;
+            id = material->chunkId;
+        }
+    return id;
 }
 } // namespace
 
@@ -302,33 +303,55 @@ double MeasureRing(qdvWorkpiece& stock, std::int32_t id)
     return swept.IsValid() ? std::numbers::pi * (high.y * high.y - low.y * low.y) * (high.x - low.x) : 0;
 }
 
-void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole, const std::vector<qdvMaterialBoard>* all)
+void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
 {
-    const qdvWorkpiece::Box& space = part.GetStockBox();
-    RemoveMissingChunks(part, ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()}), all);
+    RemoveChunks(part, FindMissingChunks(part, whole), ChunkSelection::These);
 }
 
-void RemoveMissingChunks(
-    qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::vector<qdvMaterialBoard>* all)
+bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::set<std::int32_t>& ids,
+    ChunkSelection selection)
 {
-    if (const std::set<std::int32_t> missing = FindMissingChunks(part, whole, all); !missing.empty())
-        RemoveChunks(part, missing, ChunkSelection::These);
-}
+    constexpr float kLittle = 0.1f; // of what goes
+    constexpr std::int32_t kGoes = 1;
+    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
+    std::vector<qdvMaterialBoard> material = ReadMaterial(part);
+    std::map<std::int32_t, std::array<float, 2>> pieces; // the lengths that stay and go
+    std::vector<std::int32_t> fates;
+    ForMiddles(material,
+        [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
+        {
+            const std::int32_t id = FindChunkAround(whole, middle);
+            const bool goes = ids.contains(id) == (selection == ChunkSelection::These);
+            fates.push_back(id == qdvVertexData::kNone ? id : goes ? kGoes : 0);
+            if (id != qdvVertexData::kNone)
+                pieces[interval.chunkId][goes] += interval.high - interval.low;
+        });
+    auto fate = fates.begin();
+    for (qdvMaterialBoard& board : material)
+        for (qdvMaterialBoard::Interval& interval : board.intervals)
+        {
+            const auto& [stays, goes] = pieces[interval.chunkId];
+            const bool goesWithPiece = goes > stays || (goes == stays && selection == ChunkSelection::AllOthers);
+            interval.chunkId = *fate == qdvVertexData::kNone ? goesWithPiece : *fate;
+            ++fate;
+        }
+    for (qdvBoard* const board : part.GetBoards())
+        CopyChunkIds(*std::ranges::find(material, board->GetDirection(), &qdvMaterialBoard::direction), *board);
+    RemoveChunks(part, {kGoes}, ChunkSelection::These);
 
-bool BreakOffChunks(
-    qdvExtFieldWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvExtFieldWorkpiece& coarsePart)
-{
-    constexpr float kSkin = 0.1f; // of what has gone; so much the mesh may take or leave
-    RemoveChunks(coarsePart, FindMissingChunks(coarsePart, whole), ChunkSelection::AllOthers);
-    if (!coarsePart.GetMaterialBox().IsInitialized())
+    float gone = 0;
+    float held = 0;
+    for (const auto& [piece, lengths] : pieces)
     {
-        RemoveMissingChunks(part, whole);
-        return false;
+        gone += lengths[1];
+        held += std::min(lengths[0], lengths[1]);
     }
-    const auto ifLoose = part.Clone();
-    RemoveMissingChunks(*ifLoose, whole);
-    CombineWithMesh(part, *qdvTriangulator::Create(coarsePart)->CreateMesh(), MeshBoolean::Subtract);
-    RemoveMissingChunks(part, whole); // the mesh may leave some skin
-    return std::abs(ifLoose->GetMaterialVolume() - part.GetMaterialVolume()) > kSkin * coarsePart.GetMaterialVolume();
+    return held > kLittle * gone;
+}
+
+bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvWorkpiece& coarsePart)
+{
+    const std::set<std::int32_t> missing = FindMissingChunks(coarsePart, whole);
+    return RemoveChunks(part, ReadMaterial(coarsePart), missing, ChunkSelection::These);
 }
 } // namespace Verifier

@@ -30,16 +30,17 @@ bool HaveSameGrid(const qdvExtFieldWorkpiece& a, const qdvExtFieldWorkpiece& b);
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source);
 
 /// Takes away the chunks of a part of the stock that the whole one has no longer. Its material, at least there, tells.
-/// If it's known what other chunks have, too, those that nails hardly meet go by what is met.
-void RemoveMissingChunks(
-    qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::vector<qdvMaterialBoard>* all = nullptr);
-void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole, const std::vector<qdvMaterialBoard>* all = nullptr);
+void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole);
 
-/// The same for what a finer grid finds to be held by something thin, which the whole stock doesn't see. The coarse
-/// part shows what has gone: it is the same part with the grid of the whole stock, as the moves alone have left it.
+/// Takes chunks of the whole stock out of a part with a finer grid, which may find that something thin holds them. Each
+/// stretch of a nail goes by the chunk around it, or, where there is none or several, by what it hangs together with.
 /// Returns whether something was held.
-bool BreakOffChunks(
-    qdvExtFieldWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvExtFieldWorkpiece& coarsePart);
+bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::set<std::int32_t>& ids,
+    ChunkSelection selection);
+
+/// The same for those that the whole stock has no longer. The coarse part shows what has gone: it is the same part with
+/// the grid of the whole stock, as the moves alone have left it.
+bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvWorkpiece& coarsePart);
 
 /// Of the ring that a chunk fills while the stock turns.
 double MeasureRing(qdvWorkpiece& stock, std::int32_t id);

@@ -194,7 +194,7 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
             const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
             if (!chunk)
                 return {};
-            const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
+            const Point size = chunk->box.GetSize();
             const auto volume = static_cast<float>(chunk->volume);
             qdvWorkpiece& stock = *m_engine.m_stock;
             const float space =
@@ -462,6 +462,8 @@ void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<flo
     m_engine.Look(
         [&]
         {
+            if (m_engine.m_stock)
+                m_engine.m_stock->FlushChanges();
             const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
             for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
             {

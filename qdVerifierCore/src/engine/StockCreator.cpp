@@ -17,7 +17,7 @@ using Box = qdvWorkpiece::Box;
 
 bool IsFlat(const Box& box)
 {
-    const auto size = box.GetMaximum() - box.GetMinimum();
+    const auto size = box.GetSize();
     return size.x == 0 || size.y == 0 || size.z == 0;
 }
 

@@ -57,7 +57,7 @@ FineParts RemoveChunksOf(qdvExtFieldWorkpiece& stock, const FineParts& parts, co
 {
     const auto all = parts.IsEmpty() ? std::vector<qdvMaterialBoard>() : ReadMaterial(stock);
     RemoveChunks(stock, ids, selection);
-    return parts.CopyWith([&](qdvExtFieldWorkpiece& part) { RemoveMissingChunks(part, stock, &all); }, space);
+    return parts.CopyWith([&](qdvExtFieldWorkpiece& part) { RemoveChunks(part, all, ids, selection); }, space);
 }
 
 /// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only

@@ -271,7 +271,13 @@ std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& s
 
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
 {
-    Look([&] { volumes = m_followers.removedVolumes.GetRemovedVolumes(); });
+    Look(
+        [&]
+        {
+            if (m_stock)
+                m_stock->FlushChanges();
+            volumes = m_followers.removedVolumes.GetRemovedVolumes();
+        });
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)

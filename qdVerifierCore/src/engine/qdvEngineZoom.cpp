@@ -49,7 +49,7 @@ void RemoveLostChunks(
                 *part.FindExtended(), box, simulation.ReadMaterial(*boards, box), [] { return true; });
         return;
     }
-    RemoveMissingChunks(part, *whole);
+    RemoveMissingChunks(part, ReadMaterial(*whole, part.GetSpace()));
 }
 } // namespace
 

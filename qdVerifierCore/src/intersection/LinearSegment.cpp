@@ -31,7 +31,7 @@ std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Para
 
     AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
     box.Intersect(sweptBox);
-    const Vector size = box.max - box.min;
+    const Vector size = box.GetSize();
     const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
     std::ranges::sort(
         directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });

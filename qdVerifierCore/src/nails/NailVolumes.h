@@ -56,12 +56,15 @@ public:
         return say * place + (kShare - say) * m_borders[direction][border];
     }
 
-private:
     double GetWidth(std::uint32_t axis, std::uint32_t line) const
     {
         return static_cast<double>(m_borders[axis][line + 1]) - m_borders[axis][line];
     }
 
+    /// Below each line of an axis, and above the last one.
+    const float* GetBorders(std::uint32_t axis) const { return m_borders[axis].data(); }
+
+private:
     std::array<Scaling, 3> m_axes;
     std::array<std::vector<float>, 3> m_borders; ///< below each line, and above the last one
     bool m_isThreefold = false;

@@ -30,7 +30,7 @@ public:
     RemovedVolume& operator=(const RemovedVolume&) = delete;
     ~RemovedVolume()
     {
-        if (m_volume != 0)
+        if (m_all && m_volume != 0)
             m_all->Add(m_move, m_volume);
     }
 

@@ -86,7 +86,7 @@ std::vector<qdvMaterialBoard> PartSimulation::ReadMaterial(qdvExtFieldWorkpiece&
 bool PartSimulation::RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedBox& box,
     const std::vector<qdvMaterialBoard>& whole, const std::function<bool()>& isWanted) const
 {
-    if (!m_isBlock || !qdDebugSettings::GetBreakOffChunks())
+    if (!qdDebugSettings::GetBreakOffChunks())
     {
         RemoveMissingChunks(part, whole);
         return false;

@@ -47,13 +47,15 @@ private:
     Result Intersect(float start, float end, const PassParameters& pass);
 
     void Announce() const;
+    bool CutsBeside(const qdvToolElement& other) const;
     bool IsFollowedBy(const qdvToolElement& other, float offset) const;
     const SI::EarlierCuts* FindEarlierCuts(float offset);
     void TouchBefore();
 
     void CheckSafetyDistance();
     void CheckCollisions();
-    float GetCollisionOffset() const;
+    float GetTolerance() const;
+    float GetErrorOfTurns() const;
     void Look(PassParameters& pass, qdvToolMoveSimulationResults::Flags flag);
     bool HealStock(const Result& hit);
 

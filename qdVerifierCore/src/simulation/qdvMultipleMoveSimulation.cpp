@@ -59,7 +59,7 @@ void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
     constexpr float kLargestGrowth = 1.5f;
     const auto getSize = [](const cadcam::qd3dBoundingBox<float>& box)
     {
-        const auto [x, y, z] = box.GetMaximum() - box.GetMinimum();
+        const auto [x, y, z] = box.GetSize();
         return x * y + y * z + z * x;
     };
     Results marked;

@@ -39,7 +39,7 @@ std::vector<Part> CollectParts(const qdvTool& tool)
         const auto& box = element.GetBox();
         if (!box.IsInitialized())
             continue;
-        const auto size = box.GetMaximum() - box.GetMinimum();
+        const auto size = box.GetSize();
         const auto [smallest, largest] = std::minmax({size.x, size.y, size.z});
         const double offset = element.GetSolidTransform().position.z;
         if (smallest > kFlat && largest < kEndless)

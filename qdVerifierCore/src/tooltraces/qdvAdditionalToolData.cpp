@@ -24,7 +24,7 @@ using Box = cadcam::qd3dBoundingBox<float>;
 
 float GetVolume(const Box& box)
 {
-    const auto size = box.GetMaximum() - box.GetMinimum();
+    const auto size = box.GetSize();
     return size.x * size.y * size.z;
 }
 

@@ -60,7 +60,7 @@ const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
 std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float offset, float tolerance) const
 {
     constexpr std::size_t kMostSurfaces = 8; // hosts seldom change their tolerances
-    constexpr float kFinest = 0.05f; // of the usual one: large tools would get too many triangles
+    constexpr float kFinest = 0.05f;         // of the usual one: large tools would get too many triangles
     const float usualTolerance = GetMeshTolerance();
     tolerance = tolerance > 0 && tolerance < usualTolerance ? std::max(tolerance, kFinest * usualTolerance) : 0;
     const cadcam::qdTMesh<float>& usual = GetMesh();
@@ -98,7 +98,7 @@ float qdvToolElement::GetMeshTolerance() const
     if (!m_box.IsInitialized())
         return kForNothing;
 
-    const auto size = m_box.GetMaximum() - m_box.GetMinimum();
+    const auto size = m_box.GetSize();
     const bool isEndless = std::max({size.x, size.y, size.z}) >= kEndless;
     double squares = 0;
     for (const double side : {size.x, size.y, size.z})

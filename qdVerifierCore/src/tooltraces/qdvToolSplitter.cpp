@@ -145,7 +145,7 @@ struct Record
     double GetTop() const { return box.GetMaximum().z + GetOffset(); }
     double GetHalfWidth() const
     {
-        const auto size = box.GetMaximum() - box.GetMinimum();
+        const auto size = box.GetSize();
         return std::max(size.x, size.y) / 2;
     }
 

@@ -165,7 +165,7 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const
 std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
 {
     box.CheckInitialized();
-    const Point size = box.GetMaximum() - box.GetMinimum();
+    const Point size = box.GetSize();
     const double x = EstimateNailCount(size.x, precision);
     const double y = EstimateNailCount(size.y, precision);
     const double nails = x * y + (HasLevelNails() ? (x + y) * EstimateNailCount(size.z, precision) : 0);

@@ -18,7 +18,7 @@ qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
 
 void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool)
 {
-    const Point size = world.GetMaximum() - world.GetMinimum();
+    const Point size = world.GetSize();
     if (!(size.x > 0 && size.y > 0 && size.z > 0))
         misc::ThrowException("Too thin stock!");
     if (!std::isfinite(size.z))
@@ -67,7 +67,7 @@ void qdvFieldWorkpiece::FillOffsetMesh(const cadcam::qdTFractedMesh<float>&)
 std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
 {
     box.CheckInitialized();
-    const Point size = box.GetMaximum() - box.GetMinimum();
+    const Point size = box.GetSize();
     return ToByteCount(EstimateNailCount(size.x, precision) * EstimateNailCount(size.y, precision) *
                        qdvHeightField2d::GetBytesPerNail());
 }

@@ -3,7 +3,7 @@
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/workpiece/NailDefects.h"
+#include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
@@ -20,11 +20,6 @@ namespace
 using Box = qdvWorkpiece::Box;
 using Point = qdvWorkpiece::Point;
 
-Point GetExtents(const Box& box)
-{
-    return box.GetMaximum() - box.GetMinimum();
-}
-
 float GetLargest(const Point& p)
 {
     return std::max({p.x, p.y, p.z});
@@ -37,7 +32,7 @@ float GetLargestMagnitude(const Point& p)
 
 bool IsDegenerate(const Box& box)
 {
-    const Point extents = GetExtents(box);
+    const Point extents = box.GetSize();
     return extents.x == 0 || extents.y == 0 || extents.z == 0;
 }
 
@@ -50,7 +45,6 @@ Box ClipToWorkspace(const Box& box, const Box& workspace)
 /// Moves the sides of the flattest axis apart until the box is thick enough for a grid.
 Box Thicken(const Box& box)
 {
-    constexpr float kThinnest = 0.0001f;
     constexpr int kAttempts = 10;
     constexpr float kShare = 0.001f;
 
@@ -59,9 +53,9 @@ Box Thicken(const Box& box)
     for (int attempt = 0; attempt < kAttempts; ++attempt)
     {
         const Point extents = maximum - minimum;
-        const float smallest = std::min({extents.x, extents.y, extents.z});
-        if (!(smallest / GetLargest(extents) < kThinnest))
+        if (GetLargest(extents) == 0 || !IsTooThin(extents))
             break;
+        const float smallest = std::min({extents.x, extents.y, extents.z});
         float Point::*const axis = smallest == extents.x ? &Point::x : smallest == extents.y ? &Point::y : &Point::z;
         minimum.*axis -= std::abs(minimum.*axis) * kShare;
         maximum.*axis += std::abs(maximum.*axis) * kShare;
@@ -180,7 +174,7 @@ void qdvWorkpiece::InitializeBase(
     m_workspace = workspace;
     m_stockBox = gridBox;
     m_nailVolumes = {axes, GetSpace()};
-    m_size = GetExtents(gridBox);
+    m_size = gridBox.GetSize();
     m_initialMaterialVolume = 0;
     m_cutSinceFlush = {};
     m_isInitialized = true;
@@ -355,7 +349,7 @@ float qdvWorkpiece::GetRelativeEpsilonOfInitialGeometry(float factor) const
 float qdvWorkpiece::GetMaxExtent() const
 {
     if (m_initialGeometry)
-        return GetLargest(GetExtents(m_initialGeometry->GetBoundingBox()));
+        return GetLargest(m_initialGeometry->GetBoundingBox().GetSize());
     const auto axes = GetScaling();
     return std::ranges::max(axes, {}, &Scaling::length).length;
 }

@@ -32,7 +32,7 @@ void BallMillWay::KeepWanted(const Scan& scan, RowStretches& stretches) const
 {
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan));
     if (scan.parts == Middle && m_hasUpperSide)
-        m_sweep.DropHeldByEnds(stretches, scan.ceiling);
+        m_sweep.DropHeldByEnds(stretches, scan.ceiling, m_overlap);
     m_sweep.KeepReached(stretches, scan.heights.last);
 }
 

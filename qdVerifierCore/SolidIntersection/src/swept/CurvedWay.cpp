@@ -734,11 +734,11 @@ void CurvedWay::StandFarthest(
     {
         const Moment now = getMoment(standings, standing);
         const double window = m_hasUpperSide ? GetTime(passages, standings.lanes[standing], !isUpper) - now.time : 0;
-        const double toOther = std::abs(window);
+        const double toOther = window == 0 ? off : std::abs(window);
         const double step = tries == 0   ? std::min(off, toOther) / 2
                             : tries == 1 ? std::max(off / 2, toOther)
                                          : -off / 2;
-        goOnFrom(standing, now, std::copysign(1.0, window) * step, 1);
+        goOnFrom(standing, now, std::copysign(step, step * (window == 0 ? 0.5 - now.time : window)), 1);
     };
     for (std::int32_t i = 0; i < standings.count; ++i)
     {

@@ -84,9 +84,9 @@ SweptWay::Range SweptWay::GetRows(const Scan& scan) const
     return rows;
 }
 
-bool SweptWay::IsLowestAtStart(const qdvSolidSweep& sweep, double x, double y)
+bool SweptWay::IsLeftToNext(const Scan& scan, double x, double y)
 {
-    return sweep.GetWay().IsLowestAtStart(x, y);
+    return scan.next && !scan.next->GetWay().IsLowestAtStart(x, y);
 }
 
 Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const

@@ -135,9 +135,6 @@ public:
     virtual void KeepRowsOfStart(Range&, const Range& /*columns*/) const {}
     virtual void KeepStart(RowStretches&) const {}
 
-private:
-    static bool IsLowestAtStart(const qdvSolidSweep& sweep, double x, double y);
-
 protected:
     static constexpr double kFar = qdvNailInterval::kFar;
 
@@ -155,10 +152,7 @@ protected:
     }
 
     /// Whether the following way takes all of a nail anyway.
-    static bool IsLeftToNext(const Scan& scan, double x, double y)
-    {
-        return scan.next && !IsLowestAtStart(*scan.next, x, y);
-    }
+    static bool IsLeftToNext(const Scan& scan, double x, double y);
 
     /// The nails of a stretch, without the outermost ones that the way can't reach. The tool has mostly cut those on
     /// one side before.

@@ -20,6 +20,8 @@ public:
     bool IsLowestAtStart(double x, double y) const override { return m_sweep.IsLowestAtStart(x, y); }
     void KeepStart(RowStretches& stretches) const override { m_sweep.KeepTimes(stretches, GetTimes(Start)); }
 
+    const qdvUprightSweep& GetSweep() const { return m_sweep; }
+
 private:
     SI::Range<std::int32_t> FindLater(double y, const GridColumns& columns, const Scan& scan) const;
 

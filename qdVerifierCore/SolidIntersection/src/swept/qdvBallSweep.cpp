@@ -169,6 +169,31 @@ inline void qdvBallSweep::Stand(
     }
 }
 
+/// Where the axis turns, times are only near: the mill may miss a nail then that it meets at others, mostly towards
+/// when it makes the nail's other end.
+template <int kUpwards>
+inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(const double* columns, double y,
+    std::int32_t count, const Passages::Lane& otherTimes, Passages::Lane& times, Passages::Lane& heights) const
+{
+    constexpr int kTries = 8;
+    Stand<kUpwards, true>(columns, y, count, times, heights);
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        if (heights[i] != -kUpwards * kNoHeight)
+            continue;
+        const double missed = std::clamp(times[i], 0.0, 1.0);
+        const double toOther = std::clamp(otherTimes[i], 0.0, 1.0) - missed;
+        for (int step = toOther == 0 ? 0 : kTries; step > 0; --step)
+        {
+            const double time = missed + toOther * step / kTries;
+            Passages::Lane found;
+            Stand<kUpwards, true>(columns + i, y, 1, {time}, found);
+            if (kUpwards * found[0] > kUpwards * heights[i])
+                times[i] = time, heights[i] = found[0];
+        }
+    }
+}
+
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
@@ -189,14 +214,14 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
         passages.highTime[i] = times.high;
     }
     m_turn == Vector{} ? Stand<-1, false>(columns, y, count, passages.lowTime, passages.low)
-                       : Stand<-1, true>(columns, y, count, passages.lowTime, passages.low);
+                       : StandTurning<-1>(columns, y, count, passages.highTime, passages.lowTime, passages.low);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     m_turn == Vector{} ? Stand<1, false>(columns, y, count, passages.highTime, passages.high)
-                       : Stand<1, true>(columns, y, count, passages.highTime, passages.high);
+                       : StandTurning<1>(columns, y, count, passages.lowTime, passages.highTime, passages.high);
 }
 
 void qdvBallSweep::SetPossibleTimes()
@@ -348,17 +373,18 @@ inline double qdvBallSweep::FindEndBelow(Range<double> columns, double row, doub
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::DropHeldByEnds(
-    RowStretches& stretches, double highest) const
+    RowStretches& stretches, double highest, double off) const
 {
     if (m_axis.z <= kUpright)
         return;
     const qdvBallSweep mill = *this;
+    const double room = off / m_axis.z;
     stretches.Replace(
         m_start.x, m_start.y, [&](Range<double> columns, double row) __attribute__((always_inline)) {
             const double end =
                 std::max(mill.FindEndBelow(columns, row, highest, 0), mill.FindEndBelow(columns, row, highest, 1));
             Range<double> below = columns;
-            mill.m_alongLean.Clip(below, mill.m_alongLean.GetStart(row), {-kFar, end + kSearchMargin});
+            mill.m_alongLean.Clip(below, mill.m_alongLean.GetStart(row), {-kFar, end + room});
             Range<double> kept{kFar, -kFar};
             Unite(kept, mill.FindTimesInRow<Side::Low>(columns, row, {0, 1}));
             Unite(kept, below);

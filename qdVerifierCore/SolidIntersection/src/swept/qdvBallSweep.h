@@ -76,8 +76,8 @@ public:
     void KeepTimes(RowStretches& stretches, Range<double> times, Side side) const;
 
     /// Drops nails that are lowest at an end of the way, where the mill also reaches above the highest one: whatever
-    /// the way takes from them, the mill takes at that end.
-    void DropHeldByEnds(RowStretches& stretches, double highest) const;
+    /// the way takes from them, the mill takes at that end. There it may be off from where it would be without a turn.
+    void DropHeldByEnds(RowStretches& stretches, double highest, double off) const;
 
     /// Finds at least the rows that have such nails between the columns.
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
@@ -113,6 +113,9 @@ private:
     template <int kUpwards, bool kTurns>
     void Stand(const double* columns, double y, std::int32_t count, const Passages::Lane& times,
         Passages::Lane& heights) const;
+    template <int kUpwards>
+    void StandTurning(const double* columns, double y, std::int32_t count, const Passages::Lane& otherTimes,
+        Passages::Lane& times, Passages::Lane& heights) const;
 
     double m_radius = 0;
     double m_inverseRadius = 0;

@@ -180,6 +180,37 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(co
     }
 }
 
+__attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::MeasureEnd(
+    double y, const double* columns, const float* tops, const float* borders, std::int32_t count) const
+{
+    const double endX = m_start.x + m_distance * m_alongX;
+    const double beside = y - m_start.y - m_distance * m_alongY;
+    const double end = m_start.z + m_rise;
+    const double reach = kRim * m_radius;
+    double area = 0;
+    for (std::int32_t first = 0; first < count; first += GridColumns::kPadding)
+    {
+        Lane fromAxis;
+        for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
+        {
+            const double along = columns[first + i] - endX;
+            fromAxis[i] = std::sqrt(along * along + beside * beside);
+        }
+        const std::int32_t nails = std::min(count - first, GridColumns::kPadding);
+        qdvContactCurves::Contacts contacts;
+        m_standing.curves.Find(fromAxis, nails, false, contacts);
+#pragma omp simd reduction(+ : area)
+        for (std::int32_t i = 0; i < nails; ++i)
+        {
+            const auto low = static_cast<float>(end + contacts.heights[i]); // as a cut would leave it
+            const double above = static_cast<double>(tops[first + i]) - (low > 0 ? low : 0);
+            const double width = static_cast<double>(borders[first + i + 1]) - borders[first + i];
+            area += (above > 0) & (fromAxis[i] <= reach) ? above * width : 0;
+        }
+    }
+    return area;
+}
+
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimes(
     RowStretches& stretches, const Range<double>& times) const
 {

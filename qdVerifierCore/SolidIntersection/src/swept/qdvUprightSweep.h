@@ -62,6 +62,11 @@ public:
     void FindEnds(const Row& row, const double* columns, std::int32_t count, const Range<double>& wanted, bool isUpper,
         Ends& ends) const;
 
+    /// The area, in the plane of a row, between the solid at the end of the way and the tops of neighbouring nails
+    /// above it. Each nail stands for what lies between its two borders.
+    double MeasureEnd(
+        double y, const double* columns, const float* tops, const float* borders, std::int32_t count) const;
+
     /// Keeps at least the nails with such times.
     void KeepTimes(RowStretches& stretches, const Range<double>& times) const;
 
