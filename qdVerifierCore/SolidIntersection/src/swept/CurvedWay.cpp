@@ -330,9 +330,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     }
     const Lane leads = contacts.leads;
     m_curves.Find(turned, count, isUpper, contacts);
-    const double first = m_curves.GetSpans().front().first;
-    const double last = m_curves.GetSpans().back().last;
-    const double nowhere = isUpper ? -kFar : kFar;
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
 #pragma omp simd
@@ -346,10 +343,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
         const double unmoved = off + contacts.leads[i] - leads[i];
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        const bool isBeside = turned[i] < first || turned[i] > last;
-        const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
-        heights[i] = isBeside ? nowhere : height + (shares[i] > 0 ? room : most);
+        heights[i] = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
     }
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+        heights[i] += shares[i] > 0 ? room : most;
 }
 
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
