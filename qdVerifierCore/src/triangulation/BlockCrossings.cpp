@@ -57,7 +57,7 @@ public:
                                       : sharpNails ? sharpNails->Get(board, {i, j}, GetHeight(0), GetHeight(kSide))
                                                    : Points(nail.begin(), nail.end());
                 ReadNail(points, place);
-                if (sharpNails)
+                if (sharpNails && points.data() != nail.begin())
                     AddMoved(nail, points, place);
             }
         FillStretches();
