@@ -278,12 +278,14 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 FieldBorders::Point FieldBorders::GetTurnBeside(const End& end, GridPoint way) const
 {
     constexpr float kLeastTurn = 0.02f;
+    constexpr float kFlattest = 0.995f;                   // the floor of a ramp is flatter, and no part of the flank
     float least = std::numeric_limits<float>::infinity(); // of what it turns while it rises
     for (const GridPoint beside : kWaysAround)
-        if (const GridPoint nail = end.nail + beside; IsOnRoundFlank(end, nail))
+        if (const GridPoint nail = end.nail + beside; IsInField(nail) && GetHeight(nail) > 0)
         {
-            const float turn = GetKnownEnd(nail).normal.z - end.normal.z;
-            if (std::abs(turn) > kLeastTurn)
+            const End other{nail, GetNormal(nail)};
+            const float turn = other.normal.z - end.normal.z;
+            if (other.normal.z < kFlattest && std::abs(turn) > kLeastTurn && IsOnRoundFlank(end, other))
                 least = std::min(least, turn / (GetHeight(end.nail) - GetHeight(nail)));
         }
     const Point down = Normalized(Point{end.normal.x, end.normal.y, 0});
@@ -552,18 +554,18 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankAtTip(GridPoint nail) 
         const auto& [x, y, z] = flank.normal;
         return (GetHeight(nail) - flank.height) * z / (std::hypot(x, y) * m_spacing.x);
     };
-    std::vector<Plane> flanks;
+    std::vector<std::pair<Plane, bool>> flanks; // and whether they may be round
     for (const GridPoint way : kWays)
-        if (rises(way) && Measure(GetKnownEnd(nail + way), {nail, kUp}) > m_exact)
+        if (rises(way))
             if (const std::optional<Plane> flank = FindFlankBeside(nail + way, nail, 0,
                     [&](const Plane& plane)
                     { return getDistance(plane) >= -kTouch && getDistance(plane) < kMostOfWay; }))
-                flanks.push_back(*flank);
-    for (const Plane& flank : flanks)
-        for (const Plane& other : flanks)
+                flanks.emplace_back(*flank, Measure(GetKnownEnd(nail + way), {nail, kUp}) <= m_exact);
+    for (const auto& [flank, isRound] : flanks)
+        for (const auto& [other, isOtherRound] : flanks)
             if (const float distance = getDistance(flank), otherDistance = getDistance(other);
-                flank.normal.x * other.normal.x + flank.normal.y * other.normal.y < 0 && distance <= otherDistance &&
-                distance + otherDistance < kMostOfWay)
+                flank.normal.x * other.normal.x + flank.normal.y * other.normal.y < 0 && !(isRound && isOtherRound) &&
+                distance <= otherDistance && distance + otherDistance < kMostOfWay)
                 return flank;
     return std::nullopt;
 }
@@ -580,7 +582,11 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const float ahead = steps.ahead / length;
     const float behind = steps.behind / length;
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
-    const auto isOnRoundFlank = [&](GridPoint beside) { return IsOnRoundFlank(GetKnownEnd(nail), nail + beside); };
+    const auto isOnRoundFlank = [&](GridPoint beside)
+    {
+        return IsInField(nail + beside) && GetHeight(nail + beside) > 0 &&
+               IsOnRoundFlank(GetKnownEnd(nail), GetKnownEnd(nail + beside));
+    };
     if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact &&
         std::ranges::none_of(kWaysAround, isOnRoundFlank))
         return steps.GetLeast() / length;

@@ -246,10 +246,10 @@ private:
     }
 
     /// Whether one surface holds both nails and falls from one to the other, as round as it may be.
-    bool IsOnRoundFlank(const End& end, GridPoint next) const
+    bool IsOnRoundFlank(const End& end, const End& other) const
     {
-        return IsInField(next) && std::abs(GetHeight(end.nail) - GetHeight(next)) > m_lowestWall &&
-               GetHeight(next) > 0 && !IsLevel(next) && Measure(end, GetKnownEnd(next)) <= m_exact;
+        return std::abs(GetHeight(end.nail) - GetHeight(other.nail)) > m_lowestWall && !IsLevel(other.nail) &&
+               Measure(end, other) <= m_exact;
     }
     Point GetTurnBeside(const End& end, GridPoint way) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
