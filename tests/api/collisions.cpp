@@ -510,41 +510,56 @@ TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
     const std::tuple<MillingHost::Tool, MATH::Frame<float>, MATH::Frame<float>> cuts[] = {
         {MillingHost::MakeEndMill(22, 5), GetPlace({33, 3, 15}, {1, 0, 1}), GetPlace({28, 1, 13}, {1, 1, 1})},
         {MillingHost::MakeBallMill(10), GetPlace({31, 0, 22}, {0, -1, 1}), GetPlace({30, 23, 9}, {1, 1, 1})}};
+    VerifierUtil::qdvToolBehavior checked;
+    checked.Flute.IsCollisionChecked = true;
     for (const auto model : kModels)
         for (const auto& [tool, start, end] : cuts)
-        {
-            MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
-            host.engine->SetRapidAccelerationTolerance(0);
-            host.engine->SetTool(tool, 0);
-            host.engine->Cut(start, end);
-            host.engine->SetRapidMode(true);
-            for (const auto& next : {end, start})
+            for (const bool isRapid : {false, true})
             {
-                host.engine->Cut(end, next);
-                EXPECT_EQ(host.engine->GetVerificationResult() & Result::FluteCollision, 0u) << model;
+                MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+                host.engine->SetRapidAccelerationTolerance(0);
+                host.engine->SetTool(tool, 0);
+                host.engine->Cut(start, end);
+                host.engine->SetToolBehavior(checked, false);
+                host.engine->SetRapidMode(isRapid);
+                for (const auto& next : {end, start})
+                {
+                    host.engine->Cut(end, next);
+                    EXPECT_EQ(host.engine->GetVerificationResult() & Result::FluteCollision, 0u) << model << isRapid;
+                }
             }
-        }
 }
 
-/// Hosts divide rapid moves, too, and each step goes less far than a tool that turns may touch.
+/// Hosts divide moves, and each step goes less far than a tool may touch.
 TEST(Collisions, AreFoundInStepsHoweverShort)
 {
     constexpr float kRadius = 5;
     constexpr float kStep = 0.03f;
+    constexpr float kNotSet = 3e38f;
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
     for (const auto model : kModels)
-    {
-        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
-        host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
-        host.engine->SetRapidMode(true);
-        const auto getPlace = [&](float depth) { return GetPlace({depth - kRadius, 15, 10}, {0, depth, 100}); };
-        float depth = -0.1f;
-        do
-        {
-            host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
-            depth += kStep;
-        } while (depth < 1 && host.engine->GetVerificationResult() == 0);
-        EXPECT_LT(depth, 0.7f) << model;
-    }
+        for (const bool isRapid : {false, true})
+            for (const float turn : {0.f, 0.01f})
+                for (const float tolerance : {kNotSet, 0.1f})
+                {
+                    MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+                    host.engine->SetCollisionTolerance(tolerance);
+                    host.engine->SetRapidCollisionTolerance(tolerance);
+                    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
+                    host.engine->SetToolBehavior(behavior, false);
+                    host.engine->SetRapidMode(isRapid);
+                    const auto getPlace = [&](float depth) {
+                        return GetPlace({depth - kRadius, 15, 10}, {0, turn * depth, 1});
+                    };
+                    float depth = -0.1f;
+                    do
+                    {
+                        host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
+                        depth += kStep;
+                    } while (depth < 1 && host.engine->GetVerificationResult() == 0);
+                    EXPECT_LT(depth, 0.7f) << model << isRapid << turn << tolerance;
+                }
 }
 
 TEST(Collisions, AreFoundHoweverThinAToolIsThatTurns)

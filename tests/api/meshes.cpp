@@ -298,6 +298,19 @@ TEST(StockMesh, DoesNotCutItselfBesideThinParts)
     EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
+TEST(StockMesh, DoesNotCutItselfWhereAThinPartEnds)
+{
+    const MillingHost host({0, 0, 0}, {60, 40, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(4.52225, 60), 0);
+    const auto tilt = MATH::Quaternion<float>::FromDirection({-0.453472f, 0.167309f, 0.875426f});
+    host.engine->Cut(host.At(12.6048f, 40.3562f, 5.34685f), host.At(12.6431f, 1.02753f, 5.34685f));
+    host.engine->Cut({{12.6431f, 1.02753f, 5.34685f}, tilt}, {{7.00087f, 25.4942f, 3.28757f}, tilt});
+    host.engine->SetTool(host.MakeEndMill(3.63804, 60), 0);
+    host.engine->Cut(host.At(27.4434f, 16.1952f, 8.61188f), host.At(0.904711f, 20.7217f, 5.73386f));
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
+}
+
 TEST(StockMesh, DoesNotCutItselfWhereAnEdgeIsBent)
 {
     const MillingHost host({0, 0, 0}, {20, 20, 10}, 0.5f, VerifierUtil::QDV_FM_EXTFIELD);

@@ -3,6 +3,7 @@
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdTaperMill.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
 
 #include <gtest/gtest.h>
 
@@ -417,6 +418,39 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
         constexpr double kRound = 1.2; // wider fillets are shown as they are
         EXPECT_NEAR(length, radius < kRound ? 2 * kPi * kIsland : 0, 1);
     }
+}
+
+/// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.
+TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(20, 15, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0, 0.2, 9.525, 35.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(16, 13), at(9, 10));
+    host.engine->Cut(at(9, 10), at(16, 7));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    float low = 20;
+    float high = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::hypot(line.start.x, line.start.y) < 10)
+            {
+                length += Length(line.end - line.start);
+                low = std::min(low, line.start.z);
+                high = std::max(high, line.start.z);
+            }
+    EXPECT_NEAR(length, 2 * 3.14159265f * 9, 3);
+    EXPECT_LT(high - low, 0.2f);
 }
 
 /// The cone of this hole turns into its bore by hardly more than edges do at least.

@@ -4,6 +4,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdverifiermath/Interval.h"
@@ -135,17 +136,11 @@ float GetGap(const Interval& interval, float place)
     return std::max({0.0f, interval.start - place, place - interval.end});
 }
 
-std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordinate)
-{
-    return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
-}
-
 /// At a place, as the nearest nail has it; null when that has none there.
 const qdvMaterialBoard::Interval* FindMaterial(const qdvMaterialBoard& board, const Point& place)
 {
     const Point own = util::ToNewZ(board.direction, place);
-    const auto nail =
-        board.GetIntervals(FindNearestLine(board.firstAxis, own.x), FindNearestLine(board.secondAxis, own.y));
+    const auto nail = board.GetIntervals(SI::FindLine(board.firstAxis, own.x), SI::FindLine(board.secondAxis, own.y));
     const auto found =
         std::ranges::find_if(nail, [&](const auto& each) { return each.low <= own.z && own.z <= each.high; });
     return found == nail.end() ? nullptr : &*found;

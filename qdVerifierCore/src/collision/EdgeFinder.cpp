@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/collision/EdgeFinder.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -44,11 +45,6 @@ bool IsSmooth(const Point& normal, const Point& otherNormal)
     constexpr float kCosine = 0.7f;
     return Dot(normal, otherNormal) > kCosine;
 }
-
-std::int32_t FindLine(const qdvListSurface::Scaling& axis, float coordinate)
-{
-    return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
-}
 } // namespace
 
 void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
@@ -92,8 +88,8 @@ std::optional<EdgeFinder::End> EdgeFinder::FindEnd(
 {
     const qdvListSurface& board = m_stock.GetSurfaces()[axis];
     const Point place = util::ToNewZ(axis, within);
-    const qdvSurfaceElement* const material = FindNailPart(board, FindLine(board.GetFirstAxis(), place.x),
-        FindLine(board.GetSecondAxis(), place.y), place.z - board.GetBase());
+    const qdvSurfaceElement* const material = FindNailPart(board, SI::FindLine(board.GetFirstAxis(), place.x),
+        SI::FindLine(board.GetSecondAxis(), place.y), place.z - board.GetBase());
     if (!material)
         return std::nullopt;
     const qdvSurfaceElement& end = material[side > 0 ? 1 : 0];

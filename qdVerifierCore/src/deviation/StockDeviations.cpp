@@ -29,19 +29,14 @@ std::int32_t Count(const Lines& lines)
     return std::max(0, lines.last - lines.first + 1);
 }
 
-Lines FindLines(const qdvListSurface::Scaling& axis, float low, float high)
-{
-    return SI::FindLines(axis, {low, high});
-}
-
 /// The nails of a grid that can have points in a part of the stock.
 struct NailRange
 {
     NailRange(const qdvBoard& board, Space part)
     {
         part = board.ToBoard(part);
-        columns = FindLines(board.GetFirstAxis(), part.min.x, part.max.x);
-        rows = FindLines(board.GetSecondAxis(), part.min.y, part.max.y);
+        columns = SI::FindLines(board.GetFirstAxis(), {part.min.x, part.max.x});
+        rows = SI::FindLines(board.GetSecondAxis(), {part.min.y, part.max.y});
     }
 
     Lines columns;

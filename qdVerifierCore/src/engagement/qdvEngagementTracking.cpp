@@ -2,7 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "qdVerifierCore/src/engagement/UprightNails.h"
+#include "qdVerifierCore/src/engagement/FindMaterialOnWay.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -316,7 +316,6 @@ void qdvEngagementTracking::NailChanged(
 void qdvEngagementTracking::SearchWalls()
 {
     constexpr float kBeyondNearestNail = 0.75f;
-    const UprightNails nails(*m_stock);
     const auto findMaterial = [&](const qdvToolSurface::Line& line) -> std::pair<float, float>
     {
         constexpr std::pair<float, float> kNone{1, 0};
@@ -325,7 +324,8 @@ void qdvEngagementTracking::SearchWalls()
         const Vector start = line.GetPoint(line.start);
         const Vector end = line.GetPoint(line.end);
         const Vector beyond = line.normal * (kBeyondNearestNail * m_spacing);
-        const auto found = nails.FindMaterial(m_fromTool.Transform(start + beyond), m_fromTool.Transform(end + beyond));
+        const auto found =
+            FindMaterialOnWay(*m_stock, m_fromTool.Transform(start + beyond), m_fromTool.Transform(end + beyond));
         const auto [from, to] = found;
         if (!(from < to))
             return kNone;

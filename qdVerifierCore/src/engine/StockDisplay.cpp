@@ -89,7 +89,7 @@ PictureLook StockDisplay::PrepareLook(const FineParts& fineParts, qdKinetraVerif
 {
     return {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer,
         m_colors.Prepare(*m_stock.GetShown(), fineParts, progressHandler), m_basis->reduction,
-        m_parameters.GetRefineFactorParallelNails(), m_basis->settings};
+        m_parameters.GetRefineFactorParallelNails(), m_basis->settings, m_basis->section};
 }
 
 void StockDisplay::SetPicture(StockPicture picture)

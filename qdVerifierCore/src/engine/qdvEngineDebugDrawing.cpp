@@ -1,6 +1,5 @@
 #include "foundation/ClassicStream.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/engagement/UprightNails.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
@@ -66,15 +65,20 @@ void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
 /// How much of the stock's height is material in a part of it, from 0 to 1.
 float GetMaterialShare(const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& part)
 {
-    const UprightNails nails(stock);
+    const qdvBoard& board = *stock.GetBoards().back();
     const auto& [x, y, z] = stock.GetScaling();
     const auto columns = SI::FindLines(x, {part.min.x, part.max.x});
     const auto rows = SI::FindLines(y, {part.min.y, part.max.y});
+    qdvBoard::Room room;
     double length = 0;
     int count = 0;
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
         for (std::int32_t i = columns.first; i <= columns.last; ++i, ++count)
-            length += nails.GetMaterialLength(i, j);
+        {
+            const qdvBoard::Points nail = board.ReadNail(board.GetIndex(i, j), room);
+            for (std::size_t exit = 1; exit < nail.size(); exit += 2)
+                length += nail[exit].height - nail[exit - 1].height;
+        }
     return static_cast<float>(length / std::max(count, 1) / stock.GetSize().z);
 }
 

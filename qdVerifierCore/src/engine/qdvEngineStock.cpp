@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/state/MeshBooleanEvent.h"
+#include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
@@ -245,13 +246,8 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
 
 bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
 {
-    constexpr float kThinnest = 0.0001f;
     const cadcam::qd3dBoundingBox<float> box(p1, p2);
-    if (!box.IsInitialized())
-        return false;
-    const Point size = box.GetSize();
-    const float largest = std::max({size.x, size.y, size.z});
-    return largest > 0 && std::min({size.x, size.y, size.z}) / largest >= kThinnest;
+    return box.IsInitialized() && !IsTooThin(box.GetSize());
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()

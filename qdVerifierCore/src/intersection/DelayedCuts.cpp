@@ -135,14 +135,14 @@ void DelayedCuts::PerformToolCuts(Results& results, const qdvTool& tool, const q
     }
 }
 
-bool DelayedCuts::IsInTheWay(
-    const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior, const Frame& position)
+bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
+    const Frame& position, bool isRapid)
 {
     const Frame toCut = cut.end.Inverse() * position;
     return std::ranges::any_of(tool.GetElements(),
         [&](const qdvToolElement& element)
         {
-            if (!GetToolElementBehavior(behavior, element.GetType()).IsCollisionChecked)
+            if (!GetToolElementBehavior(behavior, element.GetType()).MustNotTouch(isRapid))
                 return false;
             Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
             if (IsEndless(box))
@@ -152,25 +152,30 @@ bool DelayedCuts::IsInTheWay(
 }
 
 void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& tool,
-    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, const qdvFieldInterleaving& slice)
+    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
+    const qdvFieldInterleaving& slice)
 {
-    const auto isOfOtherTool = [&](const auto& entry) { return entry.first.toolIndex != tool.GetIndex(); };
+    const auto isOfOther = [&](const auto& entry) {
+        return entry.first.toolIndex != tool.GetIndex() ||
+               entry.second.back()->move->GetParameters().isRapid != isRapid;
+    };
     const auto hasLeft = [&](const auto& entry)
     {
         const DelayedCut& newest = *entry.second.back();
         const auto way = newest.end.position - position.position;
         return Dot(way, way) > newest.parameters.snapDistance * newest.parameters.snapDistance;
     };
-    if (std::ranges::any_of(m_cuts, isOfOtherTool)) // they may be in the way of this one
+    if (std::ranges::any_of(m_cuts, isOfOther)) // they may be in the way of this one
         PerformAll(results, slice);
     else if (std::ranges::any_of(m_cuts, hasLeft))
         PerformToolCuts(results, tool, slice);
     else
-        PerformCutsOutOfTheWay(results, tool, behavior, position, slice);
+        PerformCutsOutOfTheWay(results, tool, behavior, position, isRapid, slice);
 }
 
 void DelayedCuts::PerformCutsOutOfTheWay(Results& results, const qdvTool& tool,
-    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, const qdvFieldInterleaving& slice)
+    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
+    const qdvFieldInterleaving& slice)
 {
     for (const qdvToolElement& element : tool.GetElements())
     {
@@ -178,7 +183,7 @@ void DelayedCuts::PerformCutsOutOfTheWay(Results& results, const qdvTool& tool,
         if (entry == m_cuts.end())
             continue;
         Queue& queue = entry->second;
-        for (; !queue.empty() && !IsInTheWay(*queue.front(), tool, behavior, position); queue.pop_front())
+        for (; !queue.empty() && !IsInTheWay(*queue.front(), tool, behavior, position, isRapid); queue.pop_front())
             PerformCut(results, *queue.front(), slice);
         if (queue.empty())
             m_cuts.erase(entry);

@@ -41,11 +41,11 @@ public:
 
     /// Before a move. When the tool stands elsewhere than at the end of the last cut, that performs all.
     void PerformPossibleCutsOfTool(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-        const Frame& position, const qdvFieldInterleaving& slice);
+        const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
 
     /// Performs those that no checked part of the tool touches at a position.
     void PerformCutsOutOfTheWay(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-        const Frame& position, const qdvFieldInterleaving& slice);
+        const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
 
 private:
     struct DelayedCut;
@@ -54,7 +54,7 @@ private:
     static void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice);
     static void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice);
     static bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-        const Frame& position);
+        const Frame& position, bool isRapid);
 
     std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
 };

@@ -23,7 +23,7 @@ Point ToPoint(const std::array<float, 3>& values)
 }
 
 /// How far material outside the swept shape still counts.
-float GetMargin(float tolerance, const SweptElement& element, const MoveContext& context)
+float GetMargin(float tolerance, const SweptElement& element, const SweepContext& context)
 {
     const bool isChecked = GetToolElementBehavior(context.behavior, element.type).IsSafetyDistanceChecked;
     return isChecked ? tolerance + context.safetyDistances.GetForToolElement(element.type) : tolerance;
@@ -75,7 +75,7 @@ std::vector<SweptElement> DescribeElements(const qdvTool& tool, const qdvAdditio
 }
 
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
-    std::span<const SweptElement> elements, const MoveContext& context, bool includeInactiveElements)
+    std::span<const SweptElement> elements, const SweepContext& context, bool includeInactiveElements)
 {
     result.box = {};
     result.elementBoxes.clear();
@@ -109,7 +109,7 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
 }
 
 Box ComputeForToolElement(
-    const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context)
+    const Pieces& pieces, float tolerance, const SweptElement& element, const SweepContext& context)
 {
     const Box& stockBox = context.workpiece.GetStockBox();
     const qdvMoveSpindle& spindle = context.spindle;

@@ -56,7 +56,7 @@ struct SweptElement
 std::vector<SweptElement> DescribeElements(const qdvTool& tool, const qdvAdditionalToolData& toolData);
 
 /// What the boxes of a move depend on besides the tool.
-struct MoveContext
+struct SweepContext
 {
     const qdvWorkpiece& workpiece;
     const VerifierUtil::qdvToolBehavior& behavior;
@@ -74,11 +74,11 @@ struct SweptBoxes
 
 /// Of all elements that change the stock, or of all elements. A move without a number gets empty boxes.
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
-    std::span<const SweptElement> elements, const MoveContext& context, bool includeInactiveElements);
+    std::span<const SweptElement> elements, const SweepContext& context, bool includeInactiveElements);
 
 /// Of one element, grown by the tolerance of the pieces and by the safety distance where that is checked.
 Box ComputeForToolElement(
-    const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context);
+    const Pieces& pieces, float tolerance, const SweptElement& element, const SweepContext& context);
 
 /// Of an element that goes along the pieces. Wires have no ends, so their box depends on the stock.
 Box ComputeElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox);

@@ -92,6 +92,13 @@ inline std::int32_t FindNearestLine(const VerifierUtil::qdFieldCoordinateScaling
     return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(axis.count - 1)));
 }
 
+/// The nearest one as well, but -1 or the count of lines for places beyond the grid.
+inline std::int32_t FindLine(const VerifierUtil::qdFieldCoordinateScaling& axis, float place)
+{
+    const float line = std::round((place - axis.start) / axis.spacing);
+    return static_cast<std::int32_t>(std::clamp(line, -1.0f, static_cast<float>(axis.count)));
+}
+
 /// The places of a grid's columns, for loops that take several at once: behind the last there is room for more.
 class GridColumns
 {

@@ -132,7 +132,7 @@ std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, in
 bool CornerNormals::AreOfFillet(std::size_t triangle, std::size_t other) const
 {
     constexpr float kLeast = 0.83f; // the cosine across a fillet of 2.4 nails' distance
-    constexpr float kWidest = 1.2f; // in nail distances
+    constexpr float kWidest = 1.6f; // in nail distances
     const Point& a = m_surface.triangles[triangle].normal;
     const Point& b = m_surface.triangles[other].normal;
     return Dot(a, b) > kLeast && m_edges.IsSharp(a, b) &&

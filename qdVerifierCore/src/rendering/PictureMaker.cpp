@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
-#include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -139,10 +138,10 @@ PictureMaker::~PictureMaker() = default;
 /// The stock, which a setting cuts open while it turns, and its fine parts.
 void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, std::uint64_t lastChange)
 {
-    if (const auto section = GetTurningSection(stock); section.IsValid())
+    if (m_look.section.IsValid())
     {
         m_cutOpen = stock.FindExtended()->Clone();
-        RemoveBox(*m_cutOpen, section);
+        RemoveBox(*m_cutOpen, m_look.section);
     }
     if (!fineParts.IsEmpty())
         m_shares.emplace(*stock.FindExtended(), fineParts, m_interruption);

@@ -32,6 +32,7 @@ struct PictureLook
     std::optional<qdvSurfacePieces::Reduction> reduction;
     int refineFactor; ///< of turning stocks, see `CreateRotationalField`
     PictureSettings settings;
+    geom::TAlignedBox3<float> section; ///< that it leaves out; see `GetTurningSection`
 };
 
 /// A part of the picture with the lines over it.

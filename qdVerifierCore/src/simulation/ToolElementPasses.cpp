@@ -253,7 +253,7 @@ void ToolElementPasses::CheckCollisions()
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
     if (m_cuts) // who listens hears what it cuts
         pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
-    pass.offset = GetCollisionOffset();
+    pass.offset = -std::max(GetTolerance(), GetErrorOfTurns());
     if (m_cuts && m_isRapid) // mostly that is all to be done
     {
         PassParameters any = pass;
@@ -264,14 +264,18 @@ void ToolElementPasses::CheckCollisions()
         Look(pass, Results::Collided);
 }
 
-/// The sweep of a tool that turns is less exact, and rapidly back where it came from it must not hit what that has
-/// left. In short steps that must stay less than it goes, or it would go anywhere unseen.
-float ToolElementPasses::GetCollisionOffset() const
+float ToolElementPasses::GetTolerance() const
 {
-    constexpr float kErrorOfTurns = 0.1f; // of the distance between nails, or of a tool that is thinner
-    const float offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
         m_context.parameters.tracked.collisionTolerances);
+}
+
+/// The sweep of a tool that turns is less exact, and back where it came from it must not hit what that has left. In
+/// short steps that must stay less than it goes, or it would go anywhere unseen.
+float ToolElementPasses::GetErrorOfTurns() const
+{
+    constexpr float kLargest = 0.1f; // of the distance between nails, or of a tool that is thinner
     const auto& data = m_batch.toolData->GetToolElementData(m_element.GetId());
     float turned = 0;
     float way = 0;
@@ -281,11 +285,11 @@ float ToolElementPasses::GetCollisionOffset() const
             data.boundingRadius * Length(segment.GetEndPosition().GetAxis() - segment.GetStartPosition().GetAxis());
         way += Length(segment.GetMoveVector());
     }
-    if (!m_cuts || !m_isRapid || turned == 0)
-        return offset;
+    if (!m_cuts || turned == 0)
+        return 0;
     const auto size = data.box.GetSize();
     const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
-    return std::min(offset, -std::min(kErrorOfTurns * finest, std::max(way, turned) / 2));
+    return std::min(kLargest * finest, std::max(way, turned) / 2);
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
@@ -311,7 +315,7 @@ bool ToolElementPasses::CutChecked()
     PassParameters pass = MakePass(qdvNailCallbackKind::CheckedCut);
     pass.cutting = true;
     pass.collisionCheck = true;
-    pass.offset = GetCollisionOffset();
+    pass.offset = -std::max(GetTolerance(), GetErrorOfTurns());
     if (!m_isFree)
         AddCutResult(Intersect(m_endOfCut, 1, pass));
 
@@ -346,7 +350,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    const bool waits = m_forgives && !m_isRapid && m_batch.settings.delayCollisionCuts;
+    const bool waits = m_forgives && m_batch.settings.delayCollisionCuts && GetErrorOfTurns() <= GetTolerance();
     if (waits)
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);

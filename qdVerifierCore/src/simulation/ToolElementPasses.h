@@ -54,7 +54,8 @@ private:
 
     void CheckSafetyDistance();
     void CheckCollisions();
-    float GetCollisionOffset() const;
+    float GetTolerance() const;
+    float GetErrorOfTurns() const;
     void Look(PassParameters& pass, qdvToolMoveSimulationResults::Flags flag);
     bool HealStock(const Result& hit);
 

@@ -69,9 +69,10 @@ void SimulateStretch(const MoveContext& context, Results& results)
 {
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
     const bool isSameSpindle = std::exchange(context.structures.spindle, context.spindle) == context.spindle;
-    if (isSameSpindle && !context.move.GetParameters().isRapid)
+    const bool isRapid = context.move.GetParameters().isRapid;
+    if (isSameSpindle)
         delayedCuts.PerformPossibleCutsOfTool(
-            results, context.tool, context.behavior, context.trace.GetStartPosition(), context.slice);
+            results, context.tool, context.behavior, context.trace.GetStartPosition(), isRapid, context.slice);
     else
         delayedCuts.PerformAll(results, context.slice);
     const MoveMode mode = context.spindle.mode;
@@ -88,7 +89,7 @@ void SimulateStretch(const MoveContext& context, Results& results)
         ofElement.Check();
     // What was cut first also goes first, as when a host saves the stock before the move.
     delayedCuts.PerformCutsOutOfTheWay(
-        results, context.tool, context.behavior, context.trace.GetEndPosition(), context.slice);
+        results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
     for (ToolElementPasses& ofElement : passes)
         ofElement.Change();
 }

@@ -9,12 +9,7 @@ qdvToolTrace& qdvToolTraceCloner::CloneAsMember(const qdvToolTrace& trace)
 {
     using Member = qdvToolTrace*;
     return *VisitToolTrace(
-        trace, [this](const qdvGeneralLinearToolTrace& own) -> Member { return &(m_generalLinear = own); },
-        [this](const qdvRevolvedLinearToolTrace& own) -> Member { return &(m_revolvedLinear = own); },
-        [this](const qdvOldThreadToolTrace& own) -> Member { return &(m_oldThread = own); },
-        [this](const qdvThreadToolTrace& own) -> Member { return &(m_thread = own); },
-        [this](const qdvTwoPointHelixToolTrace& own) -> Member { return &(m_twoPointHelix = own); },
-        [this](const qdvSweepHelixToolTrace& own) -> Member { return &(m_sweepHelix = own); },
+        trace, [this]<class Trace>(const Trace& own) -> Member { return &(std::get<Trace>(m_copies) = own); },
         [](const qdvHelixToolTrace&) -> Member {
             misc::ThrowException(
                 "Verifier::qdvToolTraceCloner::CloneAsMember::Dispatcher::Visit: Unknown qdvToolTrace!");

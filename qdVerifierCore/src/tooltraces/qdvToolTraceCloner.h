@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
 
 #include <memory>
+#include <tuple>
 
 namespace Verifier
 {
@@ -26,11 +27,8 @@ public:
     static misc::qdAutoPointer<qdvToolTrace> Clone(const qdvToolTrace& trace);
 
 private:
-    qdvGeneralLinearToolTrace m_generalLinear;
-    qdvRevolvedLinearToolTrace m_revolvedLinear;
-    qdvOldThreadToolTrace m_oldThread;
-    qdvTwoPointHelixToolTrace m_twoPointHelix;
-    qdvSweepHelixToolTrace m_sweepHelix;
-    qdvThreadToolTrace m_thread;
+    std::tuple<qdvGeneralLinearToolTrace, qdvRevolvedLinearToolTrace, qdvOldThreadToolTrace, qdvTwoPointHelixToolTrace,
+        qdvSweepHelixToolTrace, qdvThreadToolTrace>
+        m_copies;
 };
 } // namespace Verifier

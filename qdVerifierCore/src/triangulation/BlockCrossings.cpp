@@ -53,10 +53,12 @@ public:
                 const std::int32_t i = m_first[m_next] + place[m_next];
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
-                ReadNail(uprightNails ? uprightNails->Get(i, j)
-                         : sharpNails ? sharpNails->Get(board, {i, j}, GetHeight(0), GetHeight(kSide))
-                                      : Points(nail.begin(), nail.end()),
-                    place);
+                const Points points = uprightNails ? uprightNails->Get(i, j)
+                                      : sharpNails ? sharpNails->Get(board, {i, j}, GetHeight(0), GetHeight(kSide))
+                                                   : Points(nail.begin(), nail.end());
+                ReadNail(points, place);
+                if (sharpNails && points.data() != nail.begin())
+                    AddMoved(nail, points, place);
             }
         FillStretches();
     }
@@ -64,6 +66,9 @@ public:
     /// The grid points that this board has inside the stock, and those at which its nails end, which are among them.
     const PlaceSet& GetInside() const { return m_inside; }
     const PlaceSet& GetEnds() const { return m_ends; }
+
+    /// Those that its ends have passed to make a corner sharp, of which nails across it may know nothing.
+    const PlaceSet& GetMoved() const { return m_moved; }
 
     /// Also for places beyond the block.
     bool HasMaterial(const Place& point) const
@@ -172,6 +177,21 @@ private:
             m_ends.Add(place);
     }
 
+    /// Ends that move farther than to the next point may have left what they belong to.
+    void AddMoved(const qdvNail& nail, const Points& sharp, Place place)
+    {
+        for (std::size_t i = 0; i < nail.size(); ++i)
+        {
+            if (sharp[i].height == nail[i].height || std::abs(sharp[i].height - nail[i].height) > m_nailAxis.spacing)
+                continue;
+            const auto find = [&](const auto& end) { return i % 2 == 0 ? FindFirst(end) : FindEnd(end); };
+            const auto [first, end] = std::minmax({find(nail[i]), find(sharp[i])});
+            place[m_axis] = first;
+            if (first < end && first >= 0 && first < kSide)
+                m_moved.Add(place);
+        }
+    }
+
     float GetHeight(std::int32_t point) const
     {
         return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing + GetStart();
@@ -255,6 +275,7 @@ private:
     float m_tolerance;
     PlaceSet m_inside;
     PlaceSet m_ends;
+    PlaceSet m_moved;
     std::vector<Stretch> m_stretches;
 };
 
@@ -334,7 +355,8 @@ geom::TAlignedBox3<float> BlockCrossings::GetInnerBox(const Place& low, const Pl
     return {box.min + margin, box.max - margin};
 }
 
-/// Most of the boards that do care decide. If they are as many on both sides, the point is inside.
+/// Where a corner is made sharp, the boards that see it decide, else most of those that do care. If they are as many on
+/// both sides, the point is inside.
 PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z)
 {
     if (boards.size() == 1)
@@ -345,7 +367,11 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     const PlaceSet::Row a = isOutside(0);
     const PlaceSet::Row b = isOutside(1);
     const PlaceSet::Row c = isOutside(2);
-    return ~((a & b) | (b & c) | (c & a) | ((a | b | c) & ~(isInside(0) | isInside(1) | isInside(2))));
+    const PlaceSet::Row inside =
+        ~((a & b) | (b & c) | (c & a) | ((a | b | c) & ~(isInside(0) | isInside(1) | isInside(2))));
+    const auto getMoved = [&](int axis) { return boards[axis].GetMoved().GetRow(y, z); };
+    const PlaceSet::Row moved = getMoved(0) | getMoved(1) | getMoved(2);
+    return (inside & ~moved) | (getMoved(0) & ~a) | (getMoved(1) & ~b) | (getMoved(2) & ~c);
 }
 
 /// Between two cuts that meet in a grid plane nails may stay behind. What has no thickness for the nails across it

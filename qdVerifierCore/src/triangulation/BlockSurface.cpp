@@ -121,7 +121,7 @@ private:
     GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
     void AddPatches(const Place& cell);
-    void AddFaceVertices(int normalAxis, const Place& face);
+    void AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines);
     std::uint32_t AddVertex(const Vector& position);
 
     void AddAllPolygons();
@@ -259,7 +259,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
-        AddFaceVertices(axis, cell);
+        AddFaceVertices(axis, cell, 2);
     std::vector<Patch> patches = FindPatches(m_crossings, cell);
     const bool areJoined = IsAtBorder(cell) && patches.size() > 1;
     for (; areJoined && patches.size() > 1; patches.pop_back()) // whoever shows what lies beside it finds one vertex
@@ -286,6 +286,10 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             DividePatch(m_crossings, walls, box, patch);
     }
     KeepApart(patches);
+    if (m_tolerance.keepsApart && AreClose(patches))
+        for (const Patch& patch : patches)
+            for (const Patch::Corner& corner : patch.rim)
+                AddFaceVertices(corner.normalAxis, corner.face, 1);
     for (const auto& [rim, vertices] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
@@ -302,15 +306,15 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
-/// same two patches.
-void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face)
+/// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
+void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines)
 {
     Place before = face;
     --before[normalAxis];
     if (IsAtBorder(face) && IsAtBorder(before)) // another grid has no such vertex
         return;
     const std::vector<FaceLine> lines = FindFaceLines(m_crossings, normalAxis, face);
-    if (lines.size() < 2)
+    if (lines.size() < fewestLines)
         return;
     for (const Way& way : FindWays(m_crossings, normalAxis, face, lines))
         m_surface.vertices.push_back(way[1]);

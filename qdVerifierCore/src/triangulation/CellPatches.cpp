@@ -8,6 +8,7 @@
 #include <cmath>
 #include <limits>
 #include <optional>
+#include <ranges>
 
 namespace Verifier::Dual
 {
@@ -234,7 +235,8 @@ private:
     std::vector<const Crossing*> m_corners;
 };
 
-bool HaveCuts(std::span<const Patch> patches)
+/// When the rim bends so many times as far as expected.
+bool HaveCuts(std::span<const Patch> patches, float bend = 1)
 {
     struct Part
     {
@@ -247,8 +249,8 @@ bool HaveCuts(std::span<const Patch> patches)
     {
         const auto ofRim = static_cast<std::uint32_t>(places.size());
         const auto count = static_cast<std::uint32_t>(patch.rim.size());
-        for (const Patch::Corner& corner : patch.rim)
-            places.insert(places.end(), {corner.way[0], corner.way[1]});
+        for (const auto& [start, middle, end] : patch.rim | std::views::transform(&Patch::Corner::way))
+            places.insert(places.end(), {start, middle + (bend - 1) * (middle - (start + end) / 2)});
         const auto ofVertices = static_cast<std::uint32_t>(places.size());
         places.insert(places.end(), patch.vertices.begin(), patch.vertices.end());
         for (std::uint32_t i = 0; i < count; ++i)
@@ -430,5 +432,10 @@ void KeepApart(std::span<Patch> patches)
             }
             else
                 vertices.front() = (vertices.front() + GetMiddle(rim)) / 2;
+}
+
+bool AreClose(std::span<const Patch> patches)
+{
+    return HaveCuts(patches, 2);
 }
 } // namespace Verifier::Dual

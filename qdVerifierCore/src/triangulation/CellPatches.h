@@ -56,4 +56,8 @@ void DividePatch(
 
 /// Moves the vertices of a cell's patches so that none goes through another one, or itself.
 void KeepApart(std::span<Patch> patches);
+
+/// Whether they may cut each other all the same: where a face has no vertices, the cell beside decides how far the rim
+/// bends there.
+bool AreClose(std::span<const Patch> patches);
 } // namespace Verifier::Dual

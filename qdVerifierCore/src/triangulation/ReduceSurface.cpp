@@ -98,7 +98,7 @@ std::vector<std::span<std::uint32_t>> Group(std::span<const Vector> places, std:
 class Reducer
 {
 public:
-    Reducer(std::span<const Vector> vertices, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
+    Reducer(std::span<Vector> vertices, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
         std::size_t wantedCount, const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
         : m_vertices(vertices),
           m_triangles(triangles),
@@ -644,6 +644,33 @@ private:
                     thin.push_back(triangle);
             std::erase_if(thin, [&](std::uint32_t triangle) { return !IsThin(*m_triangles[triangle]); });
         }
+        for (const std::uint32_t triangle : thin)
+            Widen(triangle);
+    }
+
+    /// The one opposite to it.
+    std::uint32_t FindCornerOfLongSide(std::uint32_t triangle) const
+    {
+        const auto getOppositeLength = [this](std::uint32_t corner)
+        {
+            const std::uint32_t next = SurfaceFans::GetNext(corner);
+            return Length(
+                m_vertices[m_fans.GetVertex(next)] - m_vertices[m_fans.GetVertex(SurfaceFans::GetNext(next))]);
+        };
+        return std::ranges::max({3 * triangle, 3 * triangle + 1, 3 * triangle + 2}, {}, getOppositeLength);
+    }
+
+    /// What can't be turned gets next to no area instead of none, as files leave those without one out.
+    void Widen(std::uint32_t triangle)
+    {
+        constexpr float kLittle = 1e-4f; // of the way to the corner beyond the long side
+        const auto& [a, b, c] = m_triangles[triangle]->corners;
+        const std::uint32_t corner = FindCornerOfLongSide(triangle);
+        const std::uint32_t beyond = m_fans.FindBeyond(corner);
+        if (beyond == kNone || Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]) != Vector())
+            return;
+        Vector& place = m_vertices[m_fans.GetVertex(corner)];
+        place += (m_vertices[m_fans.GetVertex(beyond)] - place) * kLittle;
     }
 
     bool IsThin(const Triangle& triangle) const
@@ -661,13 +688,7 @@ private:
         if (m_triangles[triangle]->IsRemoved())
             return kNone;
         const auto getPlace = [this](std::uint32_t corner) { return m_vertices[m_fans.GetVertex(corner)]; };
-        const auto getOppositeLength = [&](std::uint32_t corner)
-        {
-            const std::uint32_t next = SurfaceFans::GetNext(corner);
-            return Length(getPlace(next) - getPlace(SurfaceFans::GetNext(next)));
-        };
-        const std::uint32_t corner =
-            std::ranges::max({3 * triangle, 3 * triangle + 1, 3 * triangle + 2}, {}, getOppositeLength);
+        const std::uint32_t corner = FindCornerOfLongSide(triangle);
         const Vector place = getPlace(corner);
         const Vector next = getPlace(SurfaceFans::GetNext(corner)) - place;
         const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
@@ -742,7 +763,7 @@ private:
 
     static constexpr std::size_t kAtOnce = 1024; ///< vertices, before the host is asked again
 
-    std::span<const Vector> m_vertices;
+    std::span<Vector> m_vertices;
     std::span<Triangle* const> m_triangles;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;

@@ -41,7 +41,7 @@ struct End
 class Walker
 {
 public:
-    static constexpr double kLargestRadius = 2.4; ///< of a fillet, in nail distances
+    static constexpr double kLargestRadius = 2.2; ///< of a fillet, in nail distances
 
     Walker(const qdvListSurface& board, bool isExit, const Heights& block)
         : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_block(block)
@@ -149,7 +149,7 @@ private:
     Heights m_block;
 };
 
-/// What is narrower than the nails' distance between two surfaces is left out, so that these meet.
+/// The floor of a groove is left out where it is narrower than the nails' distance, so that its sides meet.
 std::optional<Floor> FindBesideNarrow(
     Walker& walker, const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
 {
@@ -163,10 +163,11 @@ std::optional<Floor> FindBesideNarrow(
         const double widest = other && one->isFlat && other->isFlat ? kNarrowBetweenPlanes : kNarrow;
         if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < widest))
             continue;
-        const auto [low, high] = std::minmax({one->height - point.height, other->height - point.height});
-        if (std::min(-low, high) > kNoStep * board.GetFirstAxis().spacing) // it leads from one to the other
+        const auto getRise = [&](const Walker::Neighbour& neighbour)
+        { return (neighbour.height - point.height) * (point.data.normal.z > 0 ? 1 : -1); };
+        if (std::max(getRise(*one), getRise(*other)) > kNoStep * board.GetFirstAxis().spacing) // it's no groove
             continue;
-        if (std::abs(other->height - point.height) < std::abs(one->height - point.height))
+        if (getRise(*other) > getRise(*one))
             one = other;
         return Floor{cadcam::qdTPoint3d<float>(one->normal), static_cast<float>(one->height)};
     }
@@ -213,7 +214,16 @@ std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkp
     if (Dot(wall, Vector(toStock(toWall))) < leastTurn ||
         Dot(wall, Vector(toStock(floor->normal))) > cosine - leastTurn)
         return std::nullopt;
-    return Floor{cadcam::qdTPoint3d<float>(floor->normal), static_cast<float>(end.place.z - rise / floor->normal.z)};
+
+    // The end is as far before the wall as it is above the floor, for its angle. What would go behind the wall is the
+    // edge of a round surface.
+    constexpr double kLeast = -0.4; // in nail distances: walls may be round, too
+    const double radius = rise / (1 - cosine);
+    const double move = -rise / floor->normal.z;
+    const double beforeWall = radius * (1 - Dot(wall, Vector(toStock(end.normal)))) + move * wall[board.GetDirection()];
+    if (beforeWall < kLeast * spacing)
+        return std::nullopt;
+    return Floor{cadcam::qdTPoint3d<float>(floor->normal), static_cast<float>(end.place.z + move)};
 }
 } // namespace
 

@@ -136,7 +136,7 @@ private:
             {
                 isDone[i] = true;
                 const auto& [from, to] = lines[i];
-                AppendLine({from[0], from[1], from[2]}, {to[0], to[1], to[2]}, polygon);
+                AppendTurned({from[0], from[1], from[2]}, {to[0], to[1], to[2]}, m_tolerance, polygon);
                 i = std::ranges::lower_bound(lines, to, {}, &Line::first) - lines.begin();
                 while (i + 1 < lines.size() && isDone[i] && lines[i + 1].first == lines[i].first)
                     ++i;
@@ -155,23 +155,6 @@ private:
             return Corner{point.x, point.y, point.z};
         };
         return {getCorner(kEdges[index % 3].first), getCorner(kEdges[index % 3].second)};
-    }
-
-    /// Its distance from the axis changes in a curve. The end belongs to the next line.
-    void AppendLine(const Vector& from, const Vector& to, Polygon& polygon, int depth = 0) const
-    {
-        constexpr int kDeepest = 20;
-        const auto turn = [](const Vector& place) { return Point{place.x, std::hypot(place.y, place.z)}; };
-        const Vector middle = (from + to) / 2;
-        const Point start = turn(from);
-        const Point way = turn(to) - start;
-        if (depth < kDeepest && std::abs(Cross(way, turn(middle) - start)) > m_tolerance / 2 * Length(way))
-        {
-            AppendLine(from, middle, polygon, depth + 1);
-            AppendLine(middle, to, polygon, depth + 1);
-            return;
-        }
-        polygon.push_back(start);
     }
 
     void AddOutline(const Triangle& triangle)

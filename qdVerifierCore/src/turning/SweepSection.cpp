@@ -169,25 +169,6 @@ struct Heights
     double farthest;
 };
 
-/// Appends an edge as far from the axis as it is at a height above the plane.
-void AppendRaised(const Point& from, const Point& to, double height, double tolerance, Polygon& raised, int depth = 0)
-{
-    constexpr int kDeepest = 20;
-    const auto raise = [height](const Point& point) { return Point{point.x, std::hypot(point.y, height)}; };
-    const Point start = raise(from);
-    const Point end = raise(to);
-    const Point middle = (from + to) / 2;
-    if (depth < kDeepest && std::abs(Cross(end - start, raise(middle) - start)) > tolerance / 2 * Length(end - start))
-    {
-        AppendRaised(from, middle, height, tolerance, raised, depth + 1);
-        AppendRaised(middle, to, height, tolerance, raised, depth + 1);
-        return;
-    }
-    if (raised.empty() || raised.back() != start)
-        raised.push_back(start);
-    raised.push_back(end);
-}
-
 /// Edges towards larger x are on the lower side of a region. What lies on the axis itself only ties tips together that
 /// reach over it, and must not become as thick as the part.
 Polygon Raise(const Polygon& polygon, const Heights& heights, double tolerance)
@@ -198,8 +179,11 @@ Polygon Raise(const Polygon& polygon, const Heights& heights, double tolerance)
         const Point& from = polygon[i];
         const Point& to = polygon[(i + 1) % polygon.size()];
         const bool isOnAxis = from.y == 0 && to.y == 0;
-        AppendRaised(from, to, isOnAxis || to.x > from.x ? heights.nearest : heights.farthest, tolerance, raised);
+        const double height = isOnAxis || to.x > from.x ? heights.nearest : heights.farthest;
+        AppendTurned({from.x, from.y, height}, {to.x, to.y, height}, tolerance, raised);
+        raised.push_back({to.x, std::hypot(to.y, height)});
     }
+    raised.erase(std::ranges::unique(raised).begin(), raised.end());
     return raised;
 }
 
@@ -364,6 +348,22 @@ Polygon ClipAboveZero(const Polygon& polygon)
             above.push_back({from.x + (to.x - from.x) * from.y / (from.y - to.y), 0});
     }
     return above;
+}
+
+void AppendTurned(const Vector& from, const Vector& to, double tolerance, Polygon& polygon, int depth)
+{
+    constexpr int kDeepest = 20;
+    const auto turn = [](const Vector& place) { return Point{place.x, std::hypot(place.y, place.z)}; };
+    const Vector middle = (from + to) / 2;
+    const Point start = turn(from);
+    const Point way = turn(to) - start;
+    if (depth < kDeepest && std::abs(Cross(way, turn(middle) - start)) > tolerance / 2 * Length(way))
+    {
+        AppendTurned(from, middle, tolerance, polygon, depth + 1);
+        AppendTurned(middle, to, tolerance, polygon, depth + 1);
+        return;
+    }
+    polygon.push_back(start);
 }
 
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,

@@ -28,4 +28,9 @@ cadcam::qd2dPolygon ClipAboveZero(const cadcam::qd2dPolygon& polygon);
 
 /// The polygon on the other side of the axis.
 cadcam::qd2dPolygon Mirror(const cadcam::qd2dPolygon& polygon);
+
+/// Appends what a line passes when it turns about the axis, but for its end: a curve, as its distance from the axis
+/// changes unevenly.
+void AppendTurned(const qdvSpindleAxis::Vector& from, const qdvSpindleAxis::Vector& to, double tolerance,
+    cadcam::qd2dPolygon& polygon, int depth = 0);
 } // namespace Verifier

@@ -55,14 +55,14 @@ void CoarsenLongestOfTube(std::array<Stretch, 3>& stretches)
     if (factor > 1 && 2 * shortest < longest)
         std::ranges::find(stretches, longest, &Stretch::length)->precision *= factor;
 }
+} // namespace
 
-bool IsTooThin(const cadcam::qdTPoint3d<float>& extents)
+bool IsTooThin(const cadcam::qdTPoint3d<float>& size)
 {
     constexpr float kThinnest = 0.0001f;
-    const auto [smallest, largest] = std::minmax({extents.x, extents.y, extents.z});
+    const auto [smallest, largest] = std::minmax({size.x, size.y, size.z});
     return !(smallest / largest >= kThinnest);
 }
-} // namespace
 
 std::array<Scaling, 3> MakeExtFieldAxes(const cadcam::qd3dBoundingBox<float>& box, float precision, bool snapToBorder)
 {

@@ -11,4 +11,7 @@ namespace Verifier
 /// along one of its sides. The precision is the largest distance of nails. Throws when such a grid can't be built.
 std::array<VerifierUtil::qdFieldCoordinateScaling, 3> MakeExtFieldAxes(
     const cadcam::qd3dBoundingBox<float>& box, float precision, bool snapToBorder);
+
+/// Whether a box has one side so much shorter than another that no grid can be built for it.
+bool IsTooThin(const cadcam::qdTPoint3d<float>& size);
 } // namespace Verifier

@@ -205,11 +205,15 @@ private:
     bool LookAlong(const qdvBoard& board, std::int32_t i, std::int32_t j)
     {
         const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();
-        const bool looksDown = util::ToNewZ(board.GetDirection(), m_normal).z < 0;
+        const float slope = util::ToNewZ(board.GetDirection(), m_normal).z;
         qdvBoard::Room room;
-        const qdvSurfaceElement* const end = FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, looksDown);
-        if (end && std::abs(end->height - height) < m_distance)
+        for (const bool isEntry : {false, true})
         {
+            const bool isOnSide = isEntry ? slope <= 0 : slope >= 0;
+            const qdvSurfaceElement* const end =
+                isOnSide ? FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, isEntry) : nullptr;
+            if (!end || std::abs(end->height - height) >= m_distance)
+                continue;
             m_distance = std::abs(end->height - height);
             result = end->data;
             result.normal = util::FromNewZ(board.GetDirection(), result.GetShownNormal());

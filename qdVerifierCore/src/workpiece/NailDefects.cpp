@@ -10,7 +10,6 @@
 #include <array>
 #include <bit>
 #include <cmath>
-#include <numeric>
 #include <span>
 
 namespace Verifier
@@ -101,7 +100,26 @@ public:
         m_layerSize = static_cast<std::size_t>(m_lines[0].GetCount()) * m_lines[1].GetCount();
     }
 
-    /// Calls `use(votes, place)` for every defect of a portion, in the order of z, y and x.
+    /// Calls `add(votes, place, found)` for every defect, and returns what it has found in the order of z, y and x.
+    template <class T, class Add>
+    std::vector<T> Collect(const Add& add) const
+    {
+        std::vector<std::vector<T>> portions((m_lines[2].GetCount() + GetLayersAtOnce() - 1) / GetLayersAtOnce());
+        misc::ParallelFor(
+            static_cast<std::int32_t>(portions.size()),
+            [&](std::int32_t portion)
+            {
+                ForEachDefect(portion, [&](Votes votes, const std::array<std::int32_t, 3>& place)
+                    { add(votes, place, portions[portion]); });
+            },
+            qdDebugSettings::GetHealParallel() ? qdOpenMPParams::GetThreadCount() : 1);
+        std::vector<T> all;
+        for (const std::vector<T>& portion : portions)
+            all.insert(all.end(), portion.begin(), portion.end());
+        return all;
+    }
+
+private:
     template <class Use>
     void ForEachDefect(std::int32_t portion, const Use& use) const
     {
@@ -116,16 +134,6 @@ public:
                         use(*place, std::array{x, y, z});
     }
 
-    template <class Work>
-    void ForEachPortion(const Work& work) const
-    {
-        misc::ParallelFor(
-            GetPortionCount(), work, qdDebugSettings::GetHealParallel() ? qdOpenMPParams::GetThreadCount() : 1);
-    }
-
-    std::int32_t GetPortionCount() const { return (m_lines[2].GetCount() + GetLayersAtOnce() - 1) / GetLayersAtOnce(); }
-
-private:
     std::int32_t GetLayersAtOnce() const
     {
         constexpr std::size_t kPlacesAtOnce = 1 << 22;
@@ -168,60 +176,36 @@ private:
 
 std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock)
 {
-    if (!stock.HasLevelNails())
-        return 0;
-    const DefectFinder finder(stock);
-    std::vector<std::size_t> counts(finder.GetPortionCount());
-    finder.ForEachPortion([&](std::int32_t portion)
-        { finder.ForEachDefect(portion, [&](Votes, const std::array<std::int32_t, 3>&) { ++counts[portion]; }); });
-    return std::accumulate(counts.begin(), counts.end(), std::size_t());
+    return FindNailDefects(stock).size();
 }
 
 std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiece& stock)
 {
+    using Place = cadcam::qdTPoint3d<float>;
     if (!stock.HasLevelNails())
         return {};
-    const DefectFinder finder(stock);
-    std::vector<std::vector<cadcam::qdTPoint3d<float>>> found(finder.GetPortionCount());
     const auto& [x, y, z] = stock.GetScaling();
-    finder.ForEachPortion(
-        [&](std::int32_t portion)
-        {
-            finder.ForEachDefect(portion,
-                [&](Votes, const std::array<std::int32_t, 3>& lines) {
-                    found[portion].push_back(
-                        {x.GetCoordinate(lines[0]), y.GetCoordinate(lines[1]), z.GetCoordinate(lines[2])});
-                });
+    return DefectFinder(stock).Collect<Place>(
+        [&](Votes, const std::array<std::int32_t, 3>& lines, std::vector<Place>& places) {
+            places.push_back({x.GetCoordinate(lines[0]), y.GetCoordinate(lines[1]), z.GetCoordinate(lines[2])});
         });
-    std::vector<cadcam::qdTPoint3d<float>> places;
-    for (const auto& portion : found)
-        places.insert(places.end(), portion.begin(), portion.end());
-    return places;
 }
 
 std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region)
 {
     const DefectFinder finder(stock, region);
-    std::vector<std::vector<NailFault>> portions(finder.GetPortionCount());
-    finder.ForEachPortion(
-        [&](std::int32_t portion)
+    std::vector<NailFault> all = finder.Collect<NailFault>(
+        [&](Votes votes, const std::array<std::int32_t, 3>& place, std::vector<NailFault>& faults)
         {
-            finder.ForEachDefect(portion,
-                [&](Votes votes, const std::array<std::int32_t, 3>& place)
+            for (std::uint32_t board = 0; board < 3; ++board)
+                if ((GetInside(votes) >> board & 1) != IsMaterial(votes))
                 {
-                    for (std::uint32_t board = 0; board < 3; ++board)
-                        if ((GetInside(votes) >> board & 1) != IsMaterial(votes))
-                        {
-                            const std::size_t nail =
-                                stock.GetSurfaces()[board].GetIndex(place[(board + 1) % 3], place[(board + 2) % 3]);
-                            portions[portion].push_back({board, nail, place[board]});
-                        }
-                });
+                    const std::size_t nail =
+                        stock.GetSurfaces()[board].GetIndex(place[(board + 1) % 3], place[(board + 2) % 3]);
+                    faults.push_back({board, nail, place[board]});
+                }
         });
-    std::vector<NailFault> faults;
-    for (const std::vector<NailFault>& portion : portions)
-        faults.insert(faults.end(), portion.begin(), portion.end());
-    std::ranges::sort(faults);
-    return faults;
+    std::ranges::sort(all);
+    return all;
 }
 } // namespace Verifier

@@ -6,6 +6,7 @@
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTFractedMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -58,13 +59,10 @@ public:
     {
     }
 
-    double GetLowest(double Point::*axis) const
+    SI::Range<double> GetReach(double Point::*axis) const
     {
-        return std::min({m_corners[0].*axis, m_corners[1].*axis, m_corners[2].*axis}) - m_offset;
-    }
-    double GetHighest(double Point::*axis) const
-    {
-        return std::max({m_corners[0].*axis, m_corners[1].*axis, m_corners[2].*axis}) + m_offset;
+        const auto [low, high] = std::minmax({m_corners[0].*axis, m_corners[1].*axis, m_corners[2].*axis});
+        return {low - m_offset, high + m_offset};
     }
 
     Stretch FindStretch(double x, double y) const
@@ -169,19 +167,10 @@ qdvSurfaceElement MakePoint(const End& end, float base)
     return point;
 }
 
-struct LineRange
+SI::Range<std::int32_t> FindLines(const qdvListSurface::Scaling& axis, const SI::Range<double>& reach)
 {
-    std::int32_t first;
-    std::int32_t end;
-};
-
-/// The grid lines that may meet what lies between two coordinates.
-LineRange FindLines(const qdvListSurface::Scaling& axis, double low, double high)
-{
-    const auto toLine = [&axis](double place)
-    { return static_cast<std::int32_t>(std::clamp(place, 0.0, static_cast<double>(axis.count))); };
-    return {toLine(std::floor((low - axis.start) / axis.spacing)),
-        toLine(std::ceil((high - axis.start) / axis.spacing) + 1)};
+    return SI::FindLines(axis.count, double(axis.start), 1.0 / axis.spacing, reach,
+        [&axis](std::int32_t line) -> double { return axis.GetCoordinate(line); });
 }
 
 /// Some rows of a board and the triangles that reach them.
@@ -214,10 +203,10 @@ std::vector<std::vector<Stretch>> FindStretches(const std::vector<ThickTriangle>
     for (const std::uint32_t index : portion)
     {
         const ThickTriangle& triangle = triangles[index];
-        const LineRange i = FindLines(columns, triangle.GetLowest(&Point::x), triangle.GetHighest(&Point::x));
-        const LineRange j = FindLines(rows, triangle.GetLowest(&Point::y), triangle.GetHighest(&Point::y));
-        for (std::int32_t row = std::max(j.first, firstRow); row < std::min(j.end, endRow); ++row)
-            for (std::int32_t column = i.first; column < i.end; ++column)
+        const auto i = FindLines(columns, triangle.GetReach(&Point::x));
+        const auto j = FindLines(rows, triangle.GetReach(&Point::y));
+        for (std::int32_t row = std::max(j.first, firstRow); row <= std::min(j.last, endRow - 1); ++row)
+            for (std::int32_t column = i.first; column <= i.last; ++column)
                 if (const Stretch stretch =
                         triangle.FindStretch(columns.GetCoordinate(column), rows.GetCoordinate(row));
                     !stretch.IsEmpty())
@@ -237,8 +226,8 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
     std::vector<Portion> portions((rows.count + kRowsAtOnce - 1) / kRowsAtOnce);
     for (std::uint32_t i = 0; i < triangles.size(); ++i)
     {
-        const LineRange range = FindLines(rows, triangles[i].GetLowest(&Point::y), triangles[i].GetHighest(&Point::y));
-        for (std::int32_t portion = range.first / kRowsAtOnce; portion * kRowsAtOnce < range.end; ++portion)
+        const auto [first, last] = FindLines(rows, triangles[i].GetReach(&Point::y));
+        for (std::int32_t portion = first / kRowsAtOnce; portion * kRowsAtOnce <= last; ++portion)
             portions[portion].push_back(i);
     }
 

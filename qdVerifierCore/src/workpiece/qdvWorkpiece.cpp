@@ -3,7 +3,7 @@
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/workpiece/NailDefects.h"
+#include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
@@ -45,7 +45,6 @@ Box ClipToWorkspace(const Box& box, const Box& workspace)
 /// Moves the sides of the flattest axis apart until the box is thick enough for a grid.
 Box Thicken(const Box& box)
 {
-    constexpr float kThinnest = 0.0001f;
     constexpr int kAttempts = 10;
     constexpr float kShare = 0.001f;
 
@@ -54,9 +53,9 @@ Box Thicken(const Box& box)
     for (int attempt = 0; attempt < kAttempts; ++attempt)
     {
         const Point extents = maximum - minimum;
-        const float smallest = std::min({extents.x, extents.y, extents.z});
-        if (!(smallest / GetLargest(extents) < kThinnest))
+        if (GetLargest(extents) == 0 || !IsTooThin(extents))
             break;
+        const float smallest = std::min({extents.x, extents.y, extents.z});
         float Point::*const axis = smallest == extents.x ? &Point::x : smallest == extents.y ? &Point::y : &Point::z;
         minimum.*axis -= std::abs(minimum.*axis) * kShare;
         maximum.*axis += std::abs(maximum.*axis) * kShare;

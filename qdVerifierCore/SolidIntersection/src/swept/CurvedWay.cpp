@@ -81,9 +81,17 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     };
     m_turn = toWay(step.turn);
     m_turningAxis = toWay(GetAxis());
-    m_commonAxis = m_turningAxis * std::sqrt(1 - Dot(m_turn, m_turn) / 4);
+    const double common = std::sqrt(1 - Dot(m_turn, m_turn) / 4);
+    m_commonAxis = m_turningAxis * common;
+    m_roomOfTurn = GetOverlap() + Dot(m_turn, m_turn) / 8 * m_solid.GetSolid().GetBoundingRadius();
+    m_gridTurn = step.turn;
+    m_gridCommonAxis = GetAxis() * common;
+    m_pivot = m_start + GetAxis() * m_solid.GetSolid().GetPivot();
     m_reach = m_solid.GetReach(m_turningAxis.x);
     m_across = Length(Cross(way, GetAxis()));
+    m_passageOverlap = !step.IsTurning() ? GetOverlap()
+                       : IsTold()        ? m_overlap * std::min(m_overlap / m_way.length, 1.0)
+                                         : kFar;
     m_curves.Compute(m_solid.GetSolid(), m_turningAxis, m_way, hasUpperSide);
     m_leads = IsTold() ? Range{kFar, -kFar} : Range{-m_reach, m_reach};
     for (const Span& span : m_curves.GetSpans())
@@ -111,16 +119,11 @@ double CurvedWay::GetTime(const Passages& passages, std::int32_t lane, bool isUp
     return std::clamp((isUpper ? passages.upper : passages.lower)[lane] / m_way.length, 0.0, 1.0);
 }
 
-/// How far a turn moves contacts is known but for its square, unless it decides where along the axis they are.
-inline double CurvedWay::GetOverlapOfPassages() const
+inline SweptWay::Place CurvedWay::FindPlace(double passage) const
 {
-    return m_turn == Vector{} ? GetOverlap() : IsTold() ? m_overlap * std::min(m_overlap / m_way.length, 1.0) : kFar;
-}
-
-SweptWay::Place CurvedWay::FindPlace(double passage) const
-{
-    const double overlap = GetOverlapOfPassages();
-    return passage < -overlap ? Place::Start : passage <= m_way.length + overlap ? Place::Between : Place::End;
+    return passage < -m_passageOverlap                  ? Place::Start
+           : passage <= m_way.length + m_passageOverlap ? Place::Between
+                                                        : Place::End;
 }
 
 /// The height of a contact that may be just before or behind the way. On a steep way it would be far off there.
@@ -188,7 +191,7 @@ CurvedWay::Passed CurvedWay::FindPassed(const Range& columns, double y, const Pi
         const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
         bulges = MakeRange(getBulge(std::max(-first, last) + off), getBulge(std::clamp(0.0, first - off, last + off)));
     }
-    const double overlap = GetOverlapOfPassages() + m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
+    const double overlap = m_passageOverlap + m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
     const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u;
     const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
     const double first = passages.first + bulges.first - overlap - start;
@@ -327,11 +330,8 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     }
     const Lane leads = contacts.leads;
     m_curves.Find(turned, count, isUpper, contacts);
-    const double first = m_curves.GetSpans().front().first;
-    const double last = m_curves.GetSpans().back().last;
-    const double nowhere = isUpper ? -kFar : kFar;
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
-    const double room = most * std::min(2 * GetOverlapOfPassages() / length, 1.0);
+    const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -343,10 +343,11 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
         const double unmoved = off + contacts.leads[i] - leads[i];
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        const bool isBeside = turned[i] < first || turned[i] > last;
-        const double height = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
-        heights[i] = isBeside ? nowhere : height + (shares[i] > 0 ? room : most);
+        heights[i] = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
     }
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+        heights[i] += shares[i] > 0 ? room : most;
 }
 
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
@@ -427,14 +428,19 @@ void CurvedWay::ScanColumns(
         Standings highs(true);
         std::array<Found, GridColumns::kPadding> found;
         std::int32_t foundCount = 0;
+        Scan::Stretches reached;
+        const bool isBounded = !TurnsFast();
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
-            const std::int32_t column = block + lane;
-            Range heights = GetBounds(columns.GetPlace(column), y);
-            if (!TurnsFast())
+            Range heights = GetBounds(columns.GetPlace(block + lane), y);
+            if (isBounded)
                 Keep(heights, {passages.lowerHeight[lane], passages.upperHeight[lane]}); // yet as bounds
-            if (!scan.HasMaterial(column, heights.first, heights.last))
-                continue;
+            reached.lows[lane] = static_cast<float>(heights.first);
+            reached.highs[lane] = static_cast<float>(heights.last);
+        }
+        for (const std::int32_t lane : scan.FindMaterial(block, count, reached))
+        {
+            const std::int32_t column = block + lane;
             const Place lowPlace = FindPlace(passages.lower[lane]);
             const Place highPlace = FindPlace(passages.upper[lane]);
             if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
@@ -557,7 +563,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const double pivot = solid.GetPivot();
     constexpr double kNearest = 0.9;
-    const double off = turn == Vector{} ? 0 : GetRoomOfTurn();
+    const double off = turn == Vector{} ? 0 : m_roomOfTurn;
     const double nearer = std::max(1 - off / solid.GetBoundingRadius(), kNearest);
     const double nearerAside = std::max(1 - off / solid.GetLargestRadius(), kNearest);
     const std::int32_t count = RoundUp(standings.count);
@@ -726,11 +732,11 @@ void CurvedWay::StandFarthest(
     {
         const Moment now = getMoment(standings, standing);
         const double window = m_hasUpperSide ? GetTime(passages, standings.lanes[standing], !isUpper) - now.time : 0;
-        const double toOther = std::abs(window);
+        const double toOther = window == 0 ? off : std::abs(window);
         const double step = tries == 0   ? std::min(off, toOther) / 2
                             : tries == 1 ? std::max(off / 2, toOther)
                                          : -off / 2;
-        goOnFrom(standing, now, std::copysign(1.0, window) * step, 1);
+        goOnFrom(standing, now, std::copysign(step, step * (window == 0 ? 0.5 - now.time : window)), 1);
     };
     for (std::int32_t i = 0; i < standings.count; ++i)
     {
@@ -780,58 +786,50 @@ void CurvedWay::ScanUprightWay(
         return;
     const auto nails = FindMaterial(y, stretch, columns, scan);
     const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
+    const bool hasUpperSide = m_hasUpperSide; // the compiler must know that nothing changes them
+    const double ceiling = m_highest;
     for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
         NailIntervals standing;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
         m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
-        for (std::int32_t lane = 0; lane < count; ++lane)
+        Scan::Stretches lost;
+        for (std::int32_t lane = 0; lane < GridColumns::kPadding; ++lane)
         {
-            const std::int32_t column = block + lane;
-            const auto bottom = static_cast<float>(standing.low[lane] + lowest);
-            if (standing.Get(lane).IsEmpty() || !(bottom < scan.GetTop(column)))
-                continue;
-            const auto top = static_cast<float>(m_hasUpperSide ? standing.high[lane] + highest : m_highest);
-            if (scan.HasMaterial(column, bottom, top) && !IsLeftToNext(scan, columns.GetPlace(column), y))
-                hits.emplace_back(column, low, high, bottom, top, kNever, kNever);
+            lost.lows[lane] = static_cast<float>(standing.low[lane] + lowest);
+            lost.highs[lane] = static_cast<float>(hasUpperSide ? standing.high[lane] + highest : ceiling);
         }
+        for (const std::int32_t lane : scan.FindMaterial(block, count, lost))
+            if (!IsLeftToNext(scan, columns.GetPlace(block + lane), y))
+                hits.emplace_back(block + lane, low, high, lost.lows[lane], lost.highs[lane], kNever, kNever);
     }
 }
 
-/// Of the solid as it stands when it makes a nail's end there, in the directions of the way. What it leaves on its way
-/// runs along with it.
+/// Of the solid as it stands when it makes a nail's end there. What it leaves on its way runs along with it.
 SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) const
 {
-    const qdvConvexSolid& solid = m_solid.GetSolid();
-    const Vector way{m_way.length, 0, m_way.rise};
-    const Vector axis = GetAxisAt(time, m_commonAxis, m_turn);
-    const Vector fromPivot = place - way * time - m_turningAxis * solid.GetPivot();
-    const Vector point = fromPivot + axis * solid.GetPivot();
-    const double near = GetRoomOfTurn() + kAccuracy * GetOverlap();
-    if (time <= 0 || time >= 1)
-        return qdvTiltedSolid::GetNormal(solid, axis, point, near);
-    const Vector motion = way + m_turn * Dot(axis, fromPivot) - axis * Dot(m_turn, fromPivot);
-    return qdvTiltedSolid::GetNormalOfWay(solid, axis, point, motion, near);
+    const Vector& turn = m_gridTurn;
+    const Vector way = m_end - m_start;
+    const Vector axis = GetAxisAt(time, m_gridCommonAxis, turn);
+    const Vector fromPivot = place - m_pivot - way * time;
+    const bool isOnWay = time > 0 && time < 1;
+    const Vector motion = isOnWay ? way + turn * Dot(axis, fromPivot) - axis * Dot(turn, fromPivot) : Vector{};
+    return qdvTiltedSolid::GetNormalOfWay(
+        m_solid.GetSolid(), axis, fromPivot, motion, m_roomOfTurn + kAccuracy * GetOverlap());
 }
 
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
-    const auto fromWay = [this](const Vector& normal) -> Vector
-    {
-        return {normal.x * m_directionX - normal.y * m_directionY, normal.x * m_directionY + normal.y * m_directionX,
-            normal.z};
-    };
     const double height = isUpper ? hit.highest : hit.lowest;
-    const double beside = GetBeside(x - m_start.x, y - m_start.y);
     if (const float time = isUpper ? hit.highTime : hit.lowTime; m_turn != Vector{} && time >= 0)
-        return fromWay(GetTurningNormal({GetAlong(x - m_start.x, y - m_start.y), beside, height - m_start.z}, time));
+        return GetTurningNormal({x, y, height}, time);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
-    {
-        const Vector& position = place == Place::Start ? m_start : m_end;
-        return m_solid.GetNormal({x - position.x, y - position.y, height - position.z});
-    }
+        return m_solid.GetNormal(Vector{x, y, height} - (place == Place::Start ? m_start : m_end));
+    const double beside = GetBeside(x - m_start.x, y - m_start.y);
     const Span& span = m_curves.FindSpan(beside);
-    return fromWay(m_curves.GetNormal(isUpper ? span.upper : span.lower, beside, isUpper));
+    const Vector normal = m_curves.GetNormal(isUpper ? span.upper : span.lower, beside, isUpper);
+    return {
+        normal.x * m_directionX - normal.y * m_directionY, normal.x * m_directionY + normal.y * m_directionX, normal.z};
 }
 } // namespace Verifier::SI

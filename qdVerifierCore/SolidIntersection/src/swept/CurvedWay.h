@@ -82,11 +82,6 @@ private:
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     double GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const;
-    double GetOverlapOfPassages() const;
-    double GetRoomOfTurn() const
-    {
-        return GetOverlap() + Dot(m_turn, m_turn) / 8 * m_solid.GetSolid().GetBoundingRadius();
-    }
     Vector GetTurningNormal(const Vector& place, double time) const;
     Place FindPlace(double passage) const;
     double KeepOnWay(double height, double passage) const;
@@ -110,6 +105,16 @@ private:
     Vector m_turn;
     Vector m_turningAxis; ///< half way
     Vector m_commonAxis;  ///< what it has in common at both ends of the turn
-    double m_across = 0;  ///< how far the way goes across the axis
+    double m_roomOfTurn = 0;
+    double m_across = 0; ///< how far the way goes across the axis
+
+    /// By which contacts may pass nails elsewhere on the way than it tells. How far a turn moves them is known but for
+    /// its square, unless it decides where along the axis they are.
+    double m_passageOverlap = 0;
+
+    // The same turn over the grid, for normals.
+    Vector m_gridTurn;
+    Vector m_gridCommonAxis;
+    Vector m_pivot; ///< at the start of the way
 };
 } // namespace Verifier::SI

@@ -25,6 +25,35 @@ __attribute__((target_clones("avx2", "default"))) bool SweptWay::Scan::HaveMater
     return having > 0;
 }
 
+SweptWay::Scan::Lanes SweptWay::Scan::FindMaterial(
+    std::int32_t column, std::int32_t count, const Stretches& stretches) const
+{
+    std::array<std::int32_t, GridColumns::kPadding> has;
+    if (bottoms && tops && taken)
+    {
+        const float* const lows = bottoms + column; // the compiler must know that nothing changes them
+        const float* const highs = tops + column;
+        const SI::Range<float>* const without = taken + column;
+#pragma omp simd
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            const float first = std::max(stretches.lows[i], lows[i]);
+            const float last = std::min(stretches.highs[i], highs[i]);
+            has[i] = (first < last) & ((first < without[i].first) | (last > without[i].last));
+        }
+    }
+    else
+        for (std::int32_t i = 0; i < count; ++i)
+            has[i] = HasMaterial(column + i, stretches.lows[i], stretches.highs[i]);
+    Lanes found;
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        found.lanes[found.count] = i;
+        found.count += has[i];
+    }
+    return found;
+}
+
 void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
 {
     m_solid = qdvTiltedSolid(m_solid.GetSolid(), step.axis);

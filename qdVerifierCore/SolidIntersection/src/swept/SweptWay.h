@@ -88,6 +88,22 @@ public:
             return first < last && !IsTaken(column, first, last);
         }
 
+        /// The same for neighbouring nails: those lanes that have some.
+        struct Lanes
+        {
+            std::array<std::int32_t, GridColumns::kPadding> lanes;
+            std::int32_t count = 0;
+
+            const std::int32_t* begin() const { return lanes.data(); }
+            const std::int32_t* end() const { return lanes.data() + count; }
+        };
+        struct Stretches
+        {
+            std::array<float, GridColumns::kPadding> lows;
+            std::array<float, GridColumns::kPadding> highs;
+        };
+        Lanes FindMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const;
+
         /// Whether any of neighbouring nails may have some. Only one of many ways needs to ask.
         bool HaveMaterial(std::int32_t column, std::int32_t count, double low, double high) const;
     };

@@ -68,57 +68,65 @@ namespace
 {
 using Vector = qdvTiltedSolid::Vector;
 
-/// A point, seen from an axis through the solid's middle.
-struct PointAtAxis
+/// A point of the surface, and the parts of its normal: along the axis, and along the way from there to the point.
+struct SurfacePoint
 {
-    PointAtAxis(const Vector& axis, const Vector& point)
-        : height(Dot(point, axis)), outwards(point - axis * height), distance(Length(outwards))
-    {
-    }
-
-    double height;
+    double height; ///< along the axis
     Vector outwards;
     double distance;
+    double normalUp = 0;
+    double normalOut = 0;
+
+    /// It may be seen from any place on the axis.
+    __attribute__((always_inline))
+    SurfacePoint(const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double place, double near)
+    {
+        const double above = Dot(point, axis);
+        height = above + place;
+        outwards = point - axis * above;
+        distance = Length(outwards);
+        const auto& discs = solid.GetDiscs();
+        if (height <= discs.front().height + near && distance < discs.front().radius - near)
+            normalUp = -1;
+        else if (height >= discs.back().height - near && distance < discs.back().radius - near)
+            normalUp = 1;
+        else
+        {
+            const qdvConvexSolid::Wall& wall = solid.GetWalls()[solid.FindWall(height)];
+            normalUp =
+                wall.IsArc() ? std::clamp((height - wall.centerHeight) / wall.arcRadius, -1.0, 1.0) : wall.lowerSine;
+            normalOut = distance > 0 ? std::sqrt(1 - normalUp * normalUp) / distance : 0;
+        }
+    }
+
+    Vector GetNormal(const Vector& axis) const { return outwards * normalOut + axis * normalUp; }
 };
-
-inline Vector FindNormal(const qdvConvexSolid& solid, const Vector& axis, const PointAtAxis& point, double near)
-{
-    const auto& [height, outwards, distance] = point;
-    const auto& discs = solid.GetDiscs();
-    if (height <= discs.front().height + near && distance < discs.front().radius - near)
-        return -axis;
-    if (height >= discs.back().height - near && distance < discs.back().radius - near)
-        return axis;
-
-    const qdvConvexSolid::Wall& wall = solid.GetWalls()[solid.FindWall(height)];
-    const double sine =
-        wall.IsArc() ? std::clamp((height - wall.centerHeight) / wall.arcRadius, -1.0, 1.0) : wall.lowerSine;
-    const Vector radial = distance > 0 ? outwards / distance : Vector{};
-    return radial * std::sqrt(1 - sine * sine) + axis * sine;
-}
 } // namespace
 
-Vector qdvTiltedSolid::GetNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double near)
+Vector qdvTiltedSolid::GetNormal(const Vector& point) const
 {
-    return FindNormal(solid, axis, PointAtAxis(axis, point), near);
+    constexpr double kRounding = 1e-4; // of nails' ends, a metre from the origin
+    return SurfacePoint(*m_solid, m_axis, point, 0, kRounding).GetNormal(m_axis);
 }
 
 Vector qdvTiltedSolid::GetNormalOfWay(
-    const qdvConvexSolid& solid, const Vector& axis, const Vector& point, const Vector& way, double near)
+    const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot, const Vector& way, double near)
 {
     constexpr double kAlong = 0.1; // the cosine to normals of what the solid leaves, but for rounding
-    const PointAtAxis place(axis, point);
-    const Vector normal = FindNormal(solid, axis, place, near);
+    const SurfacePoint point(solid, axis, fromPivot, solid.GetPivot(), near);
+    const double upwards = Dot(way, axis);
+    const double outwards = Dot(way, point.outwards);
+    const double passed = upwards * point.normalUp + outwards * point.normalOut;
     const double square = std::max(Dot(way, way), kParallel * kParallel);
-    const double passed = Dot(normal, way);
+    const Vector normal = point.GetNormal(axis);
     if (passed * passed < kAlong * kAlong * square)
         return normal - way * (passed / square);
-
-    const auto& [height, outwards, distance] = place;
-    if (!solid.IsAtRim(height, distance))
+    if (!solid.IsAtRim(point.height, point.distance))
         return normal;
-    const Vector across = cadcam::Normalized(Cross(Cross(axis, outwards), way));
-    const Vector middle = outwards * solid.GetHalfHeight() + axis * (height * distance);
-    return Dot(across, middle) < 0 ? -across : across;
+
+    // Square to the way and to the rim, and away from the solid's middle.
+    const Vector across = cadcam::Normalized(point.outwards * upwards - axis * outwards);
+    const double side = upwards * solid.GetHalfHeight() * point.distance - outwards * point.height;
+    return side < 0 ? -across : across;
 }
 } // namespace Verifier::SI

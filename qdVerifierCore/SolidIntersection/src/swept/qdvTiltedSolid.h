@@ -43,18 +43,14 @@ public:
         const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const;
 
     /// Points out of the solid at a point of its surface.
-    Vector GetNormal(const Vector& point) const { return GetNormal(*m_solid, m_axis, point, kRounding); }
+    Vector GetNormal(const Vector& point) const;
 
-    /// The same as near to it, with an axis of length 1.
-    static Vector GetNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double near);
-
-    /// Of the surface that it leaves there while the point goes some way. Next to a rim it's the rim that leaves it.
+    /// Of the surface that a solid leaves while a point of it, seen from its pivot, goes some way. Next to a rim it's
+    /// the rim that leaves it. The axis must be of length 1.
     static Vector GetNormalOfWay(
-        const qdvConvexSolid& solid, const Vector& axis, const Vector& point, const Vector& way, double near);
+        const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot, const Vector& way, double near);
 
 private:
-    static constexpr double kRounding = 1e-4; ///< of nails' ends, a metre from the origin
-
     const qdvConvexSolid* m_solid;
     Vector m_axis;
     double m_lean; ///< the horizontal part of the axis, and its direction

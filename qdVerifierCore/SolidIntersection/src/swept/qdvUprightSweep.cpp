@@ -191,6 +191,7 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
     for (std::int32_t first = 0; first < count; first += GridColumns::kPadding)
     {
         Lane fromAxis;
+#pragma omp simd
         for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
         {
             const double along = columns[first + i] - endX;

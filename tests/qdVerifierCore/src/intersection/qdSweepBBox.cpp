@@ -162,7 +162,7 @@ protected:
     qdvAdditionalMoveParameters m_parameters;
     VerifierUtil::qdvToolBehavior m_behavior;
     qdvCollisionHandling::SafetyDistances m_distances{{0, 0, 0, 2}};
-    MoveContext m_context{m_stock, m_behavior, m_distances, {}};
+    SweepContext m_context{m_stock, m_behavior, m_distances, {}};
     std::vector<SweptElement> m_mill{{qdvToolElementType::Flute, {5, 0, 20}, 0, {}},
         {qdvToolElementType::Arbor, {}, 0, {}}, {qdvToolElementType::Holder, {20, 30, 60}, 0, {}}};
     SweptBoxes m_boxes;

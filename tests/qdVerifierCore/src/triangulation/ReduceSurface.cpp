@@ -85,6 +85,20 @@ TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
     }
 }
 
+/// Another triangle has the side already that would divide the one beyond.
+TEST(ReduceSurface, WidensTrianglesWithoutAnAreaThatHaveToStay)
+{
+    Surface surface{{{0, 0, 0}, {4, 0, 0}, {2, 0, 0}, {2, -4, 0}, {2, 2, 3}},
+        {{{0, 1, 2}, {0, 0, 1}}, {{1, 0, 3}, {0, 0, 1}}, {{2, 3, 4}, {1, 0, 0}}}};
+    ReduceSurface(surface, {0.01f, 1}, 1);
+    EXPECT_EQ(surface.triangles.size(), 3u);
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        const Vector& place = surface.vertices[corners[0]];
+        EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0);
+    }
+}
+
 TEST(ReduceSurface, LeavesOneVertexAtATip)
 {
     Surface tip{{{0, 0, 1.00009f}, {0, 0, 1.00007f}, {0, 0, 1.00003f}, {0, 0, 1}, {-4, -4, 0}, {4, -4, 0}, {4, 4, 0},

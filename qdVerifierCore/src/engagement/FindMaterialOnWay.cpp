@@ -1,5 +1,6 @@
-#include "qdVerifierCore/src/engagement/UprightNails.h"
+#include "qdVerifierCore/src/engagement/FindMaterialOnWay.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
@@ -8,24 +9,13 @@
 
 namespace Verifier
 {
-namespace
+std::pair<float, float> FindMaterialOnWay(
+    const qdvWorkpiece& stock, const cadcam::qdTPoint3d<float>& from, const cadcam::qdTPoint3d<float>& to)
 {
-/// Below 0 when there is no nail.
-std::int32_t FindNearest(const VerifierUtil::qdFieldCoordinateScaling& axis, float coordinate)
-{
-    const float place = (coordinate - axis.start) / axis.spacing + 0.5f;
-    return place >= 0 && place < static_cast<float>(axis.count) ? static_cast<std::int32_t>(place) : -1;
-}
-} // namespace
-
-UprightNails::UprightNails(const qdvWorkpiece& stock) : m_board(*stock.GetBoards().back()) {}
-
-std::pair<float, float> UprightNails::FindMaterial(
-    const cadcam::qdTPoint3d<float>& from, const cadcam::qdTPoint3d<float>& to) const
-{
-    const auto& axisX = m_board.GetFirstAxis();
-    const auto& axisY = m_board.GetSecondAxis();
-    const float base = m_board.GetBase();
+    const qdvBoard& board = *stock.GetBoards().back();
+    const auto& axisX = board.GetFirstAxis();
+    const auto& axisY = board.GetSecondAxis();
+    const float base = board.GetBase();
     qdvBoard::Room room;
     const cadcam::qdTPoint3d<float> way = to - from;
     const int count = 1 + static_cast<int>(std::max(
@@ -36,9 +26,9 @@ std::pair<float, float> UprightNails::FindMaterial(
         const float start = static_cast<float>(k) / static_cast<float>(count);
         const float end = static_cast<float>(k + 1) / static_cast<float>(count);
         const cadcam::qdTPoint3d<float> middle = from + way * ((start + end) / 2);
-        const std::int32_t i = FindNearest(axisX, middle.x);
-        const std::int32_t j = FindNearest(axisY, middle.y);
-        if (i < 0 || j < 0)
+        const std::int32_t i = SI::FindLine(axisX, middle.x);
+        const std::int32_t j = SI::FindLine(axisY, middle.y);
+        if (std::min(i, j) < 0 || i >= axisX.count || j >= axisY.count)
             continue;
         const auto add = [&](float low, float high)
         {
@@ -53,20 +43,10 @@ std::pair<float, float> UprightNails::FindMaterial(
             if (part.first < part.second)
                 found = {std::min(found.first, part.first), std::max(found.second, part.second)};
         };
-        const auto nail = m_board.ReadNail(m_board.GetIndex(i, j), room);
+        const auto nail = board.ReadNail(board.GetIndex(i, j), room);
         for (std::size_t point = 1; point < nail.size(); point += 2)
             add(nail[point - 1].height, nail[point].height);
     }
     return found;
-}
-
-float UprightNails::GetMaterialLength(std::int32_t i, std::int32_t j) const
-{
-    float length = 0;
-    qdvBoard::Room room;
-    const auto nail = m_board.ReadNail(m_board.GetIndex(i, j), room);
-    for (std::size_t k = 1; k < nail.size(); k += 2)
-        length += nail[k].height - nail[k - 1].height;
-    return length;
 }
 } // namespace Verifier
