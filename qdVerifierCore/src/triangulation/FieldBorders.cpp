@@ -270,25 +270,30 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
-    const Point turn = GetTurn(end.nail - way, end);
-    return {GetHeight(end.nail), end.normal, turn == Point() ? GetTurnBeside(end, way) : turn, GetWay(way)};
+    const GridPoint behind = end.nail - way;
+    const Point turn = GetTurn(behind, end);
+    const bool isInGroove = IsInField(behind) && GetHeight(behind) > GetHeight(end.nail);
+    return {
+        GetHeight(end.nail), end.normal, turn == Point() && isInGroove ? GetTurnBeside(end, way) : turn, GetWay(way)};
 }
 
 /// In a narrow round groove no nail lies behind, but those along it tell how round it is.
 FieldBorders::Point FieldBorders::GetTurnBeside(const End& end, GridPoint way) const
 {
     constexpr float kLeastTurn = 0.02f;
+    constexpr float kAside = 0.2f;                        // the floors of ramps also turn along their walls
     constexpr float kFlattest = 0.995f;                   // the floor of a ramp is flatter, and no part of the flank
     float least = std::numeric_limits<float>::infinity(); // of what it turns while it rises
+    const Point down = Normalized(Point{end.normal.x, end.normal.y, 0});
     for (const GridPoint beside : kWaysAround)
         if (const GridPoint nail = end.nail + beside; IsInField(nail) && GetHeight(nail) > 0)
         {
             const End other{nail, GetNormal(nail)};
             const float turn = other.normal.z - end.normal.z;
-            if (other.normal.z < kFlattest && std::abs(turn) > kLeastTurn && IsOnRoundFlank(end, other))
+            if (std::abs(Cross(other.normal, down).z) < kAside && other.normal.z < kFlattest &&
+                std::abs(turn) > kLeastTurn && IsOnRoundFlank(end, other))
                 least = std::min(least, turn / (GetHeight(end.nail) - GetHeight(nail)));
         }
-    const Point down = Normalized(Point{end.normal.x, end.normal.y, 0});
     return least > 0 && std::isfinite(least) ? down * (-Dot(GetWay(way), down) * least) : Point();
 }
 
