@@ -151,17 +151,19 @@ private:
     std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
 };
 
-/// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
-/// along the way, not even by rounding.
+/// Between the ends of a way without a turn the surface is the same all along it. So its normal must not depend on
+/// where the nail is along the way, not even by rounding.
 inline qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
 {
     const double passed = std::clamp(time, 0.0, 1.0);
     const Vector fromCenter = point - m_start - m_way * passed;
-    const double upAxis = Dot(fromCenter, m_axis);
-    if (!(time > 0 && time < 1))
-        return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
+    if (!(time > 0 && time < 1) || m_turn != Vector{})
+    {
+        const Vector axis = m_axis + m_turn * (passed - 0.5);
+        return (fromCenter - axis * std::max(Dot(fromCenter, axis), 0.0)) * m_inverseRadius;
+    }
     const double upwards = isUpper ? 1 : -1;
-    if (upAxis > 0)
+    if (Dot(fromCenter, m_axis) > 0)
         return m_faceNormal * upwards;
     const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
     const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));

@@ -305,6 +305,24 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     }
 }
 
+TEST(qdvSolidSweep, WallsThatSwingingBallMillsGrazeFaceThem)
+{
+    const qdvConvexSolid solid{{{0, 0}, {3, 3}, {3, 60}}, {{-1, 0, 3, 0, 3}, {0, 0}}};
+    const Vector axis{0, -1, 0};
+    const Vector from = axis * -solid.GetPivot();
+    qdvSolidSweep sweep(solid);
+    sweep.SetWay({axis, from, from + Vector{0, 2, -2}, 0, 1, {0.003, 0, 0.0045}}, true, false);
+    for (const float x : {-2.998f, 2.998f})
+    {
+        const GridColumns columns({2, 1e-4f, x + 1e-4f, x});
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(-5, columns, {qdvSolidSweep::All}, hits);
+        ASSERT_EQ(hits.size(), 2u);
+        for (const bool isUpper : {false, true})
+            EXPECT_LT(sweep.GetSurfaceNormal(hits[0], x, -5, isUpper).x * x, -2.9) << x << ' ' << isUpper;
+    }
+}
+
 /// However little material other cuts have left there.
 TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
 {
