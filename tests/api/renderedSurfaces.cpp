@@ -844,6 +844,31 @@ TEST(RenderedHeightFields, HaveTwoRoundEdgesAlongAnEngravedRing)
     EXPECT_NEAR(length, 2 * 3.14159265f * 5, 0.2f);
 }
 
+/// It is less than two nails wide, so many of them miss one of its flanks.
+TEST(RenderedHeightFields, HaveRoundRimsAlongANarrowEngravedRing)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kHalfWidth = 0.05f + 0.7f / 1.7320508f;
+    MillingHost host({0, 0, 0}, {10, 10, 5}, 0.5f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 30, 4, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    MillCircle(host, 5, 5, 4.3f, 2.5f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const float radius = std::hypot(line.start.x - 5, line.start.y - 5);
+                radius < 4 && std::min(line.start.z, line.end.z) > 4.95f)
+            {
+                EXPECT_NEAR(std::abs(radius - 2.5f), kHalfWidth, 0.08f);
+                length += Length(line.end - line.start);
+            }
+    EXPECT_NEAR(length, 2 * 3.14159265f * 5, 0.5f);
+}
+
 /// The countersink is hardly wider than a nail.
 TEST(RenderedHeightFields, HaveNoEdgesAcrossACountersink)
 {

@@ -9,6 +9,7 @@
 #include <functional>
 #include <limits>
 #include <tuple>
+#include <vector>
 
 namespace Verifier
 {
@@ -158,8 +159,8 @@ float FieldBorders::Fillet::GetWidth(float height) const
 float FieldBorders::FindHeightInPicture(GridPoint nail) const
 {
     constexpr float kNarrow = 1.7f;
-    if (const std::optional<GridPoint> flank = FindFlankAtTip(nail))
-        return GoOn(GetKnownEnd(*flank), nail);
+    if (const std::optional<Plane> flank = FindFlankAtTip(nail))
+        return flank->height;
     const std::optional<Fillet> fillet = FindFillet(nail, kNarrow);
     return fillet ? fillet->floor : GetCutHeight(nail);
 }
@@ -168,10 +169,10 @@ float FieldBorders::FindHeightInPicture(GridPoint nail) const
 bool FieldBorders::TurnsBeside(GridPoint nail) const
 {
     constexpr float kLeastTurn = 0.01f;
-    const Point& normal = GetKnownNormal(nail);
+    const Point normal = GetKnownNormal(nail);
     const auto turnsTo = [&](GridPoint next)
     {
-        const Point& other = GetKnownNormal(next);
+        const Point other = GetKnownNormal(next);
         const float cosine = Dot(normal, other);
         return IsLevel(next) || cosine * cosine < (1 - kLeastTurn) * Dot(normal, normal) * Dot(other, other);
     };
@@ -248,7 +249,7 @@ bool FieldBorders::IsInPlane(GridPoint nail, const Fillet& fillet) const
     constexpr float kSameHeight = 0.05f;
     const auto getSquareSlope = [this](GridPoint place)
     {
-        const Point& normal = GetKnownNormal(place);
+        const Point normal = GetKnownNormal(place);
         return (normal.x * normal.x + normal.y * normal.y) / (normal.z * normal.z);
     };
     const float slope = getSquareSlope(nail);
@@ -269,7 +270,31 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
-    return {GetHeight(end.nail), end.normal, GetTurn(end.nail - way, end), GetWay(way)};
+    const GridPoint behind = end.nail - way;
+    const Point turn = GetTurn(behind, end);
+    const bool isInGroove = IsInField(behind) && GetHeight(behind) > GetHeight(end.nail);
+    return {
+        GetHeight(end.nail), end.normal, turn == Point() && isInGroove ? GetTurnBeside(end, way) : turn, GetWay(way)};
+}
+
+/// In a narrow round groove no nail lies behind, but those along it tell how round it is.
+FieldBorders::Point FieldBorders::GetTurnBeside(const End& end, GridPoint way) const
+{
+    constexpr float kLeastTurn = 0.02f;
+    constexpr float kAside = 0.2f;                        // the floors of ramps also turn along their walls
+    constexpr float kFlattest = 0.995f;                   // the floor of a ramp is flatter, and no part of the flank
+    float least = std::numeric_limits<float>::infinity(); // of what it turns while it rises
+    const Point down = Normalized(Point{end.normal.x, end.normal.y, 0});
+    for (const GridPoint beside : kWaysAround)
+        if (const GridPoint nail = end.nail + beside; IsInField(nail) && GetHeight(nail) > 0)
+        {
+            const End other{nail, GetNormal(nail)};
+            const float turn = other.normal.z - end.normal.z;
+            if (std::abs(Cross(other.normal, down).z) < kAside && other.normal.z < kFlattest &&
+                std::abs(turn) > kLeastTurn && IsOnRoundFlank(end, other))
+                least = std::min(least, turn / (GetHeight(end.nail) - GetHeight(nail)));
+        }
+    return least > 0 && std::isfinite(least) ? down * (-Dot(GetWay(way), down) * least) : Point();
 }
 
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
@@ -301,34 +326,63 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     return MakeLine(upper, lower, FindMeeting(high, low, GetWay(lower - upper)), high, low);
 }
 
+/// Nails beside tell how a flank runs past two others, as round as it is from one side to the other.
+template <class Fits>
+std::optional<FieldBorders::Plane> FieldBorders::FindFlankBeside(
+    GridPoint upper, GridPoint lower, float leastRise, const Fits& fits) const
+{
+    constexpr std::int32_t kFarthest = 4;
+    struct Beside
+    {
+        End end;
+        std::int32_t place; // below 0 on one side
+    };
+    const GridPoint side{lower.y - upper.y, lower.x - upper.x};
+    std::vector<Beside> flanks;
+    for (std::int32_t i = 0; i <= 2 * kFarthest; ++i)
+        for (const std::int32_t place = i % 2 == 0 ? -i / 2 : (i + 1) / 2;
+             const GridPoint nail : {upper + side * place, lower + side * place})
+            if (IsInField(nail) && GetHeight(nail) > 0 && !IsLevel(nail) && !FindFillet(nail))
+                if (const End end{nail, GetNormal(nail)}; GetRise(end.normal, lower - upper) < leastRise)
+                    flanks.push_back({end, place});
+    for (const auto& [end, place] : flanks)
+    {
+        const auto other = std::ranges::find_if(
+            flanks, [&](const Beside& flank) { return flank.place * place < 0 && CanBeRound(flank.end, end); });
+        const Point normal = other == flanks.end()
+                                 ? end.normal
+                                 : Normalized(end.normal * static_cast<float>(std::abs(other->place)) +
+                                              other->end.normal * static_cast<float>(std::abs(place)));
+        if (const Plane flank{normal, GoOn({end.nail, Normalized(end.normal + normal)}, lower)}; fits(flank))
+            return flank;
+    }
+    return std::nullopt;
+}
+
 /// The flank of a groove may be so narrow that it lies between the nails here, while others beside end in it.
 std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top, const End& foot) const
 {
-    constexpr std::int32_t kFarthest = 4;
     const GridPoint upper = top.nail;
     const GridPoint lower = foot.nail;
-    const GridPoint side{lower.y - upper.y, lower.x - upper.x};
-    const auto getSlope = [way = GetWay(lower - upper)](const Point& normal)
-    { return -Dot(normal, way) / std::max(normal.z, kUprightWall); };
-    const float high = getSlope(top.normal);
-    const float low = getSlope(foot.normal);
-    for (std::int32_t i = 1; i <= kFarthest; ++i)
-        for (const GridPoint nail : {upper + side * i, lower + side * i, upper - side * i, lower - side * i})
+    const float high = GetRise(top.normal, lower - upper);
+    const float low = GetRise(foot.normal, lower - upper);
+    float from = 0;
+    float to = 0;
+    const std::optional<Plane> flank = FindFlankBeside(upper, lower, std::min(high, low),
+        [&](const Plane& plane)
         {
-            if (!IsInField(nail) || GetHeight(nail) == 0 || IsLevel(nail) || GetKind(nail) != GetKind(lower))
-                continue;
-            const Point normal = GetNormal(nail);
-            const float slope = getSlope(normal);
-            if (slope >= std::min(high, low) || FindFillet(nail))
-                continue;
-            const float start = GoOn({nail, normal}, upper);
-            const float from = (start - GetHeight(upper)) / (high - slope);
-            const float to = (GetHeight(lower) - low - start) / (slope - low);
-            if (from >= 0 && from <= to && to <= 1)
-                return MakeLine(upper, lower, normal, {{from, 0, GetHeight(upper) + high * from}, top.normal},
-                    {{to, 0, start + slope * to}, foot.normal});
-        }
-    return std::nullopt;
+            const float rise = GetRise(plane.normal, lower - upper);
+            from = (plane.height - rise - GetHeight(upper)) / (high - rise);
+            to = 1 + (GetHeight(lower) - plane.height) / (rise - low);
+            return from < 1 && to > 0 && from <= to && to <= from + 1;
+        });
+    if (!flank)
+        return std::nullopt;
+    const float beyond = std::min(from, 0.0f) + std::max(to - 1, 0.0f); // nails tell better where it ends
+    from -= beyond;
+    to -= beyond;
+    return MakeLine(upper, lower, flank->normal, {{from, 0, GetHeight(upper) + high * from}, top.normal},
+        {{to, 0, GetHeight(lower) - low * (1 - to)}, foot.normal});
 }
 
 /// Colours may also differ from nail to nail.
@@ -349,8 +403,10 @@ FieldBorders::Line FieldBorders::MakeLine(
     constexpr float kEven = 0.99f;
     constexpr float kBend = 0.7f; // of the way from the nail: more of the turn is beside a wall
     const auto& [place, normal] = passage;
-    const float top = high.GetHeight(place);
     const float foot = low.GetHeight(1 - place);
+    float top = high.GetHeight(place);
+    if (top < foot && high.GetReach(place) > top)
+        top = foot;
     Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
         {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
     for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
@@ -396,7 +452,7 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
             {
                 const End end{nail, GetNormal(nail)};
                 const bool isShared = isFilled(behind) && Measure({behind, GetNormal(behind)}, end) <= m_exact;
-                highest = std::max(highest, isShared ? MakeFlank(end, nail + way).GetHeight(place) : GetHeight(nail));
+                highest = std::max(highest, isShared ? MakeFlank(end, nail + way).GetReach(place) : GetHeight(nail));
             }
     for (const GridPoint nail : {upper, lower})
         for (const GridPoint around : kWaysAround)
@@ -447,7 +503,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 
 float FieldBorders::GoOn(const End& end, GridPoint to) const
 {
-    return GetHeight(end.nail) - Dot(end.normal, GetWay(to - end.nail)) / std::max(end.normal.z, kUprightWall);
+    return GetHeight(end.nail) + GetRise(end.normal, to - end.nail);
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
@@ -476,7 +532,7 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 /// touched it, or among cuts or steps that are finer than the nails: then the surface looks like what is around.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
-    const Point& known = GetKnownNormal(nail);
+    const Point known = GetKnownNormal(nail);
     const End end{nail, known / Length(known)};
     const auto isPlane = [&](GridPoint way) { return IsInPlane(end, nail + way); };
     if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
@@ -491,37 +547,31 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 
 /// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to the flank
 /// that is nearer, and both flanks go on until they meet.
-std::optional<GridPoint> FieldBorders::FindFlankAtTip(GridPoint nail) const
+std::optional<FieldBorders::Plane> FieldBorders::FindFlankAtTip(GridPoint nail) const
 {
     constexpr float kMostOfWay = 0.9f; // round grooves seem to have wider floors
+    constexpr float kTouch = 0.1f;     // so far beyond the end of the floor a flank may seem to be
     const auto rises = [&](GridPoint way) { return IsInField(nail + way) && GetHeight(nail + way) > GetHeight(nail); };
     if (!IsLevel(nail) || (!(rises({1, 0}) && rises({-1, 0})) && !(rises({0, 1}) && rises({0, -1}))))
         return std::nullopt;
-    const auto getDistance = [&](GridPoint flank) // to where the floor ends
+    const auto getDistance = [&](const Plane& flank) // to where the floor ends
     {
-        const End end = GetKnownEnd(flank);
-        return (GetHeight(nail) - GoOn(end, nail)) * end.normal.z / std::hypot(end.normal.x, end.normal.y);
+        const auto& [x, y, z] = flank.normal;
+        return (GetHeight(nail) - flank.height) * z / (std::hypot(x, y) * m_spacing.x);
     };
-    const auto isRound = [&](GridPoint flank) { return Measure(GetKnownEnd(flank), {nail, kUp}) <= m_exact; };
-    const auto areOpposite = [this](GridPoint flank, GridPoint other)
-    {
-        const Point& a = GetKnownNormal(flank);
-        const Point& b = GetKnownNormal(other);
-        return a.x * b.x + a.y * b.y < 0;
-    };
-    for (const GridPoint way : kWaysAround)
-        for (const GridPoint otherWay : kWaysAround)
-        {
-            const GridPoint flank = nail + way;
-            const GridPoint other = nail + otherWay;
-            if (!IsInField(flank) || !IsInField(other) || IsLevel(flank) || IsLevel(other) ||
-                !areOpposite(flank, other) || (isRound(flank) && isRound(other)))
-                continue;
-            const float distance = getDistance(flank);
-            const float otherDistance = getDistance(other);
-            if (distance >= 0 && distance <= otherDistance && distance + otherDistance < kMostOfWay * m_spacing.x)
+    std::vector<std::pair<Plane, bool>> flanks; // and whether they may be round
+    for (const GridPoint way : kWays)
+        if (rises(way))
+            if (const std::optional<Plane> flank = FindFlankBeside(nail + way, nail, 0,
+                    [&](const Plane& plane)
+                    { return getDistance(plane) >= -kTouch && getDistance(plane) < kMostOfWay; }))
+                flanks.emplace_back(*flank, Measure(GetKnownEnd(nail + way), {nail, kUp}) <= m_exact);
+    for (const auto& [flank, isRound] : flanks)
+        for (const auto& [other, isOtherRound] : flanks)
+            if (const float distance = getDistance(flank), otherDistance = getDistance(other);
+                flank.normal.x * other.normal.x + flank.normal.y * other.normal.y < 0 && !(isRound && isOtherRound) &&
+                distance <= otherDistance && distance + otherDistance < kMostOfWay)
                 return flank;
-        }
     return std::nullopt;
 }
 
@@ -537,7 +587,13 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const float ahead = steps.ahead / length;
     const float behind = steps.behind / length;
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
-    if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact)
+    const auto isOnRoundFlank = [&](GridPoint beside)
+    {
+        return IsInField(nail + beside) && GetHeight(nail + beside) > 0 &&
+               IsOnRoundFlank(GetKnownEnd(nail), GetKnownEnd(nail + beside));
+    };
+    if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact &&
+        std::ranges::none_of(kWaysAround, isOnRoundFlank))
         return steps.GetLeast() / length;
     const auto isWall = [&](GridPoint next, float slope) { return std::abs(slope) > kWall && !IsOnSlope(nail, next); };
     if (isWall(nail + way, ahead) || isWall(nail - way, behind))

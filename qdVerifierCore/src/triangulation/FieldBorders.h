@@ -120,6 +120,13 @@ private:
         Point normal;
     };
 
+    /// A surface that passes a nail, without it ending there.
+    struct Plane
+    {
+        Point normal;
+        float height;
+    };
+
     /// The rounding between a floor and a wall.
     struct Fillet
     {
@@ -167,20 +174,29 @@ private:
     float GetCutHeight(GridPoint nail) const { return m_field.GetHeight(m_field.GetIndex(nail.x, nail.y)); }
 
     /// As the last cut has left it, unless the nail belongs to a surface beside.
-    const Point& GetKnownNormal(GridPoint nail) const
+    Point GetKnownNormal(GridPoint nail) const
     {
-        return m_heights && (*m_heights)[nail] != GetCutHeight(nail)
-                   ? GetKnownNormal(FindSurface(nail))
-                   : m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
+        if (!m_heights || (*m_heights)[nail] == GetCutHeight(nail))
+            return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
+        const std::optional<Plane> flank = AsCut().FindFlankAtTip(nail);
+        return flank ? flank->normal : GetKnownNormal(FindFoot(nail));
     }
     End GetKnownEnd(GridPoint nail) const
     {
-        const Point& normal = GetKnownNormal(nail);
+        const Point normal = GetKnownNormal(nail);
         return {nail, normal / Length(normal)};
     }
 
     float Measure(const End& a, const End& b) const;
-    std::optional<GridPoint> FindFlankAtTip(GridPoint nail) const;
+    std::optional<Plane> FindFlankAtTip(GridPoint nail) const;
+
+    template <class Fits>
+    std::optional<Plane> FindFlankBeside(GridPoint upper, GridPoint lower, float leastRise, const Fits& fits) const;
+
+    float GetRise(const Point& normal, GridPoint way) const
+    {
+        return -Dot(normal, GetWay(way)) / std::max(normal.z, kUprightWall);
+    }
     float GoOn(const End& end, GridPoint to) const;
     bool IsWall(const End& a, const End& b) const;
     bool IsOnSlope(GridPoint a, GridPoint b) const;
@@ -198,7 +214,7 @@ private:
     bool IsLevel(GridPoint nail) const
     {
         constexpr float kSteepest = 1e-3f;
-        const Point& normal = GetKnownNormal(nail);
+        const Point normal = GetKnownNormal(nail);
         return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
     }
     bool TurnsBeside(GridPoint nail) const;
@@ -217,7 +233,6 @@ private:
         return fillet && !fillet->IsExact();
     }
     GridPoint FindFoot(GridPoint nail) const;
-    GridPoint FindSurface(GridPoint nail) const { return AsCut().FindFlankAtTip(nail).value_or(FindFoot(nail)); }
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
     bool IsInPlane(const End& end, GridPoint next) const
@@ -229,6 +244,14 @@ private:
     {
         return IsInPlane(end, next) && std::abs(GetHeight(end.nail) - GetHeight(next)) > m_lowestWall;
     }
+
+    /// Whether one surface holds both nails and falls from one to the other, as round as it may be.
+    bool IsOnRoundFlank(const End& end, const End& other) const
+    {
+        return std::abs(GetHeight(end.nail) - GetHeight(other.nail)) > m_lowestWall && !IsLevel(other.nail) &&
+               Measure(end, other) <= m_exact;
+    }
+    Point GetTurnBeside(const End& end, GridPoint way) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
     Line MakeLine(

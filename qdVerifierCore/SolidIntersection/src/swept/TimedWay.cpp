@@ -76,7 +76,7 @@ void TimedWay::ScanRow(
             if (m_isRough && !isMet())
                 continue;
             if (IsWanted(lowPlace, highPlace, scan.parts) &&
-                (m_isRough || !IsLeftToNext(scan, columns.GetPlace(column), y)))
+                (m_isRough || !scan.next || !IsLeftToNext(scan, columns.GetPlace(column), y)))
                 hits.emplace_back(column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                     toTime(passages.highTime[lane]), followers);
         }
