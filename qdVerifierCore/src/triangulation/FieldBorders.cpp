@@ -405,6 +405,8 @@ FieldBorders::Line FieldBorders::MakeLine(
     const auto& [place, normal] = passage;
     const float foot = low.GetHeight(1 - place);
     float top = high.GetHeight(place);
+    if (GetHeight(lower) > 0 && !IsLevel(lower) && low.GetReach(1) < GetHeight(upper))
+        top = std::min(top, GetHeight(upper) + m_spacing.x / 2); // nobody knows where a slope cuts off another one
     if (top < foot && high.GetReach(place) > top)
         top = foot;
     Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
