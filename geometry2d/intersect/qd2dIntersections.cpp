@@ -19,14 +19,6 @@ using Results = std::vector<qd2dIntersectionResult<T>>;
 using Verifier::Math::Epsilon;
 
 template <class T>
-Results<T> Swapped(Results<T> results)
-{
-    for (auto& result : results)
-        std::swap(result.m_firstParam, result.m_secondParam);
-    return results;
-}
-
-template <class T>
 Results<T> IntersectElements(const qd2dGeometry<T>& first, const qd2dGeometry<T>& second)
 {
     qd2dArcOrLineConstVisitor<T> a;
@@ -75,13 +67,6 @@ Results<T> IntersectWithContour(const qd2dGeometry<T>& first, const qd2dContour<
     return results;
 }
 
-template <class T>
-bool Append(const std::vector<T>& added, std::vector<T>& all)
-{
-    all.insert(all.end(), added.begin(), added.end());
-    return !added.empty();
-}
-
 bool AppendFirstParameters(const Results<double>& results, std::vector<double>& parameters)
 {
     for (const auto& result : results)
@@ -110,7 +95,9 @@ template <class T>
 bool AppendGeometriesIntersections(
     const qd2dGeometry<T>& first, const qd2dGeometry<T>& second, std::vector<qd2dIntersectionResult<T>>& results)
 {
-    return Append(IntersectGeometries(first, second), results);
+    const auto added = IntersectGeometries(first, second);
+    results.insert(results.end(), added.begin(), added.end());
+    return !added.empty();
 }
 
 bool AppendIntersectionParameters(
