@@ -6,8 +6,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/log/SettingOverrides.h"
-#include "settings/SettingsObserver.h"
+#include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
 
 #include <imgui.h>
@@ -120,7 +119,7 @@ bool SetSetting(const std::string& name, const std::string& value)
 {
     try
     {
-        SettingOverrides::GetInstance().Set(name, value);
+        qdDebugSettings::Override(name, value);
     }
     catch (const misc::qdException& exception)
     {

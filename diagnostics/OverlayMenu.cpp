@@ -6,7 +6,7 @@
 #include "diagnostics/Widgets.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
-#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
 
 #include <imgui_internal.h>
@@ -263,7 +263,7 @@ void OverlayMenu::DrawQuestion()
     ImGui::Spacing();
     const bool isSure = ImGui::Button("Yes", kButtonSize);
     if (isSure)
-        SettingOverrides::GetInstance().Clear();
+        qdDebugSettings::ClearOverrides();
     ImGui::SameLine();
     if (ImGui::Button("No", kButtonSize) || isSure)
         ImGui::CloseCurrentPopup();

@@ -1,7 +1,7 @@
 #include "diagnostics/SettingItems.h"
 
 #include "diagnostics/Widgets.h"
-#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
 
 #include <boost/algorithm/string/trim.hpp>
@@ -58,7 +58,7 @@ void AddBox(const char* label, const char* setting)
 
 void Set(const char* setting, int value)
 {
-    SettingOverrides::GetInstance().Set(setting, misc::ToString(value));
+    qdDebugSettings::Override(setting, misc::ToString(value));
 }
 
 void ShowTooltip(const char* setting, int value)

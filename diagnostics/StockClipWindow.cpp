@@ -2,7 +2,7 @@
 #include "diagnostics/PictureShapes.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
 
 #include <imgui.h>
@@ -38,7 +38,7 @@ private:
                 m_stockMinimum[axis], m_stockMaximum[axis], "%.8g", nullptr, ImGuiSliderFlags_AlwaysClamp);
         ImGui::Spacing();
 
-        const auto switchOff = [] { SettingOverrides::GetInstance().Set("ClipDisplay", "0"); };
+        const auto switchOff = [] { qdDebugSettings::Override("ClipDisplay", "0"); };
         const bool isClipped = qdDebugSettings::GetClipDisplay();
         if (ImGui::Button("Apply"))
             Apply();
@@ -62,12 +62,11 @@ private:
     bool IsWholeStock() const { return m_minimum == m_stockMinimum && m_maximum == m_stockMaximum; }
     void Apply() const
     {
-        SettingOverrides& settings = SettingOverrides::GetInstance();
         for (const auto& [name, value] : {std::pair("DisplayMinX", m_minimum.x), std::pair("DisplayMaxX", m_maximum.x),
                  std::pair("DisplayMinY", m_minimum.y), std::pair("DisplayMaxY", m_maximum.y),
                  std::pair("DisplayMinZ", m_minimum.z), std::pair("DisplayMaxZ", m_maximum.z)})
-            settings.Set(name, misc::ToString(value, 6));
-        settings.Set("ClipDisplay", "1");
+            qdDebugSettings::Override(name, misc::ToString(value, 6));
+        qdDebugSettings::Override("ClipDisplay", "1");
     }
 
     /// As planes through the whole stock, and as the box that they leave.

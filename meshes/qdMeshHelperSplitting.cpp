@@ -1,8 +1,8 @@
+#include "foundation/DisjointSets.h"
 #include "meshes/PointWelding.h"
 #include "meshes/qdMeshHelper.h"
 #include "meshes/qdMeshOrientationBuilder.h"
 
-#include <numeric>
 #include <unordered_map>
 
 namespace cadcam
@@ -39,24 +39,6 @@ misc::qdAutoPointer<qdTMesh<T>> GetOrientedMesh(
     const auto oriented = GetOriented(changed, mesh, options, false);
     return oriented.empty() ? misc::MakeAutoPointer<qdTMesh<T>>(mesh.GetUnits()) : oriented.front();
 }
-
-/// Joins things into sets; each set is known by one of its members.
-class DisjointSets
-{
-public:
-    explicit DisjointSets(std::size_t count) : m_parents(count) { std::iota(m_parents.begin(), m_parents.end(), 0); }
-
-    std::uint32_t Find(std::uint32_t member)
-    {
-        while (m_parents[member] != member)
-            member = m_parents[member] = m_parents[m_parents[member]];
-        return member;
-    }
-    void Join(std::uint32_t a, std::uint32_t b) { m_parents[Find(a)] = Find(b); }
-
-private:
-    std::vector<std::uint32_t> m_parents;
-};
 } // namespace
 
 void qdMeshHelper::OrientMesh(
@@ -82,7 +64,7 @@ std::vector<qdMeshHelper::MeshPointer> qdMeshHelper::SplitToConnectedMeshes(cons
 {
     mesh.Validate();
     const EqualPoints<float> equal = GroupEqualPoints<float>(mesh.GetPoints());
-    DisjointSets pieces(equal.groups.size());
+    misc::DisjointSets pieces(equal.groups.size());
     for (const auto& triangle : mesh.GetTriangles())
         for (const std::uint32_t point : triangle.vertexIndices)
             pieces.Join(equal.groupOfPoint[point], equal.groupOfPoint[triangle.vertexIndices[0]]);

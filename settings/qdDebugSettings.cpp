@@ -1,11 +1,14 @@
 #include "settings/qdDebugSettings.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/files/qdPaths.h"
+#include "foundation/log/LogMessage.h"
+#include "foundation/log/qdvLogFileSink.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "settings/GetLogFolder.h"
+#include "settings/SettingOverrides.h"
 #include "settings/SettingsFile.h"
 #include "settings/SettingsListeners.h"
-#include "settings/SettingsObserver.h"
 
 #include <cfloat>
 #include <climits>
@@ -30,8 +33,6 @@ Registry theRegistry;
 
 namespace
 {
-std::atomic<SettingsObserver*> theObserver = nullptr;
-
 SettingsFile theFile(theRegistry, OnSettingsChanged);
 std::mutex theFileNameMutex;
 misc::qdstring theFileName = "VerifierEngine.ini";
@@ -42,33 +43,49 @@ void InitLogFilesLocation()
     qdDebugSettings::SetDefaultValue("LogFilesLocation", program.parent_path().string() + "/");
 }
 
-void ApplyLogToFile(SettingsObserver& observer)
+/// With the setting SupportLog, turns on all logs that a support case needs, and lets them go to the folder that it
+/// names.
+void TurnOnSupportLog()
 {
-    if (!settingLogToFile.GetValue())
+    const misc::qdstring folder = GetSupportLog();
+    if (folder.empty())
+        return;
+    std::error_code error;
+    std::filesystem::create_directories(misc::ToPath(folder), error);
+    if (error)
     {
-        observer.CloseLogFile();
+        Verifier::LogMessage(L"Could not create directory for supportLog=" + folder);
+        Verifier::LogMessage(error.message());
         return;
     }
+    Verifier::LogMessage(L"Created directory for supportLog=" + folder);
+    qdDebugSettings::SetValue("LogFilesLocation", folder);
+    for (const char* const log : {"ZrbLogEnabled", "NcLogEnabled", "ShowDebugMessages", "LogToFile", "LogDurations"})
+        qdDebugSettings::SetValue(log, "1");
+}
+
+void ApplyLogToFile()
+{
+    Verifier::qdvLogFileSink& file = Verifier::qdvLogFileSink::GetInstance();
+    if (!settingLogToFile.GetValue())
+        return file.Close();
     try
     {
-        observer.OpenLogFile(GetLogFolder());
+        file.Open(GetLogFolder());
     }
     catch (...)
     {
         if (GetShowDebugMessages())
-            observer.LogMessage(L"Could not log to file in " + GetLogFilesLocation() + L"!");
+            Verifier::LogMessage(L"Could not log to file in " + GetLogFilesLocation() + L"!");
     }
 }
 } // namespace
 
 void OnSettingsChanged()
 {
-    if (SettingsObserver* const observer = theObserver)
-    {
-        observer->ApplySupportLog();
-        ApplyLogToFile(*observer);
-        observer->ReapplyOverrides();
-    }
+    TurnOnSupportLog();
+    ApplyLogToFile();
+    ReapplyOverrides();
     GetSettingsListeners().NotifyAll();
 }
 } // namespace detail
@@ -131,11 +148,8 @@ void LoadSettings()
     lock.unlock();
     detail::theFile.ParseIniFile(fileName);
 
-    // What the observer uses exists by now, so at the end of the process the watch stops before that goes.
-    static const struct WatchEnd
-    {
-        ~WatchEnd() { detail::theFile.StopWatching(); }
-    } watchEnd;
+    // What follows the settings exists by now, so at the end of the process the watch stops before that goes.
+    static const misc::AtEnd end([] { detail::theFile.StopWatching(); });
 }
 
 void LoadSettingsOnce()
@@ -148,10 +162,5 @@ void LoadSettingsOnce()
     isLoaded = true;
     detail::InitLogFilesLocation();
     LoadSettings();
-}
-
-void SetSettingsObserver(SettingsObserver* observer)
-{
-    detail::theObserver = observer;
 }
 } // namespace qdDebugSettings

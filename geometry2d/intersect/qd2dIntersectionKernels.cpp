@@ -34,13 +34,6 @@ bool IsOnCurve(T parameter)
     return 0 <= parameter && parameter <= 1;
 }
 
-template <class T>
-void SwapParameters(Results<T>& results)
-{
-    for (Result<T>& result : results)
-        std::swap(result.m_firstParam, result.m_secondParam);
-}
-
 /// Segments on one line share the ends that lie on both.
 template <class T>
 Results<T> IntersectOverlappingLines(const qd2dLine<T>& a, const qd2dLine<T>& b)
@@ -231,9 +224,7 @@ std::vector<qd2dIntersectionResult<T>> IntersectArcArc(const qd2dArc<T>& first, 
         return std::move(*results);
     if (!IsArcLess(first, second))
         return IntersectOrderedArcs(first, second);
-    Results<T> results = IntersectOrderedArcs(second, first);
-    SwapParameters(results);
-    return results;
+    return Swapped(IntersectOrderedArcs(second, first));
 }
 
 template <class T>

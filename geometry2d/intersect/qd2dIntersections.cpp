@@ -19,14 +19,6 @@ using Results = std::vector<qd2dIntersectionResult<T>>;
 using Verifier::Math::Epsilon;
 
 template <class T>
-Results<T> Swapped(Results<T> results)
-{
-    for (auto& result : results)
-        std::swap(result.m_firstParam, result.m_secondParam);
-    return results;
-}
-
-template <class T>
 Results<T> IntersectElements(const qd2dGeometry<T>& first, const qd2dGeometry<T>& second)
 {
     qd2dArcOrLineConstVisitor<T> a;

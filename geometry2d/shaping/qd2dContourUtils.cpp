@@ -1,6 +1,7 @@
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
 #include "foundation/qdException.h"
+#include "geometry2d/intersect/qd2dIntersectionKernels.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdGeometryCopy.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
@@ -80,13 +81,9 @@ bool IsWithinEndpointsBoundingBox(const qd2dGeometry<double>& geometry)
         return std::array{b.GetMinX(), b.GetMinY(), b.GetMaxX(), b.GetMaxY()};
     };
 
-    // The ends lie in the box, so the box has the largest coordinate.
-    constexpr double kShare = 1e-12;
-    double largest = 0;
-    for (const double coordinate : getCoordinates(box))
-        largest = std::max(largest, std::abs(coordinate));
+    const double tolerance = 1e-12 * GetMaxAbsCoordinate(geometry);
     return std::ranges::equal(getCoordinates(box), getCoordinates(ends),
-        [tolerance = kShare * largest](double a, double b) { return std::abs(a - b) <= tolerance; });
+        [tolerance](double a, double b) { return std::abs(a - b) <= tolerance; });
 }
 
 bool AreAllWithinEndpointsBoundingBox(const std::vector<qd2dContour<double>::Element>& geometries)

@@ -6,6 +6,7 @@
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
+#include "geometry2d/shaping/qd2dContourUtils.h"
 
 #include <algorithm>
 #include <span>
@@ -46,12 +47,6 @@ std::vector<qdTPoint2d<T>> Simplify(const std::vector<qdTPoint2d<T>>& points, T 
     return kept;
 }
 
-void AddLines(const qd2dPolyLine<double>& polyLine, Contour& contour)
-{
-    for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
-        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(*line));
-}
-
 bool IsFlat(const qd2dGeometry<double>& element, double tolerance)
 {
     const auto* arc = dynamic_cast<const qd2dArc<double>*>(&element);
@@ -65,7 +60,7 @@ Contour SimplifyStraightRuns(const Elements& elements, double tolerance)
     const auto endRun = [&]
     {
         Eliminate(run, tolerance);
-        AddLines(run, simplified);
+        simplified.AddGeometries(CreateContourFromPoints(run));
         run = {};
     };
     for (const Contour::Element& element : elements)

@@ -1,5 +1,6 @@
 #include "geometry2d/split/qd2dContourHoleFinder.h"
 
+#include "geometry2d/intersect/qd2dIntersectionKernels.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dElementVisitor.h"
 #include "geometry2d/qd2dLine.h"
@@ -61,11 +62,7 @@ bool qd2dContourHoleFinder::HasHole(const qd2dContour<double>& profile)
     if (profile.IsEmpty())
         return false;
     constexpr double kShare = 1e-5;
-    const qd2dBoundingBox<double> box = profile.GetBoundingBox();
-    const double size =
-        std::max({std::abs(box.GetMinX()), std::abs(box.GetMinY()), std::abs(box.GetMaxX()), std::abs(box.GetMaxY())});
-
-    DescentVisitor visitor(kShare * size);
+    DescentVisitor visitor(kShare * GetMaxAbsCoordinate(profile));
     qd2dGeometryYMonotoneSplitter<double>::Split(profile).AcceptVisitor(visitor);
     return visitor.hasDescended;
 }

@@ -105,6 +105,21 @@ TEST_P(Sections, NeedARegionWithClosedLines)
         "Found an open polyline. Cannot check if points are inside / outside of this polyline.");
 }
 
+/// Triangles of fine parts reach into the larger cells beside them.
+TEST(SectionsOfRefinedStock, AreWholeBesideFineParts)
+{
+    MillingHost host({0, 0, 0}, {100, 40, 10}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
+    host.engine->Cut(host.At(-10, 20, 6), host.At(110, 20, 6));
+    host.engine->Cut(host.At(-10, 8, 6), host.At(110, 30, 6));
+    host.engine->Refine({{{-1, -1, -1}, {101, 41, 11}, 8, 0}});
+    host.engine->Cut(host.At(5, 5, 8), host.At(5, 15, 8)); // up to 29 it gets coarse again
+    const auto sections = host.engine->GetIntersectionPlanesStock({1, 0, 0}, {28.5f});
+    const auto besideParts = host.engine->GetIntersectionPlanesStock({1, 0, 0}, {29.25f});
+    ASSERT_EQ((*besideParts)[0].size(), 1u);
+    EXPECT_NEAR(GetArea((*besideParts)[0][0], {1, 0, 0}), GetArea((*sections)[0][0], {1, 0, 0}), 5);
+}
+
 INSTANTIATE_TEST_SUITE_P(Models, Sections,
     testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

@@ -2,7 +2,7 @@
 
 #include "foundation/log/LogHistory.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
-#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
 
 #include <gtest/gtest.h>
@@ -43,7 +43,7 @@ TEST(Console, AnswersEveryLine)
     // What was set outlasts a load of the settings file, as what the menus switch does.
     qdDebugSettings::LoadSettings();
     EXPECT_TRUE(qdDebugSettings::GetLogDurations());
-    SettingOverrides::GetInstance().Clear();
+    qdDebugSettings::ClearOverrides();
     EXPECT_FALSE(qdDebugSettings::GetLogDurations());
 }
 
@@ -77,7 +77,7 @@ TEST(Console, ReachesRunningEngines)
     console.Execute("ZrbLogEnabled = 0");
     engine.SetMoveID(2);
     EXPECT_FALSE(engine.IsRecording());
-    SettingOverrides::GetInstance().Clear();
+    qdDebugSettings::ClearOverrides();
     std::filesystem::remove_all(folder);
 }
 

@@ -5,7 +5,7 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "platform/qdMessageBox.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
-#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/diagnostics/Screen.h"
@@ -45,7 +45,7 @@ protected:
         m_engine.SetMoveDescription({});
         m_engine.BufferedCut(At(10, 10, 15), At(25, 10, 15));
     }
-    ~Windows() override { SettingOverrides::GetInstance().Clear(); }
+    ~Windows() override { qdDebugSettings::ClearOverrides(); }
 
     void SetTool()
     {
@@ -139,9 +139,9 @@ TEST_F(Windows, TellHowAMoveWasCut)
     m_engine.DiscardBufferedCuts();
     const auto toWheel = MATH::Quaternion<float>::FromDirection({1, 0, 0});
     m_engine.Cut(At(-5, 10, 15), {{25, 10, 15}, MATH::Quaternion<float>::FromDirection({0, 0.3f, 1})});
-    SettingOverrides::GetInstance().Set("MeshTools", "1");
+    qdDebugSettings::Override("MeshTools", "1");
     m_engine.Cut(At(-5, 10, 12), At(25, 10, 12));
-    SettingOverrides::GetInstance().Set("MeshTools", "-1");
+    qdDebugSettings::Override("MeshTools", "-1");
     m_engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(30, cadcam::MakeCylinderHolder(20, 20, kMetric), 40, 2,
                          cadcam::MakeCylinderArbor(4, 10, kMetric), kMetric),
         4);
@@ -196,7 +196,7 @@ TEST_F(Windows, ShowResultsOnTheMapAsTheSettingWantsThem)
     m_screen.Click("Results");
     EXPECT_GT(m_screen.GetWidth(kBoxColor), 50);
     EXPECT_LT(m_screen.GetWidth(kContourColor), 0);
-    SettingOverrides::GetInstance().Set("EngagementResultsAlgorithm", "3");
+    qdDebugSettings::Override("EngagementResultsAlgorithm", "3");
     m_screen.Draw();
     EXPECT_LT(m_screen.GetWidth(kBoxColor), 0);
     EXPECT_GT(m_screen.GetWidth(kContourColor), 50);
@@ -205,7 +205,7 @@ TEST_F(Windows, ShowResultsOnTheMapAsTheSettingWantsThem)
 TEST_F(Windows, ShowTheEngagementThatTheHostAsksFor)
 {
     constexpr ImU32 kSideColor = IM_COL32(0, 0, 255, 255);
-    SettingOverrides::GetInstance().Set("ShowEngagementMaps", "1");
+    qdDebugSettings::Override("ShowEngagementMaps", "1");
     const auto cut = [this](float height)
     {
         m_engine.DiscardBufferedCuts();
@@ -284,7 +284,7 @@ TEST_F(Windows, GoOnWhileOtherThreadsSimulateAndSwitch)
         [&]
         {
             for (int i = 0; isSimulating; ++i)
-                SettingOverrides::GetInstance().Set("DebugVerificationResults", std::to_string(i % 2));
+                qdDebugSettings::Override("DebugVerificationResults", std::to_string(i % 2));
         });
     const std::jthread simulating(
         [&]

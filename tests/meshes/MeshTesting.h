@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/DisjointSets.h"
 #include "meshes/qdTMesh.h"
 #include "tests/GetError.h"
 
@@ -9,7 +10,6 @@
 #include <array>
 #include <cmath>
 #include <numbers>
-#include <numeric>
 #include <ostream>
 #include <vector>
 
@@ -129,15 +129,8 @@ inline Topology GetTopology(const std::vector<Corners>& triangles)
     std::ranges::sort(edges);
 
     Topology topology;
-    std::vector<std::uint32_t> parents(edges.empty() ? 0 : std::ranges::max(edges, {}, &Edge::high).high + 1);
-    std::iota(parents.begin(), parents.end(), 0);
-    const auto findRoot = [&parents](std::uint32_t point)
-    {
-        while (parents[point] != point)
-            point = parents[point] = parents[parents[point]];
-        return point;
-    };
-    std::vector<bool> isUsed(parents.size());
+    std::vector<bool> isUsed(edges.empty() ? 0 : std::ranges::max(edges, {}, &Edge::high).high + 1);
+    misc::DisjointSets pieces(isUsed.size());
     for (auto first = edges.begin(); first != edges.end();)
     {
         const auto [low, high, isUpwards] = *first;
@@ -145,12 +138,12 @@ inline Topology GetTopology(const std::vector<Corners>& triangles)
             std::find_if(first, edges.end(), [&](const Edge& e) { return e.low != low || e.high != high; });
         topology.badEdges += end - first != 2 || first[0].isUpwards == first[1].isUpwards;
         --topology.eulerNumber;
-        parents[findRoot(low)] = findRoot(high);
+        pieces.Join(low, high);
         isUsed[low] = isUsed[high] = true;
         first = end;
     }
-    for (std::uint32_t point = 0; point < parents.size(); ++point)
-        topology.pieces += isUsed[point] && parents[point] == point;
+    for (std::uint32_t point = 0; point < isUsed.size(); ++point)
+        topology.pieces += isUsed[point] && pieces.Find(point) == point;
     topology.eulerNumber += static_cast<int>(std::ranges::count(isUsed, true) + triangles.size());
     return topology;
 }

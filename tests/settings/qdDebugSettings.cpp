@@ -1,8 +1,8 @@
 #include "settings/qdDebugSettings.h"
 
 #include "platform/qdDebugOutput.h"
+#include "settings/SettingOverrides.h"
 #include "settings/SettingsListener.h"
-#include "settings/SettingsObserver.h"
 
 #include "tests/foundation/streams/StreamTesting.h"
 
@@ -12,7 +12,6 @@
 #include <chrono>
 #include <climits>
 #include <map>
-#include <stdexcept>
 #include <thread>
 #include <typeindex>
 
@@ -100,45 +99,33 @@ protected:
     platform::DebugOutputSink previousSink = platform::SetDebugOutputSink([](std::wstring_view) {});
 };
 
-class RecordingObserver : public SettingsObserver
-{
-public:
-    RecordingObserver() { SetSettingsObserver(this); }
-    ~RecordingObserver() { SetSettingsObserver(nullptr); }
-
-    void ApplySupportLog() override { calls += "support "; }
-    void OpenLogFile(const misc::qdstring& directory) override
-    {
-        calls += "open " + directory.ToUtf8() + " ";
-        throw std::runtime_error("disk full");
-    }
-    void CloseLogFile() override { calls += "close "; }
-    void ReapplyOverrides() override { calls += "overrides "; }
-    void LogMessage(const misc::qdstring& message) override { calls += "\"" + message.ToUtf8() + "\" "; }
-
-    std::string calls;
-};
-
 TEST_F(LoadedSettingsTest, AreAppliedByTheLogsTheOverlayAndTheEngines)
 {
-    RecordingObserver observer;
+    std::wstring output;
+    platform::SetDebugOutputSink([&output](std::wstring_view text) { output += text; });
     SettingsListener engine;
     EXPECT_FALSE(engine.TakeChange());
 
     StoreBytes(path, "ShowDebugMessages=1");
     LoadSettingsOnce();
-    EXPECT_EQ(std::exchange(observer.calls, {}), "support close overrides ");
     EXPECT_TRUE(engine.TakeChange());
     EXPECT_FALSE(engine.TakeChange());
     EXPECT_EQ(
         GetLogFilesLocation().ToUtf8(), std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/");
 
-    StoreBytes(path, "LogToFile=1\nLogFilesLocation=/logs\nShowDebugMessages=1");
+    const std::string missing = folder.File("missing/");
+    StoreBytes(path, "LogToFile=1\nLogFilesLocation=" + missing + "\nShowDebugMessages=1\nRefineFactor=3");
+    output.clear();
     LoadSettingsOnce();
-    EXPECT_EQ(observer.calls, "");
+    EXPECT_EQ(output, L"");
+    Override("refineFACTOR", "7");
     LoadSettings();
-    EXPECT_EQ(observer.calls, "support open /logs/ \"Could not log to file in /logs!\" overrides ");
+    EXPECT_NE(output.find(L"Could not log to file in " + misc::qdstring(missing).ToWString() + L"!"), output.npos);
+    EXPECT_EQ(GetRefineFactor(), 7);
     EXPECT_TRUE(engine.TakeChange());
+    ClearOverrides();
+    EXPECT_EQ(GetRefineFactor(), 3);
+    platform::SetDebugOutputSink([](std::wstring_view) {});
 }
 
 TEST_F(LoadedSettingsTest, ReachRunningThreadsWhole)

@@ -1,8 +1,7 @@
 #include "tools/meshing/MakeSawBlade.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dLine.h"
+#include "tools/approximation/qdProfilePen.h"
 #include "tools/sawing/qdChainSawTool.h"
 
 #include <algorithm>
@@ -59,29 +58,16 @@ qdExtrudedSolidDefinition<double> MakeSawBlade(const qdChainSawTool& tool)
     const Side side = GetSide(tool);
     const auto mirror = [](const Point& point) { return Point{-point.x, point.y}; };
     const Point start{side.cornerCenter.x, 0};
-    qd2dContour<double> outline;
-    Point last = start;
-    const auto addArcTo = [&](const Point& center, const Point& end)
-    {
-        outline.AddGeometry(misc::MakeAutoPointer<qd2dArc<double>>(center, last, end, false));
-        last = end;
-    };
-    const auto addLineTo = [&](const Point& end)
-    {
-        if (end != last)
-            outline.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(last, end));
-        last = end;
-    };
-
-    addArcTo(side.cornerCenter, side.points.front());
+    qdProfilePen pen(start);
+    pen.ArcTo(side.cornerCenter, side.points.front());
     for (const Point& point : side.points)
-        addLineTo(point);
+        pen.LineTo(point);
     for (const Point& point : side.points | std::views::reverse)
-        addLineTo(mirror(point));
-    addArcTo(mirror(side.cornerCenter), mirror(start));
-    addLineTo(start);
+        pen.LineTo(mirror(point));
+    pen.ArcTo(mirror(side.cornerCenter), mirror(start));
+    pen.LineTo(start);
 
     constexpr double kGap = 1e-9;
-    return {{outline}, kGap, {0, 0, tool.GetThickness()}, -tool.GetThickness() / 2, tool.GetUnits()};
+    return {{pen.GetContour()}, kGap, {0, 0, tool.GetThickness()}, -tool.GetThickness() / 2, tool.GetUnits()};
 }
 } // namespace cadcam

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "foundation/DisjointSets.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
-
-#include <numeric>
 
 namespace Verifier::SI
 {
@@ -10,32 +9,26 @@ namespace Verifier::SI
 class CornerGroups
 {
 public:
-    explicit CornerGroups(const ClosedSurface& surface) : m_surface(surface), m_parents(3 * surface.triangles.size())
-    {
-        std::iota(m_parents.begin(), m_parents.end(), 0u);
-    }
+    explicit CornerGroups(const ClosedSurface& surface) : m_surface(surface), m_corners(3 * surface.triangles.size()) {}
 
     void JoinAlong(const ClosedSurface::Edge& edge)
     {
         for (const std::uint32_t point : {edge.from, edge.to})
-            m_parents[Find(edge.left, point)] = Find(edge.right, point);
+            m_corners.Join(GetCorner(edge.left, point), GetCorner(edge.right, point));
     }
 
     /// Names the group by one of its corners.
-    std::uint32_t Find(std::uint32_t triangle, std::uint32_t point)
-    {
-        const auto& corners = m_surface.triangles[triangle].corners;
-        return Find(3 * triangle + (corners[0] == point ? 0 : corners[1] == point ? 1 : 2));
-    }
-    std::uint32_t Find(std::uint32_t corner)
-    {
-        while (m_parents[corner] != corner)
-            corner = m_parents[corner] = m_parents[m_parents[corner]];
-        return corner;
-    }
+    std::uint32_t Find(std::uint32_t triangle, std::uint32_t point) { return Find(GetCorner(triangle, point)); }
+    std::uint32_t Find(std::uint32_t corner) { return m_corners.Find(corner); }
 
 private:
+    std::uint32_t GetCorner(std::uint32_t triangle, std::uint32_t point) const
+    {
+        const auto& corners = m_surface.triangles[triangle].corners;
+        return 3 * triangle + (corners[0] == point ? 0 : corners[1] == point ? 1 : 2);
+    }
+
     const ClosedSurface& m_surface;
-    std::vector<std::uint32_t> m_parents;
+    misc::DisjointSets m_corners;
 };
 } // namespace Verifier::SI

@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
 
+#include "foundation/DisjointSets.h"
 #include "meshes/SortByNumber.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 
 #include <algorithm>
-#include <numeric>
 #include <tuple>
 #include <utility>
 
@@ -67,16 +67,9 @@ std::vector<Side> PairSides(std::vector<Side> sides, std::vector<ClosedSurface::
 /// Covers every hole with triangles that meet in its middle.
 void CoverHoles(ClosedSurface& surface, const std::vector<Side>& openSides)
 {
-    std::vector<std::uint32_t> parents(surface.points.size());
-    std::iota(parents.begin(), parents.end(), 0u);
-    const auto findHole = [&parents](std::uint32_t point)
-    {
-        while (parents[point] != point)
-            point = parents[point] = parents[parents[point]];
-        return point;
-    };
+    misc::DisjointSets holes(surface.points.size());
     for (const Side& side : openSides)
-        parents[findHole(side.low)] = findHole(side.high);
+        holes.Join(side.low, side.high);
 
     struct Middle
     {
@@ -87,13 +80,13 @@ void CoverHoles(ClosedSurface& surface, const std::vector<Side>& openSides)
     std::vector<Middle> middles(surface.points.size());
     for (const Side& side : openSides)
     {
-        Middle& middle = middles[findHole(side.low)];
+        Middle& middle = middles[holes.Find(side.low)];
         middle.sum += surface.points[side.GetStart()];
         ++middle.count;
     }
     for (const Side& side : openSides)
     {
-        Middle& middle = middles[findHole(side.low)];
+        Middle& middle = middles[holes.Find(side.low)];
         if (middle.point == 0)
         {
             middle.point = static_cast<std::uint32_t>(surface.points.size());

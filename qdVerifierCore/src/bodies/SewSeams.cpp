@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 
+#include "foundation/DisjointSets.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdLine3dOctree.h"
 #include "qdVerifierCore/src/bodies/MeshBorder.h"
@@ -7,7 +8,6 @@
 #include <algorithm>
 #include <compare>
 #include <functional>
-#include <numeric>
 #include <utility>
 
 namespace Verifier
@@ -61,23 +61,16 @@ bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, 
         reaches[side.from] = std::min(reaches[side.from], most);
         reaches[side.to] = std::min(reaches[side.to], most);
     }
-    std::vector<std::uint32_t> joined(points.size());
-    std::iota(joined.begin(), joined.end(), 0u);
-    const auto find = [&joined](std::uint32_t point)
-    {
-        while (joined[point] != point)
-            point = joined[point] = joined[joined[point]];
-        return point;
-    };
+    misc::DisjointSets joined(points.size());
     bool isAnyJoined = false;
     ForPointsNearSides(points, border, width,
         [&](const BorderSide& side, std::uint32_t point)
         {
             for (const std::uint32_t end : {side.from, side.to})
-                if (const std::uint32_t a = find(point), b = find(end);
+                if (const std::uint32_t a = joined.Find(point), b = joined.Find(end);
                     a != b && Length(points[a] - points[b]) <= std::min(reaches[point], reaches[end]))
                 {
-                    joined[a] = b;
+                    joined.Join(a, b);
                     isAnyJoined = true;
                 }
         });
@@ -85,7 +78,7 @@ bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, 
         return false;
     for (auto& triangle : mesh.GetTriangles())
         for (std::uint32_t& corner : triangle.vertexIndices)
-            corner = find(corner);
+            corner = joined.Find(corner);
     return true;
 }
 

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
-#include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>

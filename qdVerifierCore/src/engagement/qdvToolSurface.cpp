@@ -5,8 +5,6 @@
 #include "geometry2d/qd2dElementVisitor.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 
-#include <algorithm>
-#include <cmath>
 #include <span>
 
 namespace Verifier

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/StockChunks.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/ClassicStream.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
@@ -201,12 +202,8 @@ void StockChunks::ReportChanges()
     if (m_isReporting || (created == 0 && removed == 0))
         return;
 
-    struct Scope
-    {
-        explicit Scope(bool& flag) : flag(flag) { flag = true; }
-        ~Scope() { flag = false; }
-        bool& flag;
-    } const scope(m_isReporting);
+    m_isReporting = true;
+    const misc::AtEnd end([this] { m_isReporting = false; });
     const HostCode hostCode(m_lock);
     const Handler handler = m_handler; // it may take itself out
     handler->OnChunksChanged(m_engine, before, now);

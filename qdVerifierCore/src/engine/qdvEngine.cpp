@@ -7,7 +7,6 @@
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/log/LogSettings.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "settings/qdDebugSettings.h"
 
@@ -20,7 +19,6 @@ namespace
 /// Before any member asks for one.
 const qdVerifierGlobalData& LoadSettings(const qdVerifierGlobalData& data)
 {
-    ConnectLogToSettings();
     qdDebugSettings::LoadSettingsOnce();
     return data;
 }

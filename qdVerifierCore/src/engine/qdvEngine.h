@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/AtEnd.h"
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdVerifierGlobalData.h"
@@ -120,7 +121,7 @@ protected:
     template <class Work>
     auto Call(const Work& work)
     {
-        const StockRefine::CallGuard call(m_refinement.GetSchedule());
+        const misc::AtEnd end([this] { m_refinement.GetSchedule().NoteActivity(); });
         return m_lock.RunChange(work);
     }
 

@@ -1,3 +1,4 @@
+#include "foundation/AtEnd.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdVerifierException.h"
@@ -21,37 +22,28 @@ namespace Verifier
 {
 namespace
 {
+// Kinds of operations for the host's progress.
+constexpr std::int32_t kSaving = 11;
+constexpr std::int32_t kLoading = 12;
+
 /// Shows the host's user a save or a load of a simulation from its beginning to its end.
-class ShownOperation
+auto ShowOperation(
+    qdKinetraVerifierProgressHandler* handler, std::int32_t kind, std::uint64_t steps, const wchar_t* text)
 {
-public:
-    enum Kind : std::int32_t
+    if (handler)
     {
-        Saving = 11,
-        Loading = 12
-    };
-
-    ShownOperation(qdKinetraVerifierProgressHandler* handler, Kind kind, std::uint64_t steps, const wchar_t* text)
-        : m_handler(handler)
-    {
-        if (!m_handler)
-            return;
-        m_handler->Begin();
-        m_handler->SetOperationKind(kind);
-        m_handler->SetCount(static_cast<std::int32_t>(steps));
-        m_handler->SetText(text);
+        handler->Begin();
+        handler->SetOperationKind(kind);
+        handler->SetCount(static_cast<std::int32_t>(steps));
+        handler->SetText(text);
     }
-    ~ShownOperation()
-    {
-        if (m_handler)
-            misc::FinishOrReport([this] { m_handler->End(); });
-    }
-    ShownOperation(const ShownOperation&) = delete;
-    ShownOperation& operator=(const ShownOperation&) = delete;
-
-private:
-    qdKinetraVerifierProgressHandler* const m_handler;
-};
+    return misc::AtEnd(
+        [handler]
+        {
+            if (handler)
+                misc::FinishOrReport([handler] { handler->End(); });
+        });
+}
 
 void ShowText(qdKinetraVerifierProgressHandler* handler, const wchar_t* text)
 {
@@ -138,8 +130,7 @@ void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil:
 {
     PrepareForSave();
     const qdvSerialization::SaveSteps steps(m_stock.Get(), false, m_simulation.GetList());
-    const ShownOperation operation(
-        m_stock.GetProgressHandler(), ShownOperation::Saving, steps.GetTotal(), L"Saving Stock...");
+    const auto operation = ShowOperation(m_stock.GetProgressHandler(), kSaving, steps.GetTotal(), L"Saving Stock...");
     StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
         {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Stock Complete");
@@ -171,8 +162,8 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     const qdvRuntime::MemoryReturn memory;
-    const ShownOperation operation(
-        m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Loading Stock...");
+    const auto operation =
+        ShowOperation(m_stock.GetProgressHandler(), kLoading, qdvSerialization::kLoadSteps, L"Loading Stock...");
     StockSerializer::StockFile file =
         StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
@@ -212,8 +203,7 @@ void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const Verifier
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveSimulationInternal");
     PrepareForSave();
     const qdvSerialization::SaveSteps steps(m_stock.Get(), !m_gougeExcess.GetTargets().empty(), m_simulation.GetList());
-    const ShownOperation operation(
-        m_stock.GetProgressHandler(), ShownOperation::Saving, steps.GetTotal(), L"Save Simulation");
+    const auto operation = ShowOperation(m_stock.GetProgressHandler(), kSaving, steps.GetTotal(), L"Save Simulation");
     WriteSimulation(stream, {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Simulation Complete");
 }
@@ -252,8 +242,8 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
     const qdvRuntime::MemoryReturn memory;
-    const ShownOperation operation(
-        m_stock.GetProgressHandler(), ShownOperation::Loading, qdvSerialization::kLoadSteps, L"Load Simulation");
+    const auto operation =
+        ShowOperation(m_stock.GetProgressHandler(), kLoading, qdvSerialization::kLoadSteps, L"Load Simulation");
     AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));
     ShowText(m_stock.GetProgressHandler(), L"Load Simulation Complete");
 }

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
@@ -12,36 +13,6 @@
 
 namespace Verifier
 {
-/// Whatever happens, the host finds its tools as it left them.
-class qdvMotionSimulation::StateGuard
-{
-public:
-    StateGuard(ActiveTools& active, MoveRunner& moves, const std::vector<ToolMotion>& tools)
-        : m_active(active),
-          m_moves(moves),
-          m_tools(tools),
-          m_cutTool(active.GetSelected()),
-          m_isRapid(moves.GetOptions().isRapid)
-    {
-    }
-    ~StateGuard()
-    {
-        for (const ToolMotion& tool : m_tools)
-            m_active.RestoreBehavior(tool.toolId, tool.behavior);
-        m_active.Select(m_cutTool);
-        m_moves.GetOptions().isRapid = m_isRapid;
-    }
-    StateGuard(const StateGuard&) = delete;
-    StateGuard& operator=(const StateGuard&) = delete;
-
-private:
-    ActiveTools& m_active;
-    MoveRunner& m_moves;
-    const std::vector<ToolMotion>& m_tools;
-    std::uint64_t m_cutTool;
-    bool m_isRapid;
-};
-
 namespace
 {
 /// What only stands cuts what it fills, as if it went from there to the same place.
@@ -69,7 +40,14 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& option
 
     CheckMotions(motions, lastStep);
     std::vector<ToolMotion> tools;
-    const StateGuard guard(m_tools, m_moves, tools);
+    const misc::AtEnd end(
+        [&, cutTool = m_tools.GetSelected(), isRapid = m_moves.GetOptions().isRapid]
+        {
+            for (const ToolMotion& tool : tools) // the host finds them as it left them
+                m_tools.RestoreBehavior(tool.toolId, tool.behavior);
+            m_tools.Select(cutTool);
+            m_moves.GetOptions().isRapid = isRapid;
+        });
     tools = PrepareTools(motions);
 
     const bool movesMeshes = !motions.meshMotions.GetAll().empty();

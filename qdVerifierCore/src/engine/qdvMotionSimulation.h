@@ -50,7 +50,6 @@ private:
         VerifierUtil::qdvToolBehavior probing; ///< the same without a change of the stock
         VerifierUtil::VerificationResult result;
     };
-    class StateGuard;
 
     void CheckMotions(const Motions& motions, std::int32_t lastStep);
     std::vector<ToolMotion> PrepareTools(const Motions& motions);

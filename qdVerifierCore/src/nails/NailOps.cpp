@@ -1,10 +1,6 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 
 #include "foundation/qdcadcamException.h"
-#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
-
-#include <algorithm>
-#include <cmath>
 
 namespace Verifier::NailOps
 {

@@ -4,7 +4,6 @@
 #include "foundation/qdException.h"
 
 #include <algorithm>
-#include <limits>
 #include <new>
 
 namespace Verifier

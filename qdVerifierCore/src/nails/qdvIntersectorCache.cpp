@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvIntersectorCache.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Verifier
 {

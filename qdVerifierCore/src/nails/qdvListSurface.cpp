@@ -2,15 +2,12 @@
 
 #include "foundation/qdException.h"
 #include "platform/qdMemoryStatus.h"
-#include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <new>
 
 namespace Verifier

@@ -4,7 +4,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Verifier
 {

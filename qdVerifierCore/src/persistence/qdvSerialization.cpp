@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/persistence/OldStock.h"
@@ -48,22 +49,13 @@ enum FirstFile : std::uint32_t
 
 /// Shows a part of the work, of so many steps, while it is written or read.
 template <class Archive>
-class ProgressPart
+auto ShowPart(Archive& archive, const HostData& host, const wchar_t* text, std::uint64_t steps)
 {
-public:
-    ProgressPart(Archive& archive, const HostData& host, const wchar_t* text, std::uint64_t steps) : m_archive(archive)
-    {
-        m_archive.SetProgressHandler(host.progressHandler, steps);
-        if (host.progressHandler)
-            host.progressHandler->SetText(text);
-    }
-    ~ProgressPart() { m_archive.SetProgressHandler(nullptr, 0); }
-    ProgressPart(const ProgressPart&) = delete;
-    ProgressPart& operator=(const ProgressPart&) = delete;
-
-private:
-    Archive& m_archive;
-};
+    archive.SetProgressHandler(host.progressHandler, steps);
+    if (host.progressHandler)
+        host.progressHandler->SetText(text);
+    return misc::AtEnd([&archive] { archive.SetProgressHandler(nullptr, 0); });
+}
 
 struct StoredSharedTarget
 {
@@ -255,7 +247,7 @@ void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::Engine
 {
     qdVerifierBOArchive archive(stream);
     archive.staticData = host.staticData;
-    const ProgressPart progress(archive, host, L"Saving Targets...", steps);
+    const auto progress = ShowPart(archive, host, L"Saving Targets...", steps);
     std::map<std::int32_t, StoredTarget> targets;
     for (const VerifierUtil::TargetData& target : state.targets)
         targets.emplace(static_cast<std::int32_t>(targets.size()),
@@ -284,7 +276,7 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
 {
     qdVerifierBIArchive archive(stream);
     archive.staticData = host.staticData;
-    const ProgressPart progress(archive, host, L"Loading Targets...", 0);
+    const auto progress = ShowPart(archive, host, L"Loading Targets...", 0);
     std::map<std::int32_t, StoredTarget> targets;
     if (archive.GetVersion() >= kWithManyTargets)
         archive >> targets;
@@ -331,7 +323,7 @@ LoadedSimulation LoadSimulationArchive(misc::qdBinInputStream& stream, const Hos
 {
     qdVerifierBIArchive archive(stream);
     archive.presentParameters = host.presentParameters;
-    const ProgressPart progress(archive, host, L"Loading Simulation...", 2 * kMoveSteps);
+    const auto progress = ShowPart(archive, host, L"Loading Simulation...", 2 * kMoveSteps);
     return LoadSimulation(archive);
 }
 
@@ -407,12 +399,12 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             SaveParameters(archive, state.parameters);
             SaveDrawMode(archive, state.parameters);
             {
-                const ProgressPart progress(archive, host, L"Saving Stock...", steps.stock);
+                const auto progress = ShowPart(archive, host, L"Saving Stock...", steps.stock);
                 SaveWorkpiece(archive, state.stock);
             }
             SaveTargets(stream, state, host, steps.targets);
             {
-                const ProgressPart progress(archive, host, L"Saving Simulation...", steps.simulation);
+                const auto progress = ShowPart(archive, host, L"Saving Simulation...", steps.simulation);
                 SavePlayer(archive, state.simulation.player);
                 saveSimulationList();
             }
@@ -441,7 +433,7 @@ EngineState LoadStockAndSimulation(
             LoadDrawMode(archive, state.parameters);
             if (isInOneArchive)
             {
-                const ProgressPart progress(archive, host, L"Loading Stock...", kStockSteps);
+                const auto progress = ShowPart(archive, host, L"Loading Stock...", kStockSteps);
                 state.stock = LoadWorkpiece(archive);
             }
             else
@@ -450,7 +442,7 @@ EngineState LoadStockAndSimulation(
             LoadedSimulation simulation;
             if (isInOneArchive)
             {
-                const ProgressPart progress(archive, host, L"Loading Simulation...", 2 * kMoveSteps);
+                const auto progress = ShowPart(archive, host, L"Loading Simulation...", 2 * kMoveSteps);
                 simulation = LoadSimulation(archive);
             }
             else
@@ -508,7 +500,7 @@ void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, co
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
-            const ProgressPart progress(archive, host, L"Saving Stock...", 0);
+            const auto progress = ShowPart(archive, host, L"Saving Stock...", 0);
             archive << misc::AsLong(kStockAlone) << !stock.stock.IsNull();
             if (!stock.stock)
                 return;
@@ -524,7 +516,7 @@ NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexDat
         {
             qdVerifierBIArchive archive(stream);
             archive.staticData = host.staticData;
-            const ProgressPart progress(archive, host, L"Loading Stock...", kStockSteps);
+            const auto progress = ShowPart(archive, host, L"Loading Stock...", kStockSteps);
             if (LoadMark(archive) != kStockAlone)
                 misc::ThrowException("Can not deserialize the stock saved with SaveStock method!");
             return LoadNamedStock(archive, resetsVertexData);

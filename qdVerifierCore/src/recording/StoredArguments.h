@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/AtEnd.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredContour.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
@@ -27,24 +28,16 @@ struct ResultOf
 void SaveMove(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move);
 std::unique_ptr<const VerifierUtil::qdMove> LoadMove(qdVerifierBIArchive& archive);
 
-/// Lines lie in each other no deeper than this, or loading them could take all the stack.
-class TreeDepth
+/// Throws where lines lie in each other so deep that loading them could take all the stack.
+inline auto EnterLine()
 {
-public:
-    TreeDepth()
-    {
-        constexpr int kDeepest = 1000;
-        if (s_depth >= kDeepest)
-            ThrowUnknownFormat();
-        ++s_depth;
-    }
-    ~TreeDepth() { --s_depth; }
-    TreeDepth(const TreeDepth&) = delete;
-    TreeDepth& operator=(const TreeDepth&) = delete;
-
-private:
-    static inline thread_local int s_depth = 0;
-};
+    constexpr int kDeepest = 1000;
+    static thread_local int depth = 0;
+    if (depth >= kDeepest)
+        ThrowUnknownFormat();
+    ++depth;
+    return misc::AtEnd([] { --depth; });
+}
 } // namespace Verifier
 
 BOOST_CLASS_VERSION(VerifierUtil::qdMotion, 1)
@@ -63,7 +56,7 @@ void serialize(Archive& archive, cadcam::qd3dPolyLine<float>& polyLine, unsigned
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdPolyLine3dTreeNode& node, unsigned int)
 {
-    const Verifier::TreeDepth depth;
+    const auto line = Verifier::EnterLine();
     Verifier::SerializeAll(archive, node.polyLine, node.children);
 }
 

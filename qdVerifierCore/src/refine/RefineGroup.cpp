@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/refine/RefineGroup.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
@@ -22,27 +23,6 @@ struct RefineGroup::Line
     std::vector<RefineGroup*> groups; ///< in the order in which they come
     bool isAtWork = false;            ///< one of them
     Clock::time_point freeSince{};
-};
-
-/// Ends even when the work fails.
-class RefineGroup::Turn
-{
-public:
-    explicit Turn(Line& line) : m_line(line) {}
-    ~Turn()
-    {
-        {
-            const std::lock_guard lock(m_line.mutex);
-            m_line.isAtWork = false;
-            m_line.freeSince = Clock::now();
-        }
-        m_line.changed.notify_all();
-    }
-    Turn(const Turn&) = delete;
-    Turn& operator=(const Turn&) = delete;
-
-private:
-    Line& m_line;
 };
 
 /// Engines may live as long as the process, so it does, too.
@@ -86,7 +66,15 @@ void RefineGroup::Run(const std::function<bool()>& isWanted, const std::function
     line.isAtWork = true;
     lock.unlock();
 
-    const Turn turn(line);
+    const misc::AtEnd end(
+        [&]
+        {
+            lock.lock();
+            line.isAtWork = false;
+            line.freeSince = Clock::now();
+            lock.unlock();
+            line.changed.notify_all();
+        });
     work();
 }
 

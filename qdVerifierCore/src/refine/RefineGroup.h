@@ -30,7 +30,6 @@ public:
 
 private:
     struct Line;
-    class Turn;
 
     static Line& GetLine();
     bool IsNext(const Line& line) const;

@@ -58,22 +58,12 @@ public:
     /// For good. Waits until the notifier has returned.
     void End();
 
-    /// Lives as long as a call of the host that may change something.
-    class CallGuard
+    /// For the end of each call of the host that may change something.
+    void NoteActivity() const
     {
-    public:
-        explicit CallGuard(const StockRefine& refine) : m_refine(refine) {}
-        ~CallGuard()
-        {
-            if (m_refine.m_hasThread.load(std::memory_order_relaxed))
-                m_refine.m_lastActivity = Clock::now();
-        }
-        CallGuard(const CallGuard&) = delete;
-        CallGuard& operator=(const CallGuard&) = delete;
-
-    private:
-        const StockRefine& m_refine;
-    };
+        if (m_hasThread.load(std::memory_order_relaxed))
+            m_lastActivity = Clock::now();
+    }
 
     /// What is stored with a simulation.
     struct Orders

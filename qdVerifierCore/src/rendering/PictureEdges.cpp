@@ -1,7 +1,8 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
+#include "foundation/DisjointSets.h"
+
 #include <algorithm>
-#include <numeric>
 #include <tuple>
 
 namespace Verifier
@@ -75,31 +76,23 @@ void PictureEdges::RemoveShort(Edges& edges, std::span<const Side> border, float
         ends.insert(ends.end(), edge.begin(), edge.end());
     std::ranges::sort(ends, IsBefore);
     ends.erase(std::ranges::unique(ends).begin(), ends.end());
-    const auto find = [&](const Point& place) -> std::size_t
-    { return std::ranges::lower_bound(ends, place, IsBefore) - ends.begin(); };
+    const auto find = [&](const Point& place)
+    { return static_cast<std::uint32_t>(std::ranges::lower_bound(ends, place, IsBefore) - ends.begin()); };
 
-    // Each place leads to another one of the same line, and the last one knows how long the line is.
-    std::vector<std::size_t> next(ends.size());
-    std::iota(next.begin(), next.end(), std::size_t{0});
-    std::vector<float> lengths(ends.size());
-    const auto findLine = [&](std::size_t place)
-    {
-        while (next[place] != place)
-            place = next[place] = next[next[place]];
-        return place;
-    };
+    misc::DisjointSets lines(ends.size());
+    std::vector<float> lengths(ends.size()); // by the end that stands for the line
     for (const Edge& edge : edges)
     {
-        const std::size_t a = findLine(find(edge[0]));
-        const std::size_t b = findLine(find(edge[1]));
+        const std::uint32_t a = lines.Find(find(edge[0]));
+        const std::uint32_t b = lines.Find(find(edge[1]));
         const float length = Length(edge[1] - edge[0]) + lengths[a] + (a == b ? 0 : lengths[b]);
-        next[b] = a;
+        lines.Join(b, a);
         lengths[a] = length;
     }
     for (const Side& side : border)
         for (const Point& place : side.edge)
-            if (const std::size_t end = find(place); end < ends.size() && ends[end] == place)
-                lengths[findLine(end)] = shortest;
-    std::erase_if(edges, [&](const Edge& edge) { return lengths[findLine(find(edge[0]))] < shortest; });
+            if (const std::uint32_t end = find(place); end < ends.size() && ends[end] == place)
+                lengths[lines.Find(end)] = shortest;
+    std::erase_if(edges, [&](const Edge& edge) { return lengths[lines.Find(find(edge[0]))] < shortest; });
 }
 } // namespace Verifier

@@ -17,7 +17,6 @@
 #include "tools/qdToolKindQuery.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Verifier::qdvMoveSimulation

@@ -663,14 +663,18 @@ private:
     /// What can't be turned gets next to no area instead of none, as files leave those without one out.
     void Widen(std::uint32_t triangle)
     {
-        constexpr float kLittle = 1e-4f; // of the way to the corner beyond the long side
+        constexpr float kLeast = 1e-4f; // of the way to the corner beyond the long side; floats may need more
         const auto& [a, b, c] = m_triangles[triangle]->corners;
         const std::uint32_t corner = FindCornerOfLongSide(triangle);
         const std::uint32_t beyond = m_fans.FindBeyond(corner);
-        if (beyond == kNone || Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]) != Vector())
+        if (beyond == kNone)
             return;
         Vector& place = m_vertices[m_fans.GetVertex(corner)];
-        place += (m_vertices[m_fans.GetVertex(beyond)] - place) * kLittle;
+        const Vector way = m_vertices[m_fans.GetVertex(beyond)] - place;
+        const auto isFlat = [&]
+        { return Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]) == Vector(); };
+        for (float share = kLeast; share < 1 && isFlat(); share *= 2)
+            place += way * share;
     }
 
     bool IsThin(const Triangle& triangle) const

@@ -41,7 +41,7 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     {
         const qdvExtFieldWorkpiece& stock = shares.GetStock(grid);
         own.share = {&shares, grid};
-        own.part = StockSurface::GetGrid(stock).FindBlocks(space);
+        own.part = StockSurface::GetGrid(stock).FindBlocks(space.Grown(whole.GetPrecision())); // to the next vertex
         own.tolerance = wish.tolerance * stock.GetPrecision() / whole.GetPrecision();
         const StockSurface surface(stock, own);
         const auto first = static_cast<std::uint32_t>(all.vertices.size());

@@ -1,6 +1,5 @@
 #include "foundation/log/LogMessage.h"
 #include "platform/qdDebugOutput.h"
-#include "qdVerifierUtil/src/log/LogSettings.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "settings/qdDebugSettings.h"
 
@@ -14,7 +13,6 @@ class LogSettingsTest : public testing::Test
 protected:
     LogSettingsTest()
     {
-        Verifier::ConnectLogToSettings();
         platform::SetDebugOutputSink([this](std::wstring_view text) { output += text; });
         qdDebugSettings::SetIniFileName(path);
     }

@@ -1,9 +1,8 @@
 #include "tools/turning/outlines/GrooveInsertContour.h"
 
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
+#include "tools/approximation/qdProfilePen.h"
 
 #include <cmath>
 #include <numbers>
@@ -18,44 +17,12 @@ using Type = qdGrooveTurningTool::Type;
 
 constexpr double kRadians = std::numbers::pi / 180;
 
-/// Draws lines and arcs of one radius, each from where the last one ended.
-class Pen
-{
-public:
-    explicit Pen(double arcRadius) : m_arcRadius(arcRadius) {}
-
-    void LineTo(const Point& end)
-    {
-        constexpr double kShortest = 1e-12;
-        if (Length(end - m_place) <= kShortest)
-            return;
-        m_drawn.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(m_place, end));
-        m_place = end;
-    }
-
-    /// A line to the arc's start, then the arc. Both directions are seen from the center.
-    void ArcAbout(const Point& center, const Point& startDirection, const Point& endDirection, bool isClockwise)
-    {
-        LineTo(center + startDirection * m_arcRadius);
-        const Point end = center + endDirection * m_arcRadius;
-        m_drawn.AddGeometry(misc::MakeAutoPointer<qd2dArc<double>>(center, m_place, end, isClockwise));
-        m_place = end;
-    }
-
-    Contour TakeDrawn() { return std::move(m_drawn); }
-
-private:
-    double m_arcRadius;
-    Point m_place;
-    Contour m_drawn;
-};
-
 /// All start and end at the origin, the body's left bottom corner.
 class GrooveDrawer
 {
 public:
     explicit GrooveDrawer(const qdGrooveTurningTool& tool)
-        : m_radius(tool.GetCornerRadius()), m_parameters(tool.GetParameters()), m_pen(m_radius)
+        : m_radius(tool.GetCornerRadius()), m_parameters(tool.GetParameters()), m_pen({0, 0})
     {
     }
 
@@ -80,7 +47,7 @@ public:
             break;
         }
         m_pen.LineTo({0, 0});
-        return m_pen.TakeDrawn();
+        return m_pen.GetContour();
     }
 
 private:
@@ -90,8 +57,8 @@ private:
         m_pen.LineTo({d, 0});
         m_pen.LineTo({d, a - c});
         m_pen.LineTo({b, a - c});
-        m_pen.ArcAbout({b - m_radius, a - m_radius}, {1, 0}, {0, 1}, false);
-        m_pen.ArcAbout({m_radius, a - m_radius}, {0, 1}, {-1, 0}, false);
+        DrawArc({b - m_radius, a - m_radius}, {1, 0}, {0, 1}, false);
+        DrawArc({m_radius, a - m_radius}, {0, 1}, {-1, 0}, false);
     }
 
     void DrawTaperedTip()
@@ -106,8 +73,8 @@ private:
         m_pen.LineTo({d, 0});
         m_pen.LineTo({d, c});
         m_pen.LineTo({foot, c});
-        m_pen.ArcAbout(right, {cosine, sine}, {0, 1}, false);
-        m_pen.ArcAbout(left, {0, 1}, {-cosine, sine}, false);
+        DrawArc(right, {cosine, sine}, {0, 1}, false);
+        DrawArc(left, {0, 1}, {-cosine, sine}, false);
         m_pen.LineTo({d - foot, c});
         m_pen.LineTo({0, c});
     }
@@ -130,8 +97,8 @@ private:
         const double sine = std::sin(angle);
         m_pen.LineTo({d, 0});
         m_pen.LineTo({d, c});
-        m_pen.ArcAbout({(b + d) / 2 - m_radius, a - m_radius}, {sine, -cosine}, {0, 1}, false);
-        m_pen.ArcAbout({(d - b) / 2 + m_radius, a - m_radius}, {0, 1}, {-sine, -cosine}, false);
+        DrawArc({(b + d) / 2 - m_radius, a - m_radius}, {sine, -cosine}, {0, 1}, false);
+        DrawArc({(d - b) / 2 + m_radius, a - m_radius}, {0, 1}, {-sine, -cosine}, false);
         m_pen.LineTo({0, c});
     }
 
@@ -145,19 +112,26 @@ private:
         m_pen.LineTo({d, 0});
     }
 
+    /// A line to the arc's start, then the arc. Both directions are seen from the center.
+    void DrawArc(const Point& center, const Point& startDirection, const Point& endDirection, bool isClockwise)
+    {
+        m_pen.LineTo(center + startDirection * m_radius);
+        m_pen.ArcTo(center, center + endDirection * m_radius, isClockwise);
+    }
+
     /// The tip's only round corner, and its end that falls from there to the right side.
     void DrawSlantedEnd(const Point& center, const Point& startDirection, double rightSide)
     {
         const double angle = m_parameters.e * kRadians;
         const Point normal(std::sin(angle), std::cos(angle));
         const Point top = center + normal * m_radius;
-        m_pen.ArcAbout(center, startDirection, normal, true);
+        DrawArc(center, startDirection, normal, true);
         m_pen.LineTo({rightSide, top.y - std::tan(angle) * (rightSide - top.x)});
     }
 
     double m_radius;
     const qdGrooveTurningTool::Parameters& m_parameters;
-    Pen m_pen;
+    qdProfilePen m_pen;
 };
 } // namespace
 

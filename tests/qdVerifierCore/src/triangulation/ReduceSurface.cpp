@@ -85,17 +85,20 @@ TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
     }
 }
 
-/// Another triangle has the side already that would divide the one beyond.
+/// Another triangle has the side already that would divide the one beyond. Far away floats tell only larger steps.
 TEST(ReduceSurface, WidensTrianglesWithoutAnAreaThatHaveToStay)
 {
-    Surface surface{{{0, 0, 0}, {4, 0, 0}, {2, 0, 0}, {2, -4, 0}, {2, 2, 3}},
-        {{{0, 1, 2}, {0, 0, 1}}, {{1, 0, 3}, {0, 0, 1}}, {{2, 3, 4}, {1, 0, 0}}}};
-    ReduceSurface(surface, {0.01f, 1}, 1);
-    EXPECT_EQ(surface.triangles.size(), 3u);
-    for (const auto& [corners, normal, kind] : surface.triangles)
+    for (const float y : {0.0f, 1e4f})
     {
-        const Vector& place = surface.vertices[corners[0]];
-        EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0);
+        Surface surface{{{0, y, 0}, {4, y, 0}, {2, y, 0}, {2, y - 4, 0}, {2, y + 2, 3}},
+            {{{0, 1, 2}, {0, 0, 1}}, {{1, 0, 3}, {0, 0, 1}}, {{2, 3, 4}, {1, 0, 0}}}};
+        ReduceSurface(surface, {0.01f, 1}, 1);
+        EXPECT_EQ(surface.triangles.size(), 3u);
+        for (const auto& [corners, normal, kind] : surface.triangles)
+        {
+            const Vector& place = surface.vertices[corners[0]];
+            EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0);
+        }
     }
 }
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <utility>
+
+namespace misc
+{
+/// Does something at the end of its scope, however that is left. The work must not throw.
+template <class Work>
+class [[nodiscard]] AtEnd
+{
+public:
+    explicit AtEnd(Work work) : m_work(std::move(work)) {}
+    ~AtEnd() { m_work(); }
+    AtEnd(const AtEnd&) = delete;
+    AtEnd& operator=(const AtEnd&) = delete;
+
+private:
+    Work m_work;
+};
+} // namespace misc

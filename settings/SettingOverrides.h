@@ -1,0 +1,20 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+
+namespace qdDebugSettings
+{
+/// Sets a value that outlasts every load of the settings file: somebody has chosen it in the overlay. Throws as
+/// `SetValue`, and remembers nothing then.
+void Override(const misc::qdstring& name, const misc::qdstring& value);
+void ClearOverrides(); ///< and loads the settings file
+
+namespace detail
+{
+void ReapplyOverrides();
+
+/// Lets the log and all engines follow the settings. Loading does so by itself; who sets values by name calls it
+/// afterwards.
+void OnSettingsChanged();
+} // namespace detail
+} // namespace qdDebugSettings
