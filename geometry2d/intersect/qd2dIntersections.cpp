@@ -67,13 +67,6 @@ Results<T> IntersectWithContour(const qd2dGeometry<T>& first, const qd2dContour<
     return results;
 }
 
-template <class T>
-bool Append(const std::vector<T>& added, std::vector<T>& all)
-{
-    all.insert(all.end(), added.begin(), added.end());
-    return !added.empty();
-}
-
 bool AppendFirstParameters(const Results<double>& results, std::vector<double>& parameters)
 {
     for (const auto& result : results)
@@ -102,7 +95,9 @@ template <class T>
 bool AppendGeometriesIntersections(
     const qd2dGeometry<T>& first, const qd2dGeometry<T>& second, std::vector<qd2dIntersectionResult<T>>& results)
 {
-    return Append(IntersectGeometries(first, second), results);
+    const auto added = IntersectGeometries(first, second);
+    results.insert(results.end(), added.begin(), added.end());
+    return !added.empty();
 }
 
 bool AppendIntersectionParameters(

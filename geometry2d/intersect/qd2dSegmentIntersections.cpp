@@ -69,12 +69,6 @@ bool DoBoxesMeet(const qd2dBoundingBox<T>& a, const qd2dBoundingBox<T>& b)
 }
 
 template <class T>
-bool IsDegenerate(const Point<T>& start, const Point<T>& end)
-{
-    return IsSamePoint(start, end);
-}
-
-template <class T>
 bool IsOnSegment(const Point<T>& point, const Point<T>& start, const Point<T>& end)
 {
     return qdMinSquaredDistance::CalculateToSegment(point, start, end).squaredDistance < kSamePointSquared<T>;
@@ -84,8 +78,8 @@ bool IsOnSegment(const Point<T>& point, const Point<T>& start, const Point<T>& e
 template <class T>
 bool DoDegenerateSegmentsTouch(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
 {
-    if (IsDegenerate(a0, a1))
-        return IsDegenerate(b0, b1) ? IsSamePoint(a0, b0) : IsOnSegment(a0, b0, b1);
+    if (IsSamePoint(a0, a1))
+        return IsSamePoint(b0, b1) ? IsSamePoint(a0, b0) : IsOnSegment(a0, b0, b1);
     return IsOnSegment(b0, a0, a1);
 }
 
@@ -152,7 +146,7 @@ bool DoSegmentsIntersect(const Point<T>& a0, const Point<T>& a1, const Point<T>&
 {
     if (!DoBoxesMeet(qd2dBoundingBox<T>(a0, a1), qd2dBoundingBox<T>(b0, b1)))
         return false;
-    if (IsDegenerate(a0, a1) || IsDegenerate(b0, b1))
+    if (IsSamePoint(a0, a1) || IsSamePoint(b0, b1))
         return DoDegenerateSegmentsTouch(a0, a1, b0, b1);
     return GetSegmentLineTerms(a0, a1, b0, b1).Reaches() && GetSegmentLineTerms(b0, b1, a0, a1).Reaches();
 }

@@ -18,22 +18,6 @@ using Verifier::Math::Epsilon;
 template <class T>
 constexpr T kNoDistanceYet = std::is_same_v<T, float> ? T(3e38f) : T(1e308);
 
-template <class Point, class T = decltype(Point::x)>
-Foot<T, Point> MeasureSegment(const Point& point, const Point& start, const Point& end)
-{
-    const Point direction = end - start;
-    const T along = Dot(point - start, direction);
-    const T squaredLength = Dot(direction, direction);
-    if (along <= 0)
-        return {CalculateToPoint(point, start), 0, start};
-    if (along >= squaredLength)
-        return {CalculateToPoint(point, end), 1, end};
-
-    const T parameter = along / squaredLength;
-    const Point foot = start + direction * parameter;
-    return {CalculateToPoint(point, foot), parameter, foot};
-}
-
 /// Finds the nearest of several pieces that follow each other, with its parameter along the whole.
 template <class T>
 class NearestPiece
@@ -169,17 +153,20 @@ Foot<T> CalculateToArc(const qdTPoint2d<T>& point, const qd2dArc<T>& arc)
     return end.squaredDistance - Epsilon<T>() > start.squaredDistance ? start : end;
 }
 
-template <class T>
-Foot<T> CalculateToSegment(const qdTPoint2d<T>& point, const qdTPoint2d<T>& start, const qdTPoint2d<T>& end)
+template <class Point, class T>
+Foot<T, Point> CalculateToSegment(const Point& point, const Point& start, const Point& end)
 {
-    return MeasureSegment(point, start, end);
-}
+    const Point direction = end - start;
+    const T along = Dot(point - start, direction);
+    const T squaredLength = Dot(direction, direction);
+    if (along <= 0)
+        return {CalculateToPoint(point, start), 0, start};
+    if (along >= squaredLength)
+        return {CalculateToPoint(point, end), 1, end};
 
-template <class T>
-Foot<T, qdTPoint3d<T>> CalculateToSegment(
-    const qdTPoint3d<T>& point, const qdTPoint3d<T>& start, const qdTPoint3d<T>& end)
-{
-    return MeasureSegment(point, start, end);
+    const T parameter = along / squaredLength;
+    const Point foot = start + direction * parameter;
+    return {CalculateToPoint(point, foot), parameter, foot};
 }
 
 #define QD_INSTANTIATE(T)                                                                                              \

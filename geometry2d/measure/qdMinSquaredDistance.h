@@ -43,13 +43,9 @@ Foot<T> CalculateToLine(const qdTPoint2d<T>& point, const qd2dLine<T>& line);
 template <class T>
 Foot<T> CalculateToArc(const qdTPoint2d<T>& point, const qd2dArc<T>& arc);
 
-template <class T>
-Foot<T> CalculateToSegment(const qdTPoint2d<T>& point, const qdTPoint2d<T>& start, const qdTPoint2d<T>& end);
-template <class T>
-Foot<T, qdTPoint3d<T>> CalculateToSegment(
-    const qdTPoint3d<T>& point, const qdTPoint3d<T>& start, const qdTPoint3d<T>& end);
-
-/// For points of the plane and of space.
+/// These two are for points of the plane and of space.
+template <class Point, class T = decltype(Point::x)>
+Foot<T, Point> CalculateToSegment(const Point& point, const Point& start, const Point& end);
 template <class Point>
 constexpr auto CalculateToPoint(const Point& a, const Point& b)
 {

@@ -142,25 +142,15 @@ void SmoothNormals(ClosedSurface& surface, double softest)
         normal = cadcam::Normalized(normal);
 }
 
-std::pair<Vector, Vector> GetBounds(const std::vector<Vector>& points)
-{
-    std::pair bounds(points.front(), points.front());
-    for (const Vector& p : points)
-        for (int k = 0; k < 3; ++k)
-        {
-            bounds.first[k] = std::min(bounds.first[k], p[k]);
-            bounds.second[k] = std::max(bounds.second[k], p[k]);
-        }
-    return bounds;
-}
-
 void Complete(ClosedSurface& surface, double softest)
 {
     if (softest < 1)
         SmoothNormals(surface, softest);
-    const auto [low, high] = GetBounds(surface.points);
-    surface.box = {cadcam::qdTPoint3d<float>(low), cadcam::qdTPoint3d<float>(high)};
-    surface.middle = (low + high) / 2;
+    cadcam::qd3dBoundingBox<double> box;
+    for (const Vector& point : surface.points)
+        box.Extend(point);
+    surface.box = {cadcam::qdTPoint3d<float>(box.GetMinimum()), cadcam::qdTPoint3d<float>(box.GetMaximum())};
+    surface.middle = (box.GetMinimum() + box.GetMaximum()) / 2;
     surface.radius = 0;
     for (const Vector& point : surface.points)
         surface.radius = std::max(surface.radius, Length(point - surface.middle));

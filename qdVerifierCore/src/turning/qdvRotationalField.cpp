@@ -165,11 +165,6 @@ End GetEndAtRadius(const qdvListSurface& board, const qdvSurfaceElement& point, 
     return {place, turned};
 }
 
-double GetTolerance(const qdvExtFieldWorkpiece& stock)
-{
-    return stock.GetRelativeEpsilon();
-}
-
 /// Of both boards across the axis, whose lines go through the same places on it.
 std::vector<Intervals> FindRadialNails(std::span<const CrossBoard> boards, double tolerance)
 {
@@ -225,7 +220,7 @@ qdvRotationalField CreateRotationalField(
     const CrossBoard crossBoards[] = {
         {boards[(coordinate + 1) % 3], coordinate}, {boards[(coordinate + 2) % 3], coordinate}};
     const Scaling& places = crossBoards[0].GetPlaces();
-    const double tolerance = GetTolerance(stock);
+    const double tolerance = stock.GetRelativeEpsilon();
 
     qdvRotationalField field;
     field.radialNails = FindRadialNails(crossBoards, tolerance);
