@@ -396,6 +396,13 @@ void CurvedWay::ScanRow(
     {
         Range range = reached;
         KeepColumns(range, span, y, scan);
+        const bool isApart = joined.first <= joined.last && range.first <= range.last &&
+                             (range.first > joined.last || range.last < joined.first);
+        if (isApart && scan.alike.first < 0) // else both could find those that stand for others
+        {
+            ScanColumns(rowY, joined, columns, scan, hits);
+            joined = kNowhere;
+        }
         Unite(joined, range);
     }
     if (joined.first <= joined.last)

@@ -485,7 +485,8 @@ __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(co
 
 qdvContactCurves::Vector qdvContactCurves::GetNormal(const Piece& piece, double beside, bool isUpper) const
 {
-    const double u = (beside - piece.center) * piece.scale;
+    const bool isFlat = piece.lead.root == 0 && piece.height.root == 0; // and stays so, also after rounding
+    const double u = isFlat ? 0 : (beside - piece.center) * piece.scale;
     const double root = std::max(RootOfCircle(u), std::sqrt(kSteepest));
     const auto across = [this](double lead, double height) { return m_upwards.x * lead + m_upwards.z * height; };
     const double linear = across(piece.lead.linear, piece.height.linear);
