@@ -4,6 +4,7 @@
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdTaperMill.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
+#include "tools/turning/inserts/qdGrooveTurningTool.h"
 
 #include <gtest/gtest.h>
 
@@ -451,6 +452,31 @@ TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
             }
     EXPECT_NEAR(length, 2 * 3.14159265f * 9, 3);
     EXPECT_LT(high - low, 0.2f);
+}
+
+/// Their corners leave ridges of half a millimeter on the floor, as sharp as a knife: some nails meet them, others
+/// don't.
+TEST(RenderedBoards, HaveNoEdgesBetweenPlungesOfAGrooveTool)
+{
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float precision : {0.25f, 0.4f, 0.55f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(20, 15, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdGrooveTurningTool>(MillingHost::kMetric), 0);
+        for (const float z : {6.0f, 10.0f, 14.0f})
+            host.engine->Cut(at(16, z), at(12, z));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 6 && line.start.z < 14)
+                    length += Length(line.end - line.start);
+        EXPECT_LT(length, 1) << precision;
+    }
 }
 
 /// The cone of this hole turns into its bore by hardly more than edges do at least.

@@ -41,6 +41,7 @@ public:
           m_last((m_axis + 2) % 3),
           m_first(firstPoint),
           m_uprightNails(uprightNails),
+          m_sharpNails(sharpNails),
           m_tolerance(uprightNails ? 0 : m_board.GetNailTolerance())
     {
         const auto getEnd = [](std::int32_t first, std::int32_t count) { return std::min(kSide, count - first); };
@@ -53,9 +54,7 @@ public:
                 const std::int32_t i = m_first[m_next] + place[m_next];
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
-                const Points points = uprightNails ? uprightNails->Get(i, j)
-                                      : sharpNails ? sharpNails->Get(board, {i, j}, GetHeight(0), GetHeight(kSide))
-                                                   : Points(nail.begin(), nail.end());
+                const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(place);
                 ReadNail(points, place);
                 if (sharpNails && points.data() != nail.begin())
                     AddMoved(nail, points, place);
@@ -87,9 +86,10 @@ public:
             {
                 Place place = edge;
                 place[axis] += step;
-                const qdvNail& nail = GetNail(place);
+                const Points nail = GetShown(place);
                 for (std::size_t end = isInside ? 1 : 0; end + 1 < nail.size(); end += 2)
-                    if (nail[end].height >= low && nail[end + 1].height <= high)
+                    if (nail[end].height >= low && nail[end + 1].height <= high &&
+                        nail[end].height < nail[end + 1].height)
                     {
                         AddHit(edge, edge[m_axis], nail[end], isInside, hits);
                         AddHit(edge, edge[m_axis], nail[end + 1], !isInside, hits);
@@ -146,12 +146,27 @@ private:
         return isInGrid ? m_board.GetNail(i, j) : kNone;
     }
 
+    /// As pictures need it, if this is one.
+    Points GetShown(const Place& place) const
+    {
+        const qdvNail& nail = GetNail(place);
+        if (!m_sharpNails || nail.empty())
+            return {nail.begin(), nail.end()};
+        const GridPoint point{m_first[m_next] + place[m_next], m_first[m_last] + place[m_last]};
+        return m_sharpNails->Get(m_board, point, GetHeight(0), GetHeight(kSide));
+    }
+
     /// Gaps that both end at the same grid point don't count.
     void ReadNail(const Points& nail, const Place& place)
     {
         for (const qdvSurfaceElement* entry = nail.data(); entry != nail.data() + nail.size();)
         {
             const qdvSurfaceElement* exit = entry + 1;
+            if (entry->height == exit->height)
+            {
+                entry = exit + 1;
+                continue;
+            }
             std::int32_t end = FindEnd(*exit);
             while (exit + 1 != nail.data() + nail.size() && FindFirst(exit[1]) < end)
             {
@@ -272,6 +287,7 @@ private:
     int m_last;
     Place m_first;
     UprightNails* m_uprightNails;
+    SharpNails* m_sharpNails;
     float m_tolerance;
     PlaceSet m_inside;
     PlaceSet m_ends;

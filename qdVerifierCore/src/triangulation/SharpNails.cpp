@@ -15,6 +15,7 @@ namespace
 using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small for a number
 
 constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
+constexpr double kFlat = 0.98;   ///< the same where a floor may be round
 
 struct Heights
 {
@@ -36,6 +37,11 @@ struct End
     Vector place;
     Vector normal;
 };
+
+cadcam::qdTPoint3d<float> ToStock(const qdvListSurface& board, const Vector& vector)
+{
+    return util::FromNewZ(board.GetDirection(), cadcam::qdTPoint3d<float>(vector));
+}
 
 /// Follows a fillet along the nails of a board.
 class Walker
@@ -86,6 +92,18 @@ public:
             end = next;
         }
         return std::nullopt;
+    }
+
+    /// Whether its floor goes on at the other side of a ridge that two fillets leave.
+    bool IsOnRidge(const End& end, const End& floor, GridPoint fromFloor)
+    {
+        constexpr double kNoStep = 0.5; // in nail distances
+        const std::int32_t steps = std::lround(2 * kLargestRadius) + 1;
+        See(steps, end.place.z);
+        const GridPoint nail = end.nail + fromFloor * steps;
+        const qdvSurfaceElement* const beyond = FindEnd(nail, end.place.z, end.normal.z);
+        return beyond && Dot(Vector(beyond->data.normal), floor.normal) > kFlat &&
+               std::abs(Dot(MakeEnd(nail, *beyond).place - floor.place, floor.normal)) < kNoStep * m_spacing;
     }
 
     /// Another surface next to that of an end.
@@ -183,16 +201,19 @@ std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkp
     const double spacing = board.GetFirstAxis().spacing;
     const End end = walker.MakeEnd(nail, point);
     std::optional<End> floor;
+    GridPoint toFloor{};
     double cosine = kSame;
     const auto tryWay = [&](double normal, GridPoint way)
     {
         constexpr double kStraight = 1e-3;
         if (std::abs(normal) < kStraight)
             return;
-        const std::optional<End> found = walker.FindFloor(end, way * (normal > 0 ? 1 : -1));
+        const GridPoint step = way * (normal > 0 ? 1 : -1);
+        const std::optional<End> found = walker.FindFloor(end, step);
         if (!found || Dot(found->normal, end.normal) >= cosine)
             return;
         floor = found;
+        toFloor = step;
         cosine = Dot(found->normal, end.normal);
     };
     tryWay(end.normal.x, {1, 0});
@@ -205,11 +226,12 @@ std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkp
             std::abs(rise) < SharpNails::kFarthest * spacing * std::abs(floor->normal.z)))
         return std::nullopt;
 
-    const auto toStock = [axis = board.GetDirection()](const Vector& vector)
-    { return util::FromNewZ(axis, cadcam::qdTPoint3d<float>(vector)); };
+    const auto toStock = [&](const Vector& vector) { return ToStock(board, vector); };
     const Vector above = end.place + Vector{0, 0, board.GetBase()} + floor->normal * spacing;
     const Vector toWall = Normalized(end.normal - floor->normal * cosine);
-    const Vector wall(FindSurfaceData(stock, toStock(above), toStock(toWall)).normal);
+    const Vector wall(walker.IsOnRidge(end, *floor, toFloor * -1)
+                          ? toStock(toWall)
+                          : FindSurfaceData(stock, toStock(above), toStock(toWall)).normal);
     const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
     if (Dot(wall, Vector(toStock(toWall))) < leastTurn ||
         Dot(wall, Vector(toStock(floor->normal))) > cosine - leastTurn)
@@ -225,6 +247,30 @@ std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkp
         return std::nullopt;
     return Floor{cadcam::qdTPoint3d<float>(floor->normal), static_cast<float>(end.place.z + move)};
 }
+
+/// Whether a nail meets the fillets at both sides of a ridge that has no width but theirs. As corners they leave
+/// nothing.
+bool IsThroughRidge(Walker& walker, const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail,
+    const qdvSurfaceElement& entry, const qdvSurfaceElement& exit)
+{
+    constexpr double kWidth = 0.1; // in nail distances
+    constexpr double kSlope = 0.3;
+    const double spacing = board.GetFirstAxis().spacing;
+    const double across = std::abs(entry.data.normal.z);
+    const double acrossExit = std::abs(exit.data.normal.z);
+    if (std::min(across, acrossExit) < kSlope ||
+        exit.height - entry.height > spacing * (kWidth + Walker::kLargestRadius * (2 - across - acrossExit)))
+        return false;
+    const auto hasFloorBeside = [&](const qdvSurfaceElement& end, double way)
+    {
+        walker.See(2, end.height + way);
+        const Vector place = walker.MakeEnd(nail, end).place + Vector{0, 0, board.GetBase() + way};
+        const auto up = ToStock(board, Normalized(Vector{end.data.normal.x, end.data.normal.y, 0}));
+        return Dot(FindSurfaceData(stock, ToStock(board, place), up).normal, up) > kFlat;
+    };
+    const double farthest = Walker::kLargestRadius * spacing;
+    return hasFloorBeside(entry, -farthest) && hasFloorBeside(exit, farthest);
+}
 } // namespace
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
@@ -239,14 +285,21 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
         const bool isExit = i % 2 != 0;
         Walker walker(board, isExit, {low, high});
         walker.See(0, nail[i].height);
-        std::optional<Floor> floor;
-        if (std::abs(nail[i].data.normal.z) <= kSame)
-            floor = FindFloorUnderFillet(walker, m_stock, board, place, nail[i]);
-        if (!floor)
-            floor = FindBesideNarrow(walker, board, place, nail[i]);
-        m_sight = std::max(m_sight, walker.sight);
         const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
-        if (!floor || (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
+        std::optional<Floor> floor;
+        if (IsThroughRidge(walker, m_stock, board, place, nail[i - isExit], nail[i - isExit + 1]))
+            floor = Floor{nail[i].data.normal, middle};
+        else
+        {
+            if (std::abs(nail[i].data.normal.z) <= kSame)
+                floor = FindFloorUnderFillet(walker, m_stock, board, place, nail[i]);
+            if (!floor)
+                floor = FindBesideNarrow(walker, board, place, nail[i]);
+            if (floor && (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
+                floor.reset();
+        }
+        m_sight = std::max(m_sight, walker.sight);
+        if (!floor)
             continue;
         if (!changed)
             changed = &m_changed.emplace_back(nail.begin(), nail.end());

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace Verifier::SI
 {
@@ -187,9 +188,17 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
     const double beside = y - m_start.y - m_distance * m_alongY;
     const double end = m_start.z + m_rise;
     const double reach = kRim * m_radius;
-    double area = 0;
+    const auto lowest = static_cast<float>(end + m_standing.curves.Find(std::abs(beside), false).height);
+    Lane areas{};
     for (std::int32_t first = 0; first < count; first += GridColumns::kPadding)
     {
+        const std::int32_t nails = std::min(count - first, GridColumns::kPadding);
+        std::int32_t higher = 0; // a tool has mostly cut those on one side before
+#pragma omp simd reduction(+ : higher)
+        for (std::int32_t i = 0; i < nails; ++i)
+            higher += tops[first + i] > lowest;
+        if (higher == 0)
+            continue;
         Lane fromAxis;
 #pragma omp simd
         for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
@@ -197,19 +206,18 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
             const double along = columns[first + i] - endX;
             fromAxis[i] = std::sqrt(along * along + beside * beside);
         }
-        const std::int32_t nails = std::min(count - first, GridColumns::kPadding);
         qdvContactCurves::Contacts contacts;
         m_standing.curves.Find(fromAxis, nails, false, contacts);
-#pragma omp simd reduction(+ : area)
+#pragma omp simd
         for (std::int32_t i = 0; i < nails; ++i)
         {
             const auto low = static_cast<float>(end + contacts.heights[i]); // as a cut would leave it
             const double above = static_cast<double>(tops[first + i]) - (low > 0 ? low : 0);
             const double width = static_cast<double>(borders[first + i + 1]) - borders[first + i];
-            area += (above > 0) & (fromAxis[i] <= reach) ? above * width : 0;
+            areas[i] += (above > 0) & (fromAxis[i] <= reach) ? above * width : 0;
         }
     }
-    return area;
+    return std::accumulate(areas.begin(), areas.end(), 0.0);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimes(
