@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cadio/moves/qdCNCMove.h"
+#include "cadio/moves/qdMoveMarker.h"
 
 #include <optional>
 
@@ -25,5 +26,14 @@ public:
     void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
 
     std::optional<AuxiliaryData> auxiliaryData;
+};
+
+/// A five-axis move with markers, which all its copies share.
+class qd5axMarkedMove : public qd5axMove
+{
+public:
+    void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
+
+    misc::qdAutoPointer<qdMoveMarkers> markers;
 };
 } // namespace cadcam

@@ -39,4 +39,13 @@ private:
     Point m_position;
     Point m_orientation{0, 0, 1};
 };
+
+/// A move of a machine whose tool keeps its direction.
+class qd3axMove : public qdCNCMove
+{
+public:
+    using qdCNCMove::qdCNCMove;
+
+    void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
+};
 } // namespace cadcam

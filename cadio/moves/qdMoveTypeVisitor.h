@@ -1,6 +1,5 @@
 #pragma once
 
-#include "cadio/moves/qd3axMove.h"
 #include "cadio/moves/qd5axMove.h"
 
 namespace cadcam

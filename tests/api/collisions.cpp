@@ -575,6 +575,21 @@ TEST(Collisions, AreFoundHoweverThinAToolIsThatTurns)
 }
 
 /// The flute swings past the corner nail, which the shaft then meets.
+TEST(Collisions, AShaftMayReachBelowAHeightField)
+{
+    using enum Verifier::qdvToolElementType;
+    MillingHost host({0, 0, 0}, {24, 16, 12}, 0.5f, QDV_FM_FIELD);
+    host.engine->SetRapidCollisionTolerance(0.05f);
+    host.engine->SetTool(GenericToolBuilder().Add(Flute, 5, 0, 10).Add(Shaft, 4.95, 10, 18).Build(), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(GetPlace({-1, 4, 7}, {1, 0, 1}), GetPlace({20.5f, 11.5f, 4}, {1, 0, 1}));
+    host.engine->SetRapidMode(true);
+    host.engine->Cut(GetPlace({20.5f, 10, 4}, {1, 0, 0}), GetPlace({12.5f, 14.5f, 4.5f}, {1, 0, 0}));
+    EXPECT_EQ(host.engine->GetVerificationResult(), Result::FluteCollision);
+}
+
 TEST(Collisions, AShaftHitsTheCornerThatItsCheckedFluteMisses)
 {
     VerifierUtil::qdvToolBehavior behavior;

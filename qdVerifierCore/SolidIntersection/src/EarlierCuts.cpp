@@ -252,7 +252,10 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
         if (std::ranges::min(times) == kNever)
             continue; // above the part, a height field still has material
         const NailLane cuts = FindTimes(shapes.subspan(1), steps, from, end);
-        return std::ranges::equal(cuts, times, [&](double cut, double time) { return cut <= time + kAtOnce; });
+        if (!std::ranges::equal(cuts, times, [&](double cut, double time) { return cut <= time + kAtOnce; }))
+            return false;
+        if (times.back() < kNever)
+            return true;
     }
     return true;
 }

@@ -30,7 +30,7 @@ public:
                 m_field.SetTop(index, height, normal, m_stamp);
             return false;
         }
-        if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, height))
+        if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, std::max(height, 0.0f)))
             return false;
         if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
             m_removed.Add(volumes->GetArea(2, column, row) *

@@ -69,10 +69,11 @@ void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qd
     for (std::int32_t first = slice.FindRow(rows.first), last; first <= end; first = last + step)
     {
         last = first;
-        if (first >= alike.first && first < alike.last)
+        const bool isAlike = first >= alike.first && first <= alike.last;
+        if (isAlike)
             last += (std::min(alike.last, end) - first) / step * step;
         block.rows[count] = {first, last, step};
-        block.stretches.rows[count++] = axis.GetCoordinate(first);
+        block.stretches.rows[count++] = axis.GetCoordinate(isAlike ? alike.first : first); // also in other slices
         if (count < SI::RowStretches::kMost && last + step <= end)
             continue;
         cut(block);
@@ -260,7 +261,7 @@ bool qdvSolidIntersectorBase::CutChain(
     const Alike alike = FindAlike(m_chain);
     scan.alike = alike.columns;
     constexpr std::size_t kMany = 8;
-    const bool areMany = m_chain.size() >= kMany && alike.columns.first == kNone;
+    const bool areMany = m_chain.size() >= kMany;
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,
         [&](const RowBlock& block)
         {
@@ -279,7 +280,7 @@ bool qdvSolidIntersectorBase::CutChain(
                 SetMaterial(block.rows[i], scan);
                 scan.isOneOfMany = areMany && block.rows[i].IsSingle();
                 if (scan.isOneOfMany)
-                    FindGaps(i, block.rows[i].first);
+                    FindGaps(i, block.rows[i].first, alike.columns);
                 JoinRow(i, places.rows[i], scan);
                 for (const JoinedHit& joined : m_joinedHits)
                     changed |= CutNails(block.rows[i], places.rows[i], joined);
@@ -318,8 +319,8 @@ qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
     SI::Range<double> places = kAll;
     const auto keep = [&](const qdvSolidSweep& sweep)
     {
-        Keep(rows, sweep.GetAlikeRows());
-        Keep(places, sweep.GetAlikeColumns());
+        Keep(rows, sweep.GetAlike(1));
+        Keep(places, sweep.GetAlike(0));
     };
     std::ranges::for_each(sweeps, keep);
     if (next)
@@ -364,7 +365,7 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
 }
 
 /// Where many ways pass the same nails, each needs to look only at what these still have.
-void qdvSolidIntersectorBase::FindGaps(std::int32_t index, std::int32_t row)
+void qdvSolidIntersectorBase::FindGaps(std::int32_t index, std::int32_t row, const SI::Range<std::int32_t>& alike)
 {
     SI::Range<double> places{SI::qdvNailInterval::kFar, -SI::qdvNailInterval::kFar};
     for (const ChainScan& part : m_chainScans)
@@ -375,7 +376,7 @@ void qdvSolidIntersectorBase::FindGaps(std::int32_t index, std::int32_t row)
     for (std::int32_t column = m_gaps.first; column <= m_gaps.last; ++column)
     {
         m_openHits[column] = kNoHit;
-        m_taken[column] = FindGap(column, row);
+        m_taken[column] = column == alike.first ? kNothing : FindGap(column, row);
     }
 }
 

@@ -111,7 +111,8 @@ private:
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
     void FindChainScans(bool isJoined, const SI::qdvSolidSweep::Scan& scan);
-    void FindGaps(std::int32_t index, std::int32_t row); ///< of a row among those that are looked at together
+    void FindGaps(std::int32_t index, std::int32_t row,
+        const SI::Range<std::int32_t>& alike); ///< of a row among those that are looked at together
     void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
 
     /// What a way of a chain has to look for, apart from the material.

@@ -5,9 +5,8 @@
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
-#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
-#include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
-#include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
+#include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 

@@ -11,8 +11,7 @@
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
-#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
-#include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvCutStepInterpolator.h"
 #include "settings/qdDebugSettings.h"
 
 #include <cmath>

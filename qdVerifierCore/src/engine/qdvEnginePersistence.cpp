@@ -7,7 +7,7 @@
 #include "qdVerifierCore/src/persistence/OldParameters.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
-#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
+#include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"

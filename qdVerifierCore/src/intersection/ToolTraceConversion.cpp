@@ -4,8 +4,7 @@
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
-#include "qdVerifierUtil/src/moves/qdvArcSweepCutStepInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
 
 #include <algorithm>

@@ -10,12 +10,8 @@
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierCore/src/state/MeshBooleanEvent.h"
-#include "qdVerifierCore/src/state/ToolChangeEvent.h"
-#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
-#include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
-#include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
-#include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
+#include "qdVerifierCore/src/turning/SpindleEvents.h"
 
 #include <boost/serialization/base_object.hpp>
 #include <boost/serialization/export.hpp>

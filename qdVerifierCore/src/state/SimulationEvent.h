@@ -29,4 +29,21 @@ public:
     /// Whether it can happen to a part of the stock alone, so that this looks like the whole one.
     virtual bool CanChangeParts() const { return true; }
 };
+
+/// Tells in saved simulations where the host has set other tools. Nothing else depends on it: stocks prepare themselves
+/// for a tool when it moves.
+class ToolChangeEvent : public SimulationEvent
+{
+public:
+    bool ChangesStock() const override { return false; }
+    void Apply(const SimulationEventContext&) const override {}
+};
+
+/// The stock was changed by what doesn't belong to its simulation: it is without that when it is simulated again.
+class UnrepeatedEvent : public SimulationEvent
+{
+public:
+    void Apply(const SimulationEventContext&) const override {}
+    bool CanChangeParts() const override { return false; }
+};
 } // namespace Verifier

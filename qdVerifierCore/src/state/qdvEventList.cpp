@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/state/qdvEventList.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 
 namespace Verifier
 {

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/state/ToolChangeEvent.h"
+#include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 namespace Verifier

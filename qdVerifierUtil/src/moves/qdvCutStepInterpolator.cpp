@@ -1,9 +1,6 @@
 #include "qdVerifierUtil/src/moves/qdvCutStepInterpolator.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
-#include "qdVerifierUtil/src/moves/qdvArcSweepCutStepInterpolator.h"
-#include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
 
 #include <algorithm>
 #include <cmath>

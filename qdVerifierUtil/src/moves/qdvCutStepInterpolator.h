@@ -1,6 +1,8 @@
 #pragma once
 
-#include "qdverifiermath/Frame.h"
+#include "qdVerifierUtil/src/moves/qdvArcCutInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvArcSweepCutInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
 
 #include <cstdint>
 
@@ -30,5 +32,29 @@ private:
     std::int32_t m_stepCount = 0;
     std::int32_t m_step = 0;
     Frame m_current;
+};
+
+class qdvLinearCutStepInterpolator : public qdvCutStepInterpolator<qdvLinearCutInterpolator>
+{
+public:
+    /// A move without length has no steps. Throws for a step length that isn't positive.
+    qdvLinearCutStepInterpolator(float stepLength, const Frame& start, const Frame& end);
+};
+
+class qdvArcCutStepInterpolator : public qdvCutStepInterpolator<qdvArcCutInterpolator>
+{
+public:
+    /// The steps are short enough for all that is given: their length, unless 0, and how far they leave the arc or,
+    /// when the chord tolerance is 0, their angle in degrees. There is always one.
+    qdvArcCutStepInterpolator(float stepLength, const Frame& start, const Frame& end, const Point& center,
+        const Point& normal, float chordTolerance, float largestStepAngle);
+};
+
+class qdvArcSweepCutStepInterpolator : public qdvCutStepInterpolator<qdvArcSweepCutInterpolator>
+{
+public:
+    /// The steps are as short as those of an arc.
+    qdvArcSweepCutStepInterpolator(float stepLength, const Frame& start, float sweepAngle, const Point& center,
+        const Point& normal, float height, float radiusChange, float chordTolerance, float largestStepAngle);
 };
 } // namespace VerifierUtil

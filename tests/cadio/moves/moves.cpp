@@ -1,7 +1,6 @@
 #include "cadio/moves/CombineMoves.h"
 #include "cadio/moves/CopyMove.h"
 #include "cadio/moves/MovesExactlyEqual.h"
-#include "cadio/moves/qd5axMarkedMove.h"
 #include "cadio/moves/qd6axMove.h"
 #include "cadio/moves/qdMoveTypeAndDataVisitor.h"
 #include "qdverifiermath/Normalize.h"

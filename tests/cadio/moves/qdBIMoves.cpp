@@ -1,7 +1,5 @@
 #include "cadio/moves/qdBIMoves.h"
 
-#include "cadio/moves/qd3axMove.h"
-#include "cadio/moves/qd5axMarkedMove.h"
 #include "cadio/moves/qd6axMove.h"
 #include "tests/cadio/RecordTesting.h"
 

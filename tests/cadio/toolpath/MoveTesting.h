@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadio/moves/qd3axMove.h"
+#include "cadio/moves/qdCNCMove.h"
 #include "foundation/qdAutoPointer.h"
 
 #include <string>

@@ -1,5 +1,9 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/BallMillWay.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
+
+#include <algorithm>
+
 namespace Verifier::SI
 {
 void BallMillWay::Set(const StraightStep& step, bool hasUpperSide)
@@ -8,7 +12,6 @@ void BallMillWay::Set(const StraightStep& step, bool hasUpperSide)
     const qdvConvexSolid::Wall& ball = m_solid.GetSolid().GetWalls().front();
     const Vector toCenter = GetAxis() * ball.centerHeight;
     m_sweep.SetWay(ball.arcRadius, GetAxis(), step.from + toCenter, step.to + toCenter, step.turn);
-    SetLength(m_sweep.GetLength());
 }
 
 SweptWay::Range BallMillWay::GetRows(const Scan& scan) const
@@ -28,26 +31,68 @@ void BallMillWay::KeepStart(RowStretches& stretches) const
     m_sweep.KeepTimes(stretches, GetTimes(Start), Side::Low);
 }
 
-void BallMillWay::KeepWanted(const Scan& scan, RowStretches& stretches) const
+void BallMillWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
+    stretches.first.fill(scan.columns.first - GetOverlap());
+    stretches.last.fill(scan.columns.last + GetOverlap());
+    if (scan.next)
+        scan.next->GetWay().KeepStart(stretches);
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan));
     if (scan.parts == Middle && m_hasUpperSide)
         m_sweep.DropHeldByEnds(stretches, scan.ceiling, m_overlap);
     m_sweep.KeepReached(stretches, scan.heights.last);
+    stretches.Replace(0, 0,
+        [overlap = GetOverlap()](Range columns, double) {
+            return Range{columns.first - overlap, columns.last + overlap};
+        });
 }
 
-void BallMillWay::ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const
+void BallMillWay::ScanRow(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    m_sweep.ComputeLow(columns, y, count, passages);
+    if (stretch.first > stretch.last)
+        return;
+    const auto toTime = [](double time) { return static_cast<float>(std::clamp(time, -1.0, 2.0)); };
+    const auto findPlace = [overlap = GetOverlap() / std::max(m_sweep.GetLength(), GetOverlap())](double time) {
+        return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
+    };
+    ForBlocks(FindMaterial(stretch, columns, scan), scan.alike,
+        [&](std::int32_t block, std::int32_t count)
+        {
+            if (scan.isOneOfMany && !scan.HaveMaterial(block, count, m_lowest, m_highest))
+                return;
+            qdvBallSweep::Passages passages;
+            m_sweep.ComputeLow(columns.GetPlaces() + block, y, count, passages);
+            const auto getLow = [&](std::int32_t lane)
+            { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
+            std::int32_t lane = 0;
+            while (lane < count && !(getLow(lane) < scan.GetTop(block + lane)))
+                ++lane;
+            if (lane == count)
+                return;
+            if (m_hasUpperSide)
+                m_sweep.ComputeHigh(columns.GetPlaces() + block, y, count, passages);
+            for (; lane < count; ++lane)
+            {
+                const std::int32_t column = block + lane;
+                const float low = getLow(lane);
+                const auto high =
+                    static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
+                if (!scan.HasMaterial(column, low, high))
+                    continue;
+                const Place lowPlace = findPlace(passages.lowTime[lane]);
+                const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+                if (IsWanted(lowPlace, highPlace, scan.parts) &&
+                    (!scan.next || !IsLeftToNext(scan, columns.GetPlace(column), y)))
+                    hits.emplace_back(column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
+                        toTime(passages.highTime[lane]), scan.CountFollowers(column));
+            }
+        });
 }
 
-void BallMillWay::ComputeHigh(const double* columns, double y, std::int32_t count, Passages& passages) const
+SweptWay::Vector BallMillWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
-    m_sweep.ComputeHigh(columns, y, count, passages);
-}
-
-SweptWay::Vector BallMillWay::GetNormalAt(const Vector& point, double time, bool isUpper) const
-{
-    return m_sweep.GetNormal(point, time, isUpper);
+    return isUpper ? m_sweep.GetNormal({x, y, hit.highest}, hit.highTime, true)
+                   : m_sweep.GetNormal({x, y, hit.lowest}, hit.lowTime, false);
 }
 } // namespace Verifier::SI

@@ -1,29 +1,32 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/TimedWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
 
 namespace Verifier::SI
 {
-/// Of a ball mill with no material above its upper end, at any angle.
-class BallMillWay final : public TimedWay
+/// Of a ball mill with no material above its upper end, at any angle: short formulas tell when each nail is lowest and
+/// highest, and how far that is.
+class BallMillWay final : public SweptWay
 {
 public:
-    explicit BallMillWay(const qdvConvexSolid& solid) : TimedWay(solid) {}
+    explicit BallMillWay(const qdvConvexSolid& solid) : SweptWay(solid) {}
 
     void Set(const StraightStep& step, bool hasUpperSide);
 
     Range GetRows(const Scan& scan) const override;
-    Range GetAlikeRows() const override { return m_sweep.GetAlikeRows(); }
-    Range GetAlikeColumns() const override { return m_sweep.GetAlikeColumns(); }
+    void FindStretches(const Scan& scan, RowStretches& stretches) const override;
+    void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+        std::vector<Hit>& hits) const override;
+    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override { return m_sweep.IsLowestAtStart(x, y); }
     void KeepRowsOfStart(Range& rows, const Range& columns) const override;
     void KeepStart(RowStretches& stretches) const override;
 
 private:
-    void KeepWanted(const Scan& scan, RowStretches& stretches) const override;
-    void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const override;
-    void ComputeHigh(const double* columns, double y, std::int32_t count, Passages& passages) const override;
-    Vector GetNormalAt(const Vector& point, double time, bool isUpper) const override;
+    using Side = qdvBallSweep::Side;
+
+    Side GetSide(const Scan& scan) const { return (scan.parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
     qdvBallSweep m_sweep;
 };

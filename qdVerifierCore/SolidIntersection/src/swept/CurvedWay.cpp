@@ -391,19 +391,19 @@ void CurvedWay::ScanRow(
 
     // Neighbouring spans mostly touch in a row.
     const Range beside = MakeRange(GetBeside(reached.first, y), GetBeside(reached.last, y));
-    Range joined{kFar, -kFar};
+    Range joined = kNowhere;
     for (const Span& span : m_curves.FindSpans({beside.first - m_overlap, beside.last + m_overlap}))
     {
         Range range = reached;
         KeepColumns(range, span, y, scan);
-        if (range.first > range.last)
-            continue;
-        if (joined.first <= joined.last && (range.first > joined.last || range.last < joined.first))
+        const bool isApart = joined.first <= joined.last && range.first <= range.last &&
+                             (range.first > joined.last || range.last < joined.first);
+        if (isApart && scan.alike.first < 0) // else both could find those that stand for others
         {
             ScanColumns(rowY, joined, columns, scan, hits);
-            joined = range;
+            joined = kNowhere;
         }
-        joined = {std::min(joined.first, range.first), std::max(joined.last, range.last)};
+        Unite(joined, range);
     }
     if (joined.first <= joined.last)
         ScanColumns(rowY, joined, columns, scan, hits);
@@ -413,63 +413,70 @@ void CurvedWay::ScanColumns(
     double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const auto nails = FindMaterial(y, {places.first + m_start.x, places.last + m_start.x}, columns, scan);
-    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
-    {
-        Passages passages;
-        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
-        const auto bounds = GetBounds(columns.GetPlace(block), y);
-        const auto lastBounds = GetBounds(columns.GetPlace(block + count - 1), y);
-        if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, std::min(bounds.first, lastBounds.first),
-                                     std::max(bounds.last, lastBounds.last))) ||
-            !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
-            continue;
-        const bool isTurning = m_turn != Vector{};
-        Standings lows(false);
-        Standings highs(true);
-        std::array<Found, GridColumns::kPadding> found;
-        std::int32_t foundCount = 0;
-        Scan::Stretches reached;
-        const bool isBounded = !TurnsFast();
-        for (std::int32_t lane = 0; lane < count; ++lane)
+    ForBlocks(nails, scan.alike,
+        [&](std::int32_t block, std::int32_t count)
         {
-            Range heights = GetBounds(columns.GetPlace(block + lane), y);
-            if (isBounded)
-                Keep(heights, {passages.lowerHeight[lane], passages.upperHeight[lane]}); // yet as bounds
-            reached.lows[lane] = static_cast<float>(heights.first);
-            reached.highs[lane] = static_cast<float>(heights.last);
-        }
-        for (const std::int32_t lane : scan.FindMaterial(block, count, reached))
-        {
-            const std::int32_t column = block + lane;
-            const Place lowPlace = FindPlace(passages.lower[lane]);
-            const Place highPlace = FindPlace(passages.upper[lane]);
-            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
-                CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
-                continue;
-            const bool needsLow = isTurning || lowPlace != Place::Between;
-            found[foundCount++] = {
-                lane, lowPlace, highPlace, needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1};
-        }
-        StandFarthest(passages, scan, block, lows);
-        for (Found& nail : std::span(found).first(foundCount))
-        {
-            const bool needsHigh = isTurning ? lows.intervals.high[nail.lowStanding] < scan.GetTop(block + nail.lane)
-                                             : nail.highPlace != Place::Between && nail.highPlace != nail.lowPlace;
-            if (m_hasUpperSide && needsHigh)
-                nail.highStanding = highs.Add(nail.lane, GetTime(passages, nail.lane, true));
-        }
-        StandFarthest(passages, scan, block, highs);
-        for (const Found& nail : std::span(found).first(foundCount))
-        {
-            const std::int32_t column = block + nail.lane;
-            const qdvNailInterval lost = Measure(passages, lows, highs, nail);
-            const auto low = static_cast<float>(lost.low);
-            const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
-            if (low < high && scan.HasMaterial(column, low, high))
-                hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
-                    highs.GetTime(nail.highStanding));
-        }
-    }
+            Passages passages;
+            const auto bounds = GetBounds(columns.GetPlace(block), y);
+            const auto lastBounds = GetBounds(columns.GetPlace(block + count - 1), y);
+            if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, std::min(bounds.first, lastBounds.first),
+                                         std::max(bounds.last, lastBounds.last))) ||
+                !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
+                return;
+            const bool isTurning = m_turn != Vector{};
+            Standings lows(false);
+            Standings highs(true);
+            std::array<Found, GridColumns::kPadding> found;
+            std::int32_t foundCount = 0;
+            Scan::Stretches reached;
+            const bool isBounded = !TurnsFast();
+            const Plane bottom = m_bottom; // the compiler must know that nothing changes them
+            const Plane top = m_hasUpperSide ? m_top : Plane{m_highest};
+            const double* const places = columns.GetPlaces() + block;
+#pragma omp simd
+            for (std::int32_t lane = 0; lane < count; ++lane)
+            {
+                const double low = bottom.At(places[lane], y);
+                const double high = top.At(places[lane], y);
+                const bool isHigher = isBounded & (passages.lowerHeight[lane] > low); // yet as bounds
+                const bool isLower = isBounded & (passages.upperHeight[lane] < high);
+                reached.lows[lane] = static_cast<float>(isHigher ? passages.lowerHeight[lane] : low);
+                reached.highs[lane] = static_cast<float>(isLower ? passages.upperHeight[lane] : high);
+            }
+            for (const std::int32_t lane : scan.FindMaterial(block, count, reached))
+            {
+                const std::int32_t column = block + lane;
+                const Place lowPlace = FindPlace(passages.lower[lane]);
+                const Place highPlace = FindPlace(passages.upper[lane]);
+                if (!IsWanted(lowPlace, highPlace, scan.parts) ||
+                    (scan.next && IsLeftToNext(scan, columns.GetPlace(column), y)) ||
+                    CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
+                    continue;
+                const bool needsLow = isTurning || lowPlace != Place::Between;
+                found[foundCount++] = {
+                    lane, lowPlace, highPlace, needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1};
+            }
+            StandFarthest(passages, scan, block, lows);
+            for (Found& nail : std::span(found).first(foundCount))
+            {
+                const bool needsHigh = isTurning
+                                           ? lows.intervals.high[nail.lowStanding] < scan.GetTop(block + nail.lane)
+                                           : nail.highPlace != Place::Between && nail.highPlace != nail.lowPlace;
+                if (m_hasUpperSide && needsHigh)
+                    nail.highStanding = highs.Add(nail.lane, GetTime(passages, nail.lane, true));
+            }
+            StandFarthest(passages, scan, block, highs);
+            for (const Found& nail : std::span(found).first(foundCount))
+            {
+                const std::int32_t column = block + nail.lane;
+                const qdvNailInterval lost = Measure(passages, lows, highs, nail);
+                const auto low = static_cast<float>(lost.low);
+                const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
+                if (low < high && scan.HasMaterial(column, low, high))
+                    hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
+                        highs.GetTime(nail.highStanding), scan.CountFollowers(column));
+            }
+        });
 }
 
 /// Without the nails below the solid's lower end, either.
@@ -788,21 +795,22 @@ void CurvedWay::ScanUprightWay(
     const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
     const bool hasUpperSide = m_hasUpperSide; // the compiler must know that nothing changes them
     const double ceiling = m_highest;
-    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
-    {
-        NailIntervals standing;
-        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
-        m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
-        Scan::Stretches lost;
-        for (std::int32_t lane = 0; lane < GridColumns::kPadding; ++lane)
+    ForBlocks(nails, scan.alike,
+        [&](std::int32_t block, std::int32_t count)
         {
-            lost.lows[lane] = static_cast<float>(standing.low[lane] + lowest);
-            lost.highs[lane] = static_cast<float>(hasUpperSide ? standing.high[lane] + highest : ceiling);
-        }
-        for (const std::int32_t lane : scan.FindMaterial(block, count, lost))
-            if (!IsLeftToNext(scan, columns.GetPlace(block + lane), y))
-                hits.emplace_back(block + lane, low, high, lost.lows[lane], lost.highs[lane], kNever, kNever);
-    }
+            NailIntervals standing;
+            m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
+            Scan::Stretches lost;
+            for (std::int32_t lane = 0; lane < GridColumns::kPadding; ++lane)
+            {
+                lost.lows[lane] = static_cast<float>(standing.low[lane] + lowest);
+                lost.highs[lane] = static_cast<float>(hasUpperSide ? standing.high[lane] + highest : ceiling);
+            }
+            for (const std::int32_t lane : scan.FindMaterial(block, count, lost))
+                if (!IsLeftToNext(scan, columns.GetPlace(block + lane), y))
+                    hits.emplace_back(block + lane, low, high, lost.lows[lane], lost.highs[lane], kNever, kNever,
+                        scan.CountFollowers(block + lane));
+        });
 }
 
 /// Of the solid as it stands when it makes a nail's end there. What it leaves on its way runs along with it.

@@ -180,11 +180,49 @@ void PierceRing(const TiltedNails& nails, const Wall& wall, const NailIntervals&
         limits.low[i] = std::max(limits.low[i], pierced.low[i]); // what misses the ring does so from above, too
     Approach<-1>(nails, wall, limits, pierced.high);
 }
+
+/// Nails across the axis each meet a disc.
+void PierceDiscs(const qdvConvexSolid& solid, const TiltedNails& nails, NailIntervals& intervals)
+{
+    const double end = solid.GetHalfHeight();
+    const double farthest = end + solid.GetOverlap();
+    NailLane radii;
+    for (std::size_t j = 0; j < solid.GetWalls().size(); ++j)
+    {
+        const Wall wall = solid.GetWalls()[j]; // the compiler knows that nothing changes them
+        const Disc lower = solid.GetDiscs()[j];
+        const Disc& upper = solid.GetDiscs()[j + 1];
+        const double widening = (upper.radius - lower.radius) / (upper.height - lower.height);
+        const bool isArc = wall.IsArc();
+#pragma omp simd
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            const double above = nails.along[i] > -end ? nails.along[i] : -end;
+            const double height = above < end ? above : end;
+            const double fromCenter = height - wall.centerHeight;
+            const double square = wall.arcRadius * wall.arcRadius - fromCenter * fromCenter;
+            const double ofArc = wall.centerDistance + std::sqrt(square > 0 ? square : 0);
+            const double radius = isArc ? ofArc : lower.radius + widening * (height - lower.height);
+            radii[i] = j == 0 || height > lower.height ? radius : radii[i];
+        }
+    }
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double square = radii[i] * radii[i] - nails.side[i] * nails.side[i];
+        const double root = std::sqrt(square > 0 ? square : 0);
+        const bool isMet = (std::abs(nails.along[i]) <= farthest) & (square >= 0);
+        intervals.low[i] = isMet ? -root : kFar;
+        intervals.high[i] = isMet ? root : -kFar;
+    }
+}
 } // namespace
 
 __attribute__((flatten, target_clones("avx2", "default"))) void PierceSolid(
     const qdvConvexSolid& solid, const TiltedNails& nails, NailIntervals& intervals)
 {
+    if (std::all_of(nails.up.begin(), nails.up.begin() + nails.count, [](double up) { return up == 0; }))
+        return PierceDiscs(solid, nails, intervals);
     intervals.low.fill(kFar);
     intervals.high.fill(-kFar);
     const auto& discs = solid.GetDiscs();

@@ -9,6 +9,8 @@ namespace Verifier::SI
 __attribute__((target_clones("avx2", "default"))) bool SweptWay::Scan::HaveMaterial(
     std::int32_t column, std::int32_t count, double low, double high) const
 {
+    if (const std::int32_t last = column + count - 1; last == alike.first && !IsTaken(last, low, high))
+        return true;
     const float* const lows = bottoms + column; // the compiler must know that nothing changes them
     const float* const highs = tops + column;
     const SI::Range<float>* const without = taken + column;
@@ -29,7 +31,7 @@ SweptWay::Scan::Lanes SweptWay::Scan::FindMaterial(
     std::int32_t column, std::int32_t count, const Stretches& stretches) const
 {
     std::array<std::int32_t, GridColumns::kPadding> has;
-    if (bottoms && tops && taken)
+    if (bottoms && tops && taken && column + count - 1 != alike.first)
     {
         const float* const lows = bottoms + column; // the compiler must know that nothing changes them
         const float* const highs = tops + column;
@@ -60,12 +62,24 @@ void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
     m_start = step.from;
     m_end = step.to;
     m_hasUpperSide = hasUpperSide;
+    m_isTurning = step.IsTurning();
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_overlap = GetOverlap() + swing;
     const double height = m_solid.GetReach(GetAxis().z) + swing;
     m_lowest = std::min(m_start.z, m_end.z) - height;
     m_highest = std::max(m_start.z, m_end.z) + height;
+}
+
+SweptWay::Range SweptWay::GetAlike(int axis) const
+{
+    const Vector& up = GetAxis();
+    if (m_isTurning || up[(axis + 1) % 3] != 0 || up[(axis + 2) % 3] != 0)
+        return {1, -1};
+    const auto& [first, last] = m_solid.GetSolid().GetShaft();
+    const Range shaft = up[axis] > 0 ? Range{first, last} : Range{-last, -first};
+    const Range way = MakeRange(m_start[axis], m_end[axis]);
+    return {way.last + shaft.first, way.first + shaft.last};
 }
 
 SweptWay::Range SweptWay::GetTimes(std::uint32_t parts)

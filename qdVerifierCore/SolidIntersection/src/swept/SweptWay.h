@@ -74,7 +74,14 @@ public:
 
         SI::Range<std::int32_t> alike{-1, -1}; ///< columns that lose the same: the first one stands for all
 
-        double GetTop(std::int32_t column) const { return tops ? tops[column] : heights.last; }
+        std::int32_t CountFollowers(std::int32_t column) const
+        {
+            return column == alike.first ? alike.last - alike.first : 0;
+        }
+        double GetTop(std::int32_t column) const
+        {
+            return column == alike.first ? qdvNailInterval::kFar : tops ? tops[column] : heights.last;
+        }
         bool IsTaken(std::int32_t column, double low, double high) const
         {
             return taken && low >= taken[column].first && high <= taken[column].last;
@@ -83,6 +90,8 @@ public:
         /// That isn't taken.
         bool HasMaterial(std::int32_t column, double low, double high) const
         {
+            if (column == alike.first)
+                return low < high && !IsTaken(column, low, high);
             const double first = std::max<double>(low, bottoms ? bottoms[column] : heights.first);
             const double last = std::min(high, GetTop(column));
             return first < last && !IsTaken(column, first, last);
@@ -124,9 +133,9 @@ public:
     /// Of the surface at either end of what a hit loses; points out of the solid.
     virtual Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const = 0;
 
-    // Between these places neighbouring rows, or columns, lose the same; nowhere when the first comes last.
-    virtual Range GetAlikeRows() const { return {1, -1}; }
-    virtual Range GetAlikeColumns() const { return {1, -1}; }
+    /// Between which places neighbouring columns (0) or rows (1) lose the same, since the whole way passes them with
+    /// the solid's shaft; nowhere when the first comes last.
+    Range GetAlike(int axis) const;
 
     /// Whether a nail is lowest at the start of the way.
     virtual bool IsLowestAtStart(double x, double y) const = 0;
@@ -158,10 +167,26 @@ protected:
     /// one side before.
     SI::Range<std::int32_t> FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const;
 
+    /// Calls `use(first, count)` for nails that are looked at together, without those that follow others.
+    template <class Use>
+    static void ForBlocks(SI::Range<std::int32_t> nails, const SI::Range<std::int32_t>& alike, const Use& use)
+    {
+        if (nails.first > alike.first && nails.first <= alike.last)
+            nails.first = alike.first;
+        for (std::int32_t block = nails.first, next; block <= nails.last; block = next)
+        {
+            const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
+            const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+            next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
+            use(block, count);
+        }
+    }
+
     qdvTiltedSolid m_solid;
     Vector m_start;
     Vector m_end;
     bool m_hasUpperSide = true;
+    bool m_isTurning = false;
     double m_overlap = 0; ///< with what a turn may move any place of the solid, from where it would be without one
     double m_lowest = 0;
     double m_highest = 0;

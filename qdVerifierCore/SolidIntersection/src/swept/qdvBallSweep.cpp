@@ -106,15 +106,6 @@ inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
         m_faceLowPlace.At(x, y) > 0 ? faceLow : along - lead, m_faceHighPlace.At(x, y) > 0 ? faceHigh : along + lead};
 }
 
-/// That is ahead of the ball, if the axis lies along the rows or the columns.
-Range<double> qdvBallSweep::GetAlike(double axis, double start, double way) const
-{
-    if (std::abs(axis) != 1 || m_axis.z != 0)
-        return {1, -1};
-    return axis > 0 ? Range<double>{start + std::max(way, 0.0), kFar}
-                    : Range<double>{-kFar, start + std::min(way, 0.0)};
-}
-
 bool qdvBallSweep::IsLowestAtStart(double x, double y) const
 {
     return GetTimes(x - m_start.x, y - m_start.y).low <= 0;

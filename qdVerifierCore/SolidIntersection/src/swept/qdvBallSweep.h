@@ -57,11 +57,6 @@ public:
 
     double GetLength() const { return m_length; }
 
-    // Where neighbours lose the same, since the whole way passes them with its shaft; nowhere when the first comes
-    // last.
-    Range<double> GetAlikeRows() const { return GetAlike(m_leanY, m_start.y, m_way.y); }
-    Range<double> GetAlikeColumns() const { return GetAlike(m_leanX, m_start.x, m_way.x); }
-
     /// Which of a nail's times count.
     enum class Side
     {
@@ -104,7 +99,6 @@ private:
     Range<double> FindTimesInRow(Range<double> columns, double row, Range<double> times) const;
     double FindEndBelow(Range<double> columns, double row, double highest, double passed) const;
     static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
-    Range<double> GetAlike(double axis, double start, double way) const;
     void SetFace(const Vector& normal, double size);
     void SetPossibleTimes();
     Times GetTimes(double x, double y) const;

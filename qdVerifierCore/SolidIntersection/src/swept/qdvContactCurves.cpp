@@ -91,7 +91,9 @@ private:
     std::vector<double> FindTurns() const
     {
         constexpr double kHalfTurn = std::numbers::pi;
-        std::vector<double> turns{0, kHalfTurn};
+        std::vector<double> turns;
+        turns.reserve(2 + 6 * m_solid.GetWalls().size());
+        turns = {0, kHalfTurn};
         const auto add = [&turns](double angle)
         {
             const double positive = angle < 0 ? angle + 2 * kHalfTurn : angle;
@@ -165,8 +167,11 @@ private:
 
     void FollowBall(const qdvConvexSolid::Wall& wall, double from, double to)
     {
-        const Vector center = m_axis * wall.centerHeight;
-        const double radius = wall.arcRadius;
+        FollowBall(m_axis * wall.centerHeight, wall.arcRadius, from, to);
+    }
+
+    void FollowBall(const Vector& center, double radius, double from, double to)
+    {
         if (Join(center + GetNormal(from) * radius, center + GetNormal(to) * radius))
             Append(center, radius, {0, radius, 0}, m_outwards * radius);
     }
@@ -220,7 +225,10 @@ private:
     {
         const Contact first = GetContact(wall, Direction{-std::cos(from), std::sin(from)});
         const Contact last = GetContact(wall, Direction{-std::cos(to), std::sin(to)});
-        if (Join(first.point, last.point))
+        if (Length(last.radial - first.radial) < kThinnest)
+            FollowBall(first.point - (Vector{0, first.normal.x, 0} + m_outwards * first.normal.y) * wall.arcRadius,
+                wall.arcRadius, from, to);
+        else if (Join(first.point, last.point))
             Subdivide(wall, first, GetMiddle(wall, first, last), last, 0);
     }
 
@@ -477,7 +485,8 @@ __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(co
 
 qdvContactCurves::Vector qdvContactCurves::GetNormal(const Piece& piece, double beside, bool isUpper) const
 {
-    const double u = (beside - piece.center) * piece.scale;
+    const bool isFlat = piece.lead.root == 0 && piece.height.root == 0; // and stays so, also after rounding
+    const double u = isFlat ? 0 : (beside - piece.center) * piece.scale;
     const double root = std::max(RootOfCircle(u), std::sqrt(kSteepest));
     const auto across = [this](double lead, double height) { return m_upwards.x * lead + m_upwards.z * height; };
     const double linear = across(piece.lead.linear, piece.height.linear);

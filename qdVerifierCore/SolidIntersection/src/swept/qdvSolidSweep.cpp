@@ -17,12 +17,9 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
 {
     const Vector way = step.to - step.from;
     m_parts = step.IsTurning() ? Middle : way == Vector{} ? Start : All;
-    const bool isBall = m_isBallMill && !hasUpperEnd;
     if (!step.IsTurning() && step.axis.x == 0 && step.axis.y == 0)
         Set<UprightWay>(step, hasUpperSide);
-    else if (!step.IsTurning() && (!isBall || Dot(step.axis, way) == 0) && qdvCrosswiseSweep::Suits(step.axis, way))
-        Set<CrosswiseWay>(step, hasUpperSide);
-    else if (isBall)
+    else if (m_isBallMill && !hasUpperEnd)
         Set<BallMillWay>(step, hasUpperSide);
     else
         Set<CurvedWay>(step, hasUpperSide);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/swept/BallMillWay.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/CrosswiseWay.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/CurvedWay.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/UprightWay.h"
 
@@ -46,8 +45,7 @@ public:
 
     // What the way tells, whatever kind it is.
     Range GetRows(const Scan& scan) const { return GetWay().GetRows(scan); }
-    Range GetAlikeRows() const { return GetWay().GetAlikeRows(); }
-    Range GetAlikeColumns() const { return GetWay().GetAlikeColumns(); }
+    Range GetAlike(int axis) const { return GetWay().GetAlike(axis); }
     const Vector& GetAxis() const { return GetWay().GetAxis(); }
     const Vector& GetStart() const { return GetWay().GetStart(); }
     const Vector& GetEnd() const { return GetWay().GetEnd(); }
@@ -76,6 +74,6 @@ private:
     const qdvConvexSolid* m_solid;
     bool m_isBallMill;
     std::uint32_t m_parts = All;
-    std::variant<UprightWay, CrosswiseWay, BallMillWay, CurvedWay> m_way;
+    std::variant<UprightWay, BallMillWay, CurvedWay> m_way;
 };
 } // namespace Verifier::SI

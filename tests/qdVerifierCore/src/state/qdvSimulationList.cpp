@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "qdVerifierCore/src/state/ToolChangeEvent.h"
+#include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"

@@ -1,6 +1,4 @@
-#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
-#include "qdVerifierUtil/src/moves/qdvArcSweepCutStepInterpolator.h"
-#include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvCutStepInterpolator.h"
 #include "tests/GetError.h"
 
 #include <gtest/gtest.h>

@@ -653,7 +653,7 @@ TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
             const auto scan =
                 [&](const qdvSolidSweep& sweep, std::uint32_t parts, const qdvSolidSweep* next, Lost& lost)
             {
-                const auto alike = columns.Find(sweep.GetAlikeColumns());
+                const auto alike = columns.Find(sweep.GetAlike(0));
                 std::vector<qdvSolidSweep::Hit> hits;
                 const bool isAlike = !next && alike.first < alike.last;
                 sweep.ScanRow(y, columns,
@@ -726,7 +726,7 @@ TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
         for (const qdvNailInterval& nail : lost)
             ASSERT_TRUE(isInRows || nail.IsEmpty() || nail.high - nail.low < kGrazed);
 
-        const auto alike = sweep.GetAlikeRows();
+        const auto alike = sweep.GetAlike(1);
         if (isJoint || y <= alike.first || y + 1 >= alike.last)
             continue;
         ++alikeRows;
