@@ -93,6 +93,9 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
                        : IsTold()        ? m_overlap * std::min(m_overlap / m_way.length, 1.0)
                                          : kFar;
     m_curves.Compute(m_solid.GetSolid(), m_turningAxis, m_way, hasUpperSide);
+    const bool isShifting = step.IsTurning() && IsTold();
+    m_shiftOnWall = isShifting ? m_way.length / (m_across * m_across) : 0;
+    m_shift = 0.5 * m_overlap * m_solid.GetSolid().GetLargestRadius() * m_shiftOnWall;
     m_leads = IsTold() ? Range{kFar, -kFar} : Range{-m_reach, m_reach};
     for (const Span& span : m_curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
@@ -172,8 +175,9 @@ void Unite(Range<double>& range, const Range<double>& other)
 /// Along the way, where a scan finds nails that contacts with such leads pass.
 SweptWay::Range CurvedWay::GetAlongs(const Range& leads, std::uint32_t parts) const
 {
-    const double first = parts & Start ? -m_reach : leads.first + (parts & Middle ? 0 : m_way.length);
-    const double last = m_way.length + (parts & End ? m_reach : leads.last);
+    const double first =
+        parts & Start ? -m_reach : std::max(leads.first - m_shift, -m_reach) + (parts & Middle ? 0 : m_way.length);
+    const double last = m_way.length + (parts & End ? m_reach : std::min(leads.last + m_shift, m_reach));
     return {first - m_overlap, last + m_overlap};
 }
 
@@ -191,7 +195,7 @@ CurvedWay::Passed CurvedWay::FindPassed(const Range& columns, double y, const Pi
         const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
         bulges = MakeRange(getBulge(std::max(-first, last) + off), getBulge(std::clamp(0.0, first - off, last + off)));
     }
-    const double overlap = m_passageOverlap + m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
+    const double overlap = m_passageOverlap + m_shift + m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
     const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u;
     const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
     const double first = passages.first + bulges.first - overlap - start;
@@ -308,9 +312,14 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const double length = m_way.length;
     const double slope = m_way.rise / length;
     const double startZ = m_start.z;
+    const double upperEnd = (1 - kOverlap) * m_solid.GetSolid().GetHalfHeight() - pivot;
+    const double shiftOnWall = m_shiftOnWall;
+    const double farthest = m_shift;
+    const double outwards = isUpper ? 0.5 : -0.5;
     Lane shares;
+    Lane shifts;
     Lane lifts;
-    Lane turned;
+    Lane turned{};
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -322,10 +331,14 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double speed = length + turn.x * up - axis.x * side;
         const bool passes = speed > length / 10;
         shares[i] = passes ? length / (passes ? speed : length) : 0;
+        const double aside = up < upperEnd ? up * side : 0;
+        shifts[i] = aside * shiftOnWall;
+        const double steepness = std::abs(height - (up + pivot) * axis.z);
+        const double bulge = outwards * aside * shifts[i] / (length * (steepness > kParallel ? steepness : kParallel));
         const double late = (alongs[i] - lead - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double time = (early < length / 2 ? early : length / 2) / length;
-        lifts[i] = time * (turn.z * up - axis.z * side);
+        lifts[i] = time * (turn.z * up - axis.z * side) + bulge;
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
     const Lane leads = contacts.leads;
@@ -341,9 +354,9 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
         // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
-        const double unmoved = off + contacts.leads[i] - leads[i];
+        const double unmoved = off + contacts.leads[i] - leads[i] + std::clamp(shifts[i], -farthest, farthest);
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        heights[i] = startZ + contacts.heights[i] + lifts[i] + passages[i] * slope;
+        heights[i] = startZ + contacts.heights[i] + lifts[i] + (length / 2 + onWay + off) * slope;
     }
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -424,6 +437,7 @@ void CurvedWay::ScanColumns(
                 !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
                 return;
             const bool isTurning = m_turn != Vector{};
+            const double slight = isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort
             Standings lows(false);
             Standings highs(true);
             std::array<Found, GridColumns::kPadding> found;
@@ -440,8 +454,8 @@ void CurvedWay::ScanColumns(
                 const double high = top.At(places[lane], y);
                 const bool isHigher = isBounded & (passages.lowerHeight[lane] > low); // yet as bounds
                 const bool isLower = isBounded & (passages.upperHeight[lane] < high);
-                reached.lows[lane] = static_cast<float>(isHigher ? passages.lowerHeight[lane] : low);
-                reached.highs[lane] = static_cast<float>(isLower ? passages.upperHeight[lane] : high);
+                reached.lows[lane] = static_cast<float>((isHigher ? passages.lowerHeight[lane] : low) + slight);
+                reached.highs[lane] = static_cast<float>((isLower ? passages.upperHeight[lane] : high) - slight);
             }
             for (const std::int32_t lane : scan.FindMaterial(block, count, reached))
             {
@@ -472,7 +486,7 @@ void CurvedWay::ScanColumns(
                 const qdvNailInterval lost = Measure(passages, lows, highs, nail);
                 const auto low = static_cast<float>(lost.low);
                 const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
-                if (low < high && scan.HasMaterial(column, low, high))
+                if (low < high && scan.HasMaterial(column, low + slight, high - slight))
                     hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
                         highs.GetTime(nail.highStanding), scan.CountFollowers(column));
             }

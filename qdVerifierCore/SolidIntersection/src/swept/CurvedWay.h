@@ -107,6 +107,9 @@ private:
     Vector m_commonAxis;  ///< what it has in common at both ends of the turn
     double m_roomOfTurn = 0;
     double m_across = 0; ///< how far the way goes across the axis
+    // A turn takes what is far up a wall another way than the pivot. So it touches elsewhere around the axis.
+    double m_shiftOnWall = 0; ///< of the contact along the way, for how far it goes aside
+    double m_shift = 0;       ///< the farthest that counts: beyond it much more would be measured for little
 
     /// By which contacts may pass nails elsewhere on the way than it tells. How far a turn moves them is known but for
     /// its square, unless it decides where along the axis they are.
