@@ -530,7 +530,7 @@ TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
             }
 }
 
-/// Hosts divide moves, and each step goes less far than a tool may touch.
+/// Hosts divide moves, and each step goes less deep than a tool may touch.
 TEST(Collisions, AreFoundInStepsHoweverShort)
 {
     constexpr float kRadius = 5;
@@ -550,7 +550,7 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
                     host.engine->SetToolBehavior(behavior, false);
                     host.engine->SetRapidMode(isRapid);
                     const auto getPlace = [&](float depth) {
-                        return GetPlace({depth - kRadius, 15, 10}, {0, turn * depth, 1});
+                        return GetPlace({depth - kRadius, 15, 5 + 10 * depth}, {0, turn * depth, 1});
                     };
                     float depth = -0.1f;
                     do
@@ -594,7 +594,7 @@ TEST(Collisions, AShaftHitsTheCornerThatItsCheckedFluteMisses)
 {
     VerifierUtil::qdvToolBehavior behavior;
     behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
-    const auto between = GetPlace({42, 27, 10}, {0, 1, 2});
+    const auto between = GetPlace({41.8f, 26, 10}, {0, 1, 2});
     for (const auto model : kModels)
     {
         MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);

@@ -193,14 +193,14 @@ std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<q
     return missing;
 }
 
-/// That of all material within half a nail's distance around a place, if it is one.
+/// That of all material at a place and half a nail's distance around it, if it is one.
 std::int32_t FindChunkAround(const std::vector<qdvMaterialBoard>& boards, const Point& place)
 {
     std::int32_t id = qdvVertexData::kNone;
     for (const qdvMaterialBoard& board : boards)
-        for (int corner = 0; corner < 8; ++corner)
+        for (int corner = 0; corner <= 8; ++corner)
         {
-            const float half = board.firstAxis.spacing / 2;
+            const float half = corner < 8 ? board.firstAxis.spacing / 2 : 0; // what is thin has none beside it
             const auto getWay = [&](int bit) { return (corner & bit) != 0 ? half : -half; };
             const auto* const material = FindMaterial(board, place + Point{getWay(1), getWay(2), getWay(4)});
             if (!material || material->chunkId == id)
