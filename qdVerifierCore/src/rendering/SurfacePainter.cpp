@@ -97,8 +97,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     }
 }
 
-/// Single nails end on either side of the scallops that tools leave, so those around tell it together. Some may belong to
-/// another surface, which only meets the one with that normal there.
+/// Single nails end on either side of the scallops that tools leave, so those around tell it together. Some may belong
+/// to another surface, which only meets the one with that normal there.
 SurfacePainter::Point SurfacePainter::FindNormal(const Point& place, const Point& face) const
 {
     Point sum;
