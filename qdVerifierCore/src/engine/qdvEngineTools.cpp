@@ -35,11 +35,12 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
         });
 }
 
-/// Moves that wait are still needed.
+/// Moves that wait are still needed, and those whose cuts do.
 void qdvEngine::ForgetUnwantedHistory()
 {
     constexpr std::uint64_t kMostOldTools = 64;
-    if (!m_parameters.GetNoCutHistory() || m_moves.HasPendingMoves())
+    if (!m_parameters.GetNoCutHistory() || m_moves.HasPendingMoves() ||
+        (m_stock && qdvMoveSimulation::HasPendingPostProcessing(*m_stock)))
         return;
     m_simulation.ForgetMoves();
     if (m_simulation.GetPlayer().GetActiveToolBase() > kMostOldTools)

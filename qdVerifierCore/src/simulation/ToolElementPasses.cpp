@@ -104,7 +104,7 @@ void ToolElementPasses::Change()
     {
         Announce();
         const bool isCutDone = m_cuts && m_isCollisionChecked && CutChecked();
-        if (!isCutDone && !m_batch.onlyTravels)
+        if (!isCutDone)
             Cut();
     }
     if (m_cuts)
