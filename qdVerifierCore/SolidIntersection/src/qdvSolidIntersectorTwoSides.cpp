@@ -65,14 +65,14 @@ bool qdvSolidIntersectorTwoSides::CutRows(
 {
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows}, hit.lowest, hit.highest,
-            [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
+        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.waiting}, hit.lowest,
+            hit.highest, [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }
 
 bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, const JoinedHit& joined)
 {
-    return m_writer->Change({{joined.column, joined.column + joined.followers}, rows}, joined.low, joined.high,
-        [&](bool isUpper) { return GetSurfaceNormal(joined, y, isUpper); });
+    return m_writer->Change({{joined.column, joined.column + joined.followers}, rows, joined.waiting}, joined.low,
+        joined.high, [&](bool isUpper) { return GetSurfaceNormal(joined, y, isUpper); });
 }
 } // namespace Verifier

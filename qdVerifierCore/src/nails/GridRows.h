@@ -107,11 +107,12 @@ struct RowsOfSlice
     bool IsSingle() const { return first == last; }
 };
 
-/// The nails where some columns meet some rows.
+/// The nails where some columns meet some rows, as far as their material reaches above a height.
 struct NailBlock
 {
     Range<std::int32_t> columns;
     RowsOfSlice rows;
+    float above = -kFarthest;
 };
 
 /// Calls `scan` with those rows of the lines that are in the slice: with the index and the place of each.

@@ -57,6 +57,8 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFault(DrawProgram(number)), "") << what;
+    constexpr unsigned kDisturbed = 97506233; // an upright mill whose ends may wait in all rows but one
+    EXPECT_EQ(FindFault(DrawRoundProgram(kDisturbed, DrawDisturbance(kDisturbed))), "");
 }
 
 /// Places are never quite where they should be, and that must not matter.
