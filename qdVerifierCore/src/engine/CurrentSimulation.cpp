@@ -242,8 +242,10 @@ bool CurrentSimulation::MayWait(const qdvToolMove& move) const
     for (const qdvToolElement& element : m_list.GetToolList().GetToolOfMove(move).GetElements())
     {
         const VerifierUtil::qdvToolElementBehavior& part = GetToolElementBehavior(behavior, element.GetType());
+        if (!part.MustNotTouch(isRapid))
+            continue;
         reach = std::max(reach, data.GetToolElementData(element.GetId()).boundingRadius);
-        isChecked |= part.RemovesMaterial && part.MustNotTouch(isRapid);
+        isChecked |= part.RemovesMaterial;
     }
     const auto way = last.GetTrace().GetEndPosition().position - move.GetTrace().GetEndPosition().position;
     return isChecked && Length(way) <= 4 * reach; // it met that at each end between them
