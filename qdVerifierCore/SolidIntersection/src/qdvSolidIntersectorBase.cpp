@@ -405,11 +405,10 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             {
                 open = m_joinedHits.size();
                 const JoinedHit::End end{&sweep, i};
-                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end, hit.waiting);
+                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end);
                 continue;
             }
             JoinedHit& joined = m_joinedHits[open];
-            joined.waiting = std::min(joined.waiting, hit.waiting);
             if (hit.lowest < joined.low)
             {
                 joined.low = hit.lowest;

@@ -75,7 +75,6 @@ protected:
         float high;
         End lowEnd;
         End highEnd;
-        float waiting; ///< as of the hits
     };
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const JoinedHit& joined, double y, bool isUpper) const;
 

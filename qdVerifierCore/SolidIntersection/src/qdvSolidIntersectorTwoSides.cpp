@@ -72,7 +72,7 @@ bool qdvSolidIntersectorTwoSides::CutRows(
 
 bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, const JoinedHit& joined)
 {
-    return m_writer->Change({{joined.column, joined.column + joined.followers}, rows, joined.waiting}, joined.low,
-        joined.high, [&](bool isUpper) { return GetSurfaceNormal(joined, y, isUpper); });
+    return m_writer->Change({{joined.column, joined.column + joined.followers}, rows}, joined.low, joined.high,
+        [&](bool isUpper) { return GetSurfaceNormal(joined, y, isUpper); });
 }
 } // namespace Verifier
