@@ -106,8 +106,8 @@ public:
     /// Where a surface may end that is above the base, and not above the stock.
     float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
 
-    /// Whether less than half of the nails around a cell reach above a height.
-    bool AreFewAbove(GridPoint first, float height) const;
+    /// How many more of the nails around a cell reach above a height than don't.
+    int CountMoreAbove(GridPoint first, float height) const;
 
     Point GetTop(GridPoint nail) const { return GetBase(nail) + Point{0, 0, GetHeight(nail)}; }
     Point GetBase(GridPoint nail) const;
@@ -227,11 +227,6 @@ private:
     std::optional<Fillet> FindFilletOnSlope(GridPoint nail, float widest) const;
 
     bool Holds(const Fillet& fillet, const End& end) const;
-    bool IsBesideRamp(GridPoint nail) const
-    {
-        const std::optional<Fillet> fillet = FindFillet(nail);
-        return fillet && !fillet->IsExact();
-    }
     GridPoint FindFoot(GridPoint nail) const;
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
@@ -251,6 +246,8 @@ private:
         return std::abs(GetHeight(end.nail) - GetHeight(other.nail)) > m_lowestWall && !IsLevel(other.nail) &&
                Measure(end, other) <= m_exact;
     }
+    bool IsInRoundFlank(GridPoint nail) const; ///< as a nail beside it tells
+    float FindLowestAround(GridPoint nail) const;
     Point GetTurnBeside(const End& end, GridPoint way) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
