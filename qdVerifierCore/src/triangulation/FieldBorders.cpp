@@ -81,7 +81,8 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
         if (const bool goesOn = isBeside && Holds(*fillet, flat); goesOn || IsLevel(flat.nail))
             return goesOn;
     }
-    return IsSmooth(a, b) || (CanBeRound(a, b) && !IsWall(a, b) && (!IsSharp(a.normal, b.normal) || IsRound(a, b)));
+    return IsSmooth(a, b) || (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
+                                 (!IsSharp(a.normal, b.normal) || IsRound(a, b)));
 }
 
 /// Whether one round surface holds both nails. An edge halfway between them looks the same, but only a round surface
@@ -316,8 +317,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
         return MakeLine(upper, lower, normal, shared, shared);
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
-    const float least = isFilled && !IsLevel(upper) ? m_lowestWall : 0;
-    if (!isSlope && std::min(above, below) > least)
+    if ((!isSlope && std::min(above, below) > (isFilled ? m_lowestWall : 0)) || (isFilled && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
@@ -403,12 +403,12 @@ FieldBorders::Line FieldBorders::MakeLine(
     constexpr float kEven = 0.99f;
     constexpr float kBend = 0.7f; // of the way from the nail: more of the turn is beside a wall
     const auto& [place, normal] = passage;
-    float foot = low.GetHeight(1 - place);
+    const float foot = low.GetHeight(1 - place);
     float top = high.GetHeight(place);
-    if (top - foot > m_lowestWall)
-        foot = std::max(foot, FindLowestAround(lower)); // nobody knows how far a slope falls before a wall
     if (GetHeight(lower) > 0 && !IsLevel(lower) && low.GetReach(1) < GetHeight(upper))
         top = std::min(top, GetHeight(upper) + m_spacing.x / 2); // nobody knows where a slope cuts off another one
+    if (top < foot && high.GetReach(place) > top)
+        top = foot;
     Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
         {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
     for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
@@ -515,15 +515,6 @@ float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) con
     return m_field.GetBase() + Limit(height);
 }
 
-float FieldBorders::FindLowestAround(GridPoint nail) const
-{
-    float lowest = GetHeight(nail);
-    for (const GridPoint way : kWaysAround)
-        if (IsInField(nail + way))
-            lowest = std::min(lowest, GetHeight(nail + way));
-    return lowest;
-}
-
 int FieldBorders::CountMoreAbove(GridPoint first, float height) const
 {
     int more = 0;
@@ -543,25 +534,17 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 /// touched it, or among cuts or steps that are finer than the nails: then the surface looks like what is around.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
-    const End end = GetKnownEnd(nail);
+    const Point known = GetKnownNormal(nail);
+    const End end{nail, known / Length(known)};
     const auto isPlane = [&](GridPoint way) { return IsInPlane(end, nail + way); };
-    if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || IsLevel(nail) ||
-        FindFillet(nail))
+    if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
+        return end.normal;
+    if (std::ranges::any_of(kWaysAround, [&](GridPoint way) { return IsOnFlank(end, nail + way); }))
         return end.normal;
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
     const float x = FindSlope(nail, {1, 0}, -end.normal.x / up);
     const float y = FindSlope(nail, {0, 1}, -end.normal.y / up);
     return Normalized(Point{-x, -y, 1});
-}
-
-bool FieldBorders::IsInRoundFlank(GridPoint nail) const
-{
-    return std::ranges::any_of(kWaysAround,
-        [this, nail, end = GetKnownEnd(nail)](GridPoint way)
-        {
-            const GridPoint other = nail + way;
-            return IsInField(other) && GetHeight(other) > 0 && IsOnRoundFlank(end, GetKnownEnd(other));
-        });
 }
 
 /// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to the flank
@@ -571,26 +554,25 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankAtTip(GridPoint nail) 
     constexpr float kMostOfWay = 0.9f; // round grooves seem to have wider floors
     constexpr float kTouch = 0.1f;     // so far beyond the end of the floor a flank may seem to be
     const auto rises = [&](GridPoint way) { return IsInField(nail + way) && GetHeight(nail + way) > GetHeight(nail); };
-    if (!IsLevel(nail) || (!(rises({1, 0}) && rises({-1, 0})) && !(rises({0, 1}) && rises({0, -1}))) ||
-        IsInRoundFlank(nail))
+    if (!IsLevel(nail) || (!(rises({1, 0}) && rises({-1, 0})) && !(rises({0, 1}) && rises({0, -1}))))
         return std::nullopt;
     const auto getDistance = [&](const Plane& flank) // to where the floor ends
     {
         const auto& [x, y, z] = flank.normal;
         return (GetHeight(nail) - flank.height) * z / (std::hypot(x, y) * m_spacing.x);
     };
-    std::vector<Plane> flanks;
+    std::vector<std::pair<Plane, bool>> flanks; // and whether they may be round
     for (const GridPoint way : kWays)
         if (rises(way))
             if (const std::optional<Plane> flank = FindFlankBeside(nail + way, nail, 0,
                     [&](const Plane& plane)
                     { return getDistance(plane) >= -kTouch && getDistance(plane) < kMostOfWay; }))
-                flanks.push_back(*flank);
-    for (const Plane& flank : flanks)
-        for (const Plane& other : flanks)
+                flanks.emplace_back(*flank, Measure(GetKnownEnd(nail + way), {nail, kUp}) <= m_exact);
+    for (const auto& [flank, isRound] : flanks)
+        for (const auto& [other, isOtherRound] : flanks)
             if (const float distance = getDistance(flank), otherDistance = getDistance(other);
-                flank.normal.x * other.normal.x + flank.normal.y * other.normal.y < 0 && distance <= otherDistance &&
-                distance + otherDistance < kMostOfWay)
+                flank.normal.x * other.normal.x + flank.normal.y * other.normal.y < 0 && !(isRound && isOtherRound) &&
+                distance <= otherDistance && distance + otherDistance < kMostOfWay)
                 return flank;
     return std::nullopt;
 }
@@ -607,8 +589,13 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const float ahead = steps.ahead / length;
     const float behind = steps.behind / length;
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
+    const auto isOnRoundFlank = [&](GridPoint beside)
+    {
+        return IsInField(nail + beside) && GetHeight(nail + beside) > 0 &&
+               IsOnRoundFlank(GetKnownEnd(nail), GetKnownEnd(nail + beside));
+    };
     if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact &&
-        !IsInRoundFlank(nail))
+        std::ranges::none_of(kWaysAround, isOnRoundFlank))
         return steps.GetLeast() / length;
     const auto isWall = [&](GridPoint next, float slope) { return std::abs(slope) > kWall && !IsOnSlope(nail, next); };
     if (isWall(nail + way, ahead) || isWall(nail - way, behind))
@@ -618,9 +605,7 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const auto isEdge = [&](GridPoint next)
     {
         const End other = GetKnownEnd(next);
-        return (IsLevel(next) && (IsSharp(end.normal, other.normal) ||
-                                     (GetHeight(next) > GetHeight(nail) && Measure(end, other) > m_lowestWall))) ||
-               !CanBeRound(end, other);
+        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other);
     };
     const bool endsAhead = isEdge(nail + way);
     const bool endsBehind = isEdge(nail - way);

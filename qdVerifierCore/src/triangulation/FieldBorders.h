@@ -227,6 +227,11 @@ private:
     std::optional<Fillet> FindFilletOnSlope(GridPoint nail, float widest) const;
 
     bool Holds(const Fillet& fillet, const End& end) const;
+    bool IsBesideRamp(GridPoint nail) const
+    {
+        const std::optional<Fillet> fillet = FindFillet(nail);
+        return fillet && !fillet->IsExact();
+    }
     GridPoint FindFoot(GridPoint nail) const;
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
@@ -246,8 +251,6 @@ private:
         return std::abs(GetHeight(end.nail) - GetHeight(other.nail)) > m_lowestWall && !IsLevel(other.nail) &&
                Measure(end, other) <= m_exact;
     }
-    bool IsInRoundFlank(GridPoint nail) const; ///< as a nail beside it tells
-    float FindLowestAround(GridPoint nail) const;
     Point GetTurnBeside(const End& end, GridPoint way) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
