@@ -531,6 +531,25 @@ TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
             }
 }
 
+/// However large the stock is, a shaft in its hole may not lean.
+TEST(Collisions, AreFoundWhereAMoveBeginsAskew)
+{
+    constexpr float kLean = 0.008f;
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsCollisionChecked = true;
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {1000, 60, 80}, 0.5f, model);
+        host.engine->SetCollisionTolerance(0.1f);
+        host.engine->SetTool(host.MakeEndMill(10, 20, 100, 10, 4, 50), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(host.At(500, 30, 90), host.At(500, 30, 10));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+        host.engine->Cut(GetPlace({500, 30, 10}, {kLean, 0, 1}), host.At(500, 30, 11));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u + Result::ShaftCollision) << model;
+    }
+}
+
 /// Hosts divide moves, and each step goes less deep than a tool may touch. Some save the simulation after every one.
 TEST(Collisions, AreFoundInStepsHoweverShort)
 {

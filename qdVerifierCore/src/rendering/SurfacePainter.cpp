@@ -97,21 +97,25 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     }
 }
 
-/// Single nails end on either side of the scallops that tools leave, so those around tell it together. Some may belong
-/// to another surface, which only meets the one with that normal there.
+/// Single nails end on either side of the scallops that tools leave, so those around the nearest one tell it together.
+/// It may belong to another surface, which only meets the one with that normal there.
 SurfacePainter::Point SurfacePainter::FindNormal(const Point& place, const Point& face) const
 {
+    constexpr float kAlike = 0.96f; // the cosine between sides of a scallop; fillets turn farther from nail to nail
+    const Point nearest = Normalized(FindSurfaceData(m_workpiece, place, face).normal);
+    if (nearest == Point() || m_look.settings.edges.IsSharp(nearest, face))
+        return face;
     Point sum;
     for (int axis = 0; axis < 3; ++axis)
         for (const float step : {-m_workpiece.GetPrecision(), m_workpiece.GetPrecision()})
         {
             Point beside = place;
             beside[axis] += step;
-            const Point known = Normalized(FindSurfaceData(m_workpiece, beside, face).normal);
-            if (!m_look.settings.edges.IsSharp(known, face))
-                sum += known;
+            const Point normal = Normalized(FindSurfaceData(m_workpiece, beside, nearest).normal);
+            if (Dot(normal, nearest) > kAlike)
+                sum += normal;
         }
-    return sum == Point() ? face : Normalized(sum);
+    return sum == Point() ? nearest : Normalized(sum);
 }
 
 PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const
