@@ -114,6 +114,46 @@ void CurvedWay::SetBounds()
     const auto [low, high] = std::minmax({getMiddle(m_start), getMiddle(m_end)});
     m_bottom = {low - half, slope.x, slope.y};
     m_top = {high + half, slope.x, slope.y};
+
+    m_perRadius = isUpright ? 0 : 1 / lean;
+    if (isUpright)
+        return;
+    const Vector way = m_end - m_start;
+    const Vector halfWay = m_start + way / 2;
+    const auto centre = [&](Plane plane) -> Plane { return {-plane.At(halfWay.x, halfWay.y), plane.x, plane.y}; };
+    m_aside = centre({0, -axis.y / lean, axis.x / lean});
+    m_drift = std::abs(m_aside.x * way.x + m_aside.y * way.y) / 2;
+    const auto [radius, widening] = m_solid.GetSolid().GetCone();
+    const bool isAcross = axis.z == 0 && !m_isTurning; // each nail meets one disc
+    m_radius = isAcross ? centre({0, widening * axis.x, widening * axis.y}) : Plane{};
+    m_radius.constant += std::abs(m_radius.x * way.x + m_radius.y * way.y) / 2 + m_overlap +
+                         (isAcross ? radius : m_solid.GetSolid().GetLargestRadius());
+}
+
+/// Between which heights nails may lose anything.
+__attribute__((target_clones("avx2", "default"))) void CurvedWay::FindBounds(
+    const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const
+{
+    const Plane bottom = m_bottom; // the compiler must know that nothing changes them
+    const Plane top = m_hasUpperSide ? m_top : Plane{m_highest};
+    const Plane aside = m_aside;
+    const Plane cone = m_radius;
+    const double drift = m_drift;
+    const double largest = m_solid.GetSolid().GetLargestRadius() + m_overlap;
+    const double perRadius = m_perRadius;
+    const double perRadiusAbove = m_hasUpperSide ? perRadius : 0;
+    const std::int32_t rounded = RoundUp(count);
+#pragma omp simd
+    for (std::int32_t i = 0; i < rounded; ++i)
+    {
+        const double off = std::abs(aside.At(places[i], y)) - drift;
+        const double ofCone = cone.At(places[i], y);
+        const double radius = ofCone < largest ? ofCone : largest;
+        const double square = radius * radius - (off > 0 ? off * off : 0);
+        const double less = largest - std::sqrt(square > 0 ? square : 0);
+        bounds.lows[i] = static_cast<float>(bottom.At(places[i], y) + perRadius * less);
+        bounds.highs[i] = static_cast<float>(top.At(places[i], y) - perRadiusAbove * less);
+    }
 }
 
 /// When a contact passes a nail, or else the nearer end of the way.
@@ -181,9 +221,9 @@ SweptWay::Range CurvedWay::GetAlongs(const Range& leads, std::uint32_t parts) co
     return {first - m_overlap, last + m_overlap};
 }
 
-/// The columns of a row that a piece passes not before a place of the way, and those that it passes not behind another.
-/// They may be more. In a row a passage is linear, but for what the piece bulges.
-CurvedWay::Passed CurvedWay::FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const
+/// The columns of a row that a piece passes between two places of the way. They may be more. In a row a passage is
+/// linear, but for what the piece bulges.
+SweptWay::Range CurvedWay::FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const
 {
     const double u = (y * m_directionX - piece.center) * piece.scale;
     const double uPerColumn = -m_directionY * piece.scale;
@@ -201,11 +241,9 @@ CurvedWay::Passed CurvedWay::FindPassed(const Range& columns, double y, const Pi
     const double first = passages.first + bulges.first - overlap - start;
     const double last = passages.last + bulges.last + overlap - start;
     if (perColumn == 0)
-        return {first <= 0 ? columns : kNowhere, last >= 0 ? columns : kNowhere};
-    const double columnsPerUnit = 1 / perColumn;
-    Passed passed{columns, columns};
-    Keep(passed.notBefore, perColumn > 0 ? Range{first * columnsPerUnit, kFar} : Range{-kFar, first * columnsPerUnit});
-    Keep(passed.notBehind, perColumn > 0 ? Range{-kFar, last * columnsPerUnit} : Range{last * columnsPerUnit, kFar});
+        return first <= 0 && last >= 0 ? columns : kNowhere;
+    Range passed = columns;
+    Keep(passed, MakeRange(first / perColumn, last / perColumn));
     return passed;
 }
 
@@ -217,34 +255,19 @@ void CurvedWay::KeepStart(Range& columns, double y) const
     const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
     Range kept = kNowhere;
     for (const Span& span : m_curves.FindSpans({beside.first - GetOverlap(), beside.last + GetOverlap()}))
-        Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}).notBehind);
+        Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}));
     Keep(columns, kept);
 }
 
-void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
+/// Keeps at least those of a span that are lowest at the end of the way, and not behind the start of the next one.
+void CurvedWay::KeepEnd(Range& columns, const Span& span, double y, const CurvedWay* next) const
 {
-    m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
+    m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, End));
     m_beside.Clip(columns, m_beside.GetStart(y), {span.first - m_overlap, span.last + m_overlap});
-
-    const CurvedWay* const next = scan.next ? scan.next->FindCurved() : nullptr;
-    const Range passages{scan.parts & Start    ? -kFar
-                         : scan.parts & Middle ? 0
-                                               : m_way.length,
-        scan.parts & End ? kFar : m_way.length};
-    const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
-    const bool isStraight = span.lower.lead.root == 0 && (!hasUpper || span.upper.lead.root == 0);
-    const int rounds = isStraight || m_directionY == 0 ? 1 : 2; // fewer columns bulge less
+    const int rounds = span.lower.lead.root == 0 || m_directionY == 0 ? 1 : 2; // fewer columns bulge less
     for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
     {
-        Passed passed = FindPassed(columns, y, span.lower, passages);
-        if (hasUpper)
-        {
-            const Passed upper = FindPassed(columns, y, span.upper, passages);
-            Unite(passed.notBefore, upper.notBefore);
-            Unite(passed.notBehind, upper.notBehind);
-        }
-        columns = passed.notBefore;
-        Keep(columns, passed.notBehind);
+        columns = FindPassed(columns, y, span.lower, {m_way.length, kFar});
         if (next && columns.first <= columns.last)
         {
             const Vector toNext = m_start - next->m_start;
@@ -290,7 +313,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
     const double slope = m_way.rise / m_way.length;
     qdvContactCurves::Contacts contacts;
     m_curves.Find(besides, count, isUpper, contacts);
-    if (m_turn != Vector{})
+    if (m_isTurning)
         return PassTurning(alongs, besides, count, isUpper, contacts, passages, heights);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -396,10 +419,7 @@ void CurvedWay::ScanRow(
 
     const double y = rowY - m_start.y;
     const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
-    constexpr int kFew = 6; // a span: then some more are less effort
-    const auto nails = columns.Find(stretch);
-    const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (areFew || TurnsFast() || (scan.parts & (Start | End))))
+    if (!scan.next)
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.
@@ -408,7 +428,7 @@ void CurvedWay::ScanRow(
     for (const Span& span : m_curves.FindSpans({beside.first - m_overlap, beside.last + m_overlap}))
     {
         Range range = reached;
-        KeepColumns(range, span, y, scan);
+        KeepEnd(range, span, y, scan.next->FindCurved());
         const bool isApart = joined.first <= joined.last && range.first <= range.last &&
                              (range.first > joined.last || range.last < joined.first);
         if (isApart && scan.alike.first < 0) // else both could find those that stand for others
@@ -429,33 +449,27 @@ void CurvedWay::ScanColumns(
     ForBlocks(nails, scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
+            Scan::Stretches reached;
             Passages passages;
-            const auto bounds = GetBounds(columns.GetPlace(block), y);
-            const auto lastBounds = GetBounds(columns.GetPlace(block + count - 1), y);
-            if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, std::min(bounds.first, lastBounds.first),
-                                         std::max(bounds.last, lastBounds.last))) ||
+            FindBounds(columns.GetPlaces() + block, y, count, reached);
+            if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, reached)) ||
                 !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
                 return;
-            const bool isTurning = m_turn != Vector{};
-            const double slight = isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort
+            const double slight = m_isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort
             Standings lows(false);
             Standings highs(true);
             std::array<Found, GridColumns::kPadding> found;
             std::int32_t foundCount = 0;
-            Scan::Stretches reached;
-            const bool isBounded = !TurnsFast();
-            const Plane bottom = m_bottom; // the compiler must know that nothing changes them
-            const Plane top = m_hasUpperSide ? m_top : Plane{m_highest};
-            const double* const places = columns.GetPlaces() + block;
-#pragma omp simd
-            for (std::int32_t lane = 0; lane < count; ++lane)
+            if (!TurnsFast()) // else contacts are no bounds
             {
-                const double low = bottom.At(places[lane], y);
-                const double high = top.At(places[lane], y);
-                const bool isHigher = isBounded & (passages.lowerHeight[lane] > low); // yet as bounds
-                const bool isLower = isBounded & (passages.upperHeight[lane] < high);
-                reached.lows[lane] = static_cast<float>((isHigher ? passages.lowerHeight[lane] : low) + slight);
-                reached.highs[lane] = static_cast<float>((isLower ? passages.upperHeight[lane] : high) - slight);
+#pragma omp simd
+                for (std::int32_t lane = 0; lane < count; ++lane)
+                {
+                    const auto low = static_cast<float>(passages.lowerHeight[lane] + slight);
+                    const auto high = static_cast<float>(passages.upperHeight[lane] - slight);
+                    reached.lows[lane] = std::max(reached.lows[lane], low);
+                    reached.highs[lane] = std::min(reached.highs[lane], high);
+                }
             }
             for (const std::int32_t lane : scan.FindMaterial(block, count, reached))
             {
@@ -466,14 +480,14 @@ void CurvedWay::ScanColumns(
                     (scan.next && IsLeftToNext(scan, columns.GetPlace(column), y)) ||
                     CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
                     continue;
-                const bool needsLow = isTurning || lowPlace != Place::Between;
+                const bool needsLow = m_isTurning || lowPlace != Place::Between;
                 found[foundCount++] = {
                     lane, lowPlace, highPlace, needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1};
             }
             StandFarthest(passages, scan, block, lows);
             for (Found& nail : std::span(found).first(foundCount))
             {
-                const bool needsHigh = isTurning
+                const bool needsHigh = m_isTurning
                                            ? lows.intervals.high[nail.lowStanding] < scan.GetTop(block + nail.lane)
                                            : nail.highPlace != Place::Between && nail.highPlace != nail.lowPlace;
                 if (m_hasUpperSide && needsHigh)
@@ -513,7 +527,7 @@ Range<std::int32_t> CurvedWay::FindMaterial(
 inline bool CurvedWay::CanWait(
     const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const
 {
-    return m_turn == Vector{} && lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End)) &&
+    return !m_isTurning && lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End)) &&
            GetHeightBetweenContacts(passages, lane, lowPlace) >= top;
 }
 
@@ -521,7 +535,7 @@ inline qdvNailInterval CurvedWay::Measure(
     const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const
 {
     const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = found;
-    if (m_turn != Vector{})
+    if (m_isTurning)
     {
         qdvNailInterval lost = lows.intervals.Get(lowStanding);
         if (highStanding >= 0)
@@ -681,7 +695,7 @@ void CurvedWay::StandFarthest(
     if (standings.count == 0)
         return;
     Stand(passages, standings);
-    if (m_turn == Vector{})
+    if (!m_isTurning)
         return;
     struct Moment
     {
@@ -843,7 +857,7 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) c
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     const double height = isUpper ? hit.highest : hit.lowest;
-    if (const float time = isUpper ? hit.highTime : hit.lowTime; m_turn != Vector{} && time >= 0)
+    if (const float time = isUpper ? hit.highTime : hit.lowTime; m_isTurning && time >= 0)
         return GetTurningNormal({x, y, height}, time);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)

@@ -46,20 +46,11 @@ private:
     /// So that contacts may hardly get ahead, or be elsewhere: they don't tell which nails are met.
     bool TurnsFast() const { return !IsTold() || 2 * m_overlap > 0.9 * m_way.length; }
     void SetBounds();
-    Range GetBounds(double x, double y) const
-    {
-        return {m_bottom.At(x, y), m_hasUpperSide ? m_top.At(x, y) : m_highest};
-    }
+    void FindBounds(const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
-    void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
+    void KeepEnd(Range& columns, const Span& span, double y, const CurvedWay* next) const;
 
-    /// Columns of a row, by where on the way a contact passes them.
-    struct Passed
-    {
-        Range notBefore;
-        Range notBehind;
-    };
-    Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
+    Range FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
     bool ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails, const Scan& scan,
         Passages& passages) const;
     void Pass(
@@ -100,6 +91,12 @@ private:
     Range m_leads{};    ///< of all contacts
     Plane m_bottom;     ///< everywhere on the way the solid stays between them
     Plane m_top;
+
+    // Where the solid lies rather across the nails, those beside its axis lose less.
+    Plane m_aside;          ///< of the axis half way
+    double m_drift = 0;     ///< how far the axis goes from there
+    Plane m_radius;         ///< that a nail may meet, if it isn't beyond the largest
+    double m_perRadius = 0; ///< along the nails
 
     // How the axis turns, in the directions of the way, and how far that moves contacts along it.
     Vector m_turn;
