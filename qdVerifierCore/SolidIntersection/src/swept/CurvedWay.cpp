@@ -22,6 +22,14 @@ constexpr double kAccuracy = 100;
 
 using Vector = SweptWay::Vector;
 
+void Unite(Range<double>& range, const Range<double>& other)
+{
+    if (range.first > range.last)
+        range = other;
+    else if (other.first <= other.last)
+        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
+}
+
 /// The axis of a solid that turns, by what it has in common at both ends of the turn.
 inline Vector GetAxisAt(double time, const Vector& common, const Vector& turn)
 {
@@ -96,9 +104,13 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     const bool isShifting = step.IsTurning() && IsTold();
     m_shiftOnWall = isShifting ? m_way.length / (m_across * m_across) : 0;
     m_shift = 0.5 * m_overlap * m_solid.GetSolid().GetLargestRadius() * m_shiftOnWall;
-    m_leads = IsTold() ? Range{kFar, -kFar} : Range{-m_reach, m_reach};
+    m_leads = IsTold() ? kNowhere : Range{-m_reach, m_reach};
+    m_lowerLeads = m_leads;
     for (const Span& span : m_curves.GetSpans())
-        m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
+    {
+        Unite(m_leads, span.leads);
+        Unite(m_lowerLeads, span.lower.GetLeads({span.first, span.last}));
+    }
 }
 
 /// Between its ends, or between its sides where it lies rather across the nails.
@@ -120,14 +132,15 @@ void CurvedWay::SetBounds()
         return;
     const Vector way = m_end - m_start;
     const Vector halfWay = m_start + way / 2;
-    const auto centre = [&](Plane plane) -> Plane { return {-plane.At(halfWay.x, halfWay.y), plane.x, plane.y}; };
-    m_aside = centre({0, -axis.y / lean, axis.x / lean});
-    m_drift = std::abs(m_aside.x * way.x + m_aside.y * way.y) / 2;
-    const auto [radius, widening] = m_solid.GetSolid().GetCone();
-    const bool isAcross = axis.z == 0 && !m_isTurning; // each nail meets one disc
-    m_radius = isAcross ? centre({0, widening * axis.x, widening * axis.y}) : Plane{};
-    m_radius.constant += std::abs(m_radius.x * way.x + m_radius.y * way.y) / 2 + m_overlap +
-                         (isAcross ? radius : m_solid.GetSolid().GetLargestRadius());
+    const auto fromHalfWay = [&](double x, double y) -> Plane { return {-x * halfWay.x - y * halfWay.y, x, y}; };
+    const auto getDrift = [&](const Plane& plane) { return std::abs(plane.x * way.x + plane.y * way.y) / 2; };
+    m_aside = fromHalfWay(-axis.y / lean, axis.x / lean);
+    m_drift = getDrift(m_aside);
+    const bool isAcross = axis.z == 0 && !m_isTurning; // so that each nail meets one disc
+    const auto [radius, widening] =
+        isAcross ? m_solid.GetSolid().GetCone() : qdvConvexSolid::Cone{m_solid.GetSolid().GetLargestRadius(), 0};
+    m_radius = fromHalfWay(widening * axis.x, widening * axis.y);
+    m_radius.constant += radius + getDrift(m_radius) + m_overlap * (1 + std::abs(widening));
 }
 
 /// Between which heights nails may lose anything.
@@ -200,17 +213,6 @@ bool CurvedWay::IsLowestAtStart(double x, double y) const
     const double u = std::clamp((beside - piece.center) * piece.scale, -1.0, 1.0);
     return along <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
-
-namespace
-{
-void Unite(Range<double>& range, const Range<double>& other)
-{
-    if (range.first > range.last)
-        range = other;
-    else if (other.first <= other.last)
-        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
-}
-} // namespace
 
 /// Along the way, where a scan finds nails that contacts with such leads pass.
 SweptWay::Range CurvedWay::GetAlongs(const Range& leads, std::uint32_t parts) const
@@ -386,10 +388,24 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         heights[i] += shares[i] > 0 ? room : most;
 }
 
+void CurvedWay::KeepStart(RowStretches& stretches) const
+{
+    if (m_way.length <= kShortestWay)
+        return;
+    stretches.Replace(m_start.x, m_start.y,
+        [along = m_along, alongs = Range{-kFar, m_lowerLeads.last + m_overlap}](Range columns, double y)
+        {
+            along.Clip(columns, along.GetStart(y), alongs);
+            return columns;
+        });
+}
+
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
     stretches.first.fill(scan.columns.first - GetOverlap());
     stretches.last.fill(scan.columns.last + GetOverlap());
+    if (scan.next)
+        scan.next->GetWay().KeepStart(stretches);
     const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
     const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
     // The compiler must know that nothing changes them.
@@ -405,7 +421,7 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     };
     clip(shadow.along, shadow.alongs, shadow.beside, shadow.besides);
     if (m_way.length > kShortestWay)
-        clip(m_along, GetAlongs(m_leads, scan.parts), m_beside,
+        clip(m_along, GetAlongs(scan.parts & Middle ? m_leads : m_lowerLeads, scan.parts), m_beside,
             {m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap});
 }
 

@@ -20,6 +20,7 @@ public:
         std::vector<Hit>& hits) const override;
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override;
+    void KeepStart(RowStretches& stretches) const override;
 
 private:
     using Span = qdvContactCurves::Span;
@@ -58,7 +59,6 @@ private:
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
         qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
     void KeepStart(Range& columns, double y) const;
-    using SweptWay::KeepStart;
     void ScanColumns(
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
@@ -89,7 +89,8 @@ private:
     Band m_beside;
     double m_reach = 0; ///< of the standing solid along the way
     Range m_leads{};    ///< of all contacts
-    Plane m_bottom;     ///< everywhere on the way the solid stays between them
+    Range m_lowerLeads{};
+    Plane m_bottom; ///< everywhere on the way the solid stays between them
     Plane m_top;
 
     // Where the solid lies rather across the nails, those beside its axis lose less.
