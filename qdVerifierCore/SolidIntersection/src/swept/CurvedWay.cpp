@@ -223,9 +223,9 @@ SweptWay::Range CurvedWay::GetAlongs(const Range& leads, std::uint32_t parts) co
     return {first - m_overlap, last + m_overlap};
 }
 
-/// The columns of a row that a piece passes between two places of the way. They may be more. In a row a passage is
-/// linear, but for what the piece bulges.
-SweptWay::Range CurvedWay::FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const
+/// The columns of a row that a piece passes not before a place of the way, and those that it passes not behind another.
+/// They may be more. In a row a passage is linear, but for what the piece bulges.
+CurvedWay::Passed CurvedWay::FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const
 {
     const double u = (y * m_directionX - piece.center) * piece.scale;
     const double uPerColumn = -m_directionY * piece.scale;
@@ -243,9 +243,11 @@ SweptWay::Range CurvedWay::FindPassed(const Range& columns, double y, const Piec
     const double first = passages.first + bulges.first - overlap - start;
     const double last = passages.last + bulges.last + overlap - start;
     if (perColumn == 0)
-        return first <= 0 && last >= 0 ? columns : kNowhere;
-    Range passed = columns;
-    Keep(passed, MakeRange(first / perColumn, last / perColumn));
+        return {first <= 0 ? columns : kNowhere, last >= 0 ? columns : kNowhere};
+    const double columnsPerUnit = 1 / perColumn;
+    Passed passed{columns, columns};
+    Keep(passed.notBefore, perColumn > 0 ? Range{first * columnsPerUnit, kFar} : Range{-kFar, first * columnsPerUnit});
+    Keep(passed.notBehind, perColumn > 0 ? Range{-kFar, last * columnsPerUnit} : Range{last * columnsPerUnit, kFar});
     return passed;
 }
 
@@ -257,19 +259,34 @@ void CurvedWay::KeepStart(Range& columns, double y) const
     const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
     Range kept = kNowhere;
     for (const Span& span : m_curves.FindSpans({beside.first - GetOverlap(), beside.last + GetOverlap()}))
-        Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}));
+        Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}).notBehind);
     Keep(columns, kept);
 }
 
-/// Keeps at least those of a span that are lowest at the end of the way, and not behind the start of the next one.
-void CurvedWay::KeepEnd(Range& columns, const Span& span, double y, const CurvedWay* next) const
+void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
 {
-    m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, End));
+    m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
     m_beside.Clip(columns, m_beside.GetStart(y), {span.first - m_overlap, span.last + m_overlap});
-    const int rounds = span.lower.lead.root == 0 || m_directionY == 0 ? 1 : 2; // fewer columns bulge less
+
+    const CurvedWay* const next = scan.next ? scan.next->FindCurved() : nullptr;
+    const Range passages{scan.parts & Start    ? -kFar
+                         : scan.parts & Middle ? 0
+                                               : m_way.length,
+        scan.parts & End ? kFar : m_way.length};
+    const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
+    const bool isStraight = span.lower.lead.root == 0 && (!hasUpper || span.upper.lead.root == 0);
+    const int rounds = isStraight || m_directionY == 0 ? 1 : 2; // fewer columns bulge less
     for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
     {
-        columns = FindPassed(columns, y, span.lower, {m_way.length, kFar});
+        Passed passed = FindPassed(columns, y, span.lower, passages);
+        if (hasUpper)
+        {
+            const Passed upper = FindPassed(columns, y, span.upper, passages);
+            Unite(passed.notBefore, upper.notBefore);
+            Unite(passed.notBehind, upper.notBehind);
+        }
+        columns = passed.notBefore;
+        Keep(columns, passed.notBehind);
         if (next && columns.first <= columns.last)
         {
             const Vector toNext = m_start - next->m_start;
@@ -435,7 +452,10 @@ void CurvedWay::ScanRow(
 
     const double y = rowY - m_start.y;
     const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
-    if (!scan.next)
+    constexpr int kFew = 6; // a span: then some more are less effort
+    const auto nails = columns.Find(stretch);
+    const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
+    if (!scan.next && (scan.isOneOfMany || areFew || TurnsFast() || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.
@@ -444,7 +464,7 @@ void CurvedWay::ScanRow(
     for (const Span& span : m_curves.FindSpans({beside.first - m_overlap, beside.last + m_overlap}))
     {
         Range range = reached;
-        KeepEnd(range, span, y, scan.next->FindCurved());
+        KeepColumns(range, span, y, scan);
         const bool isApart = joined.first <= joined.last && range.first <= range.last &&
                              (range.first > joined.last || range.last < joined.first);
         if (isApart && scan.alike.first < 0) // else both could find those that stand for others

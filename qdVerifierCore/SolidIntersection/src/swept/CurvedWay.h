@@ -49,9 +49,15 @@ private:
     void SetBounds();
     void FindBounds(const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
-    void KeepEnd(Range& columns, const Span& span, double y, const CurvedWay* next) const;
+    void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
 
-    Range FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
+    /// Columns of a row, by where on the way a contact passes them.
+    struct Passed
+    {
+        Range notBefore;
+        Range notBehind;
+    };
+    Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
     bool ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails, const Scan& scan,
         Passages& passages) const;
     void Pass(
