@@ -5,6 +5,7 @@
 #include "geometry2d/qd2dContour.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/AllToolKinds.h"
+#include "tools/EveryKindVisitor.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -14,7 +15,6 @@
 #include "tools/parts/qdToolPartDefinitionVisitor.h"
 #include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
-#include "tools/qdToolVisitor.h"
 
 namespace cadcam
 {
@@ -66,7 +66,7 @@ private:
 };
 
 /// Writes each kind of tool with its own values in their place.
-class qdBOTools::ToolWriter : public qdToolVisitor
+class qdBOTools::ToolWriter : public EveryKindVisitor
 {
 public:
     explicit ToolWriter(qdBOTools& tools) : m_tools(tools) {}

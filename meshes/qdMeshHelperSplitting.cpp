@@ -1,4 +1,4 @@
-#include "foundation/DisjointSets.h"
+#include "foundation/qdvDsu.h"
 #include "meshes/PointWelding.h"
 #include "meshes/qdMeshHelper.h"
 #include "meshes/qdMeshOrientationBuilder.h"
@@ -64,10 +64,10 @@ std::vector<qdMeshHelper::MeshPointer> qdMeshHelper::SplitToConnectedMeshes(cons
 {
     mesh.Validate();
     const EqualPoints<float> equal = GroupEqualPoints<float>(mesh.GetPoints());
-    misc::DisjointSets pieces(equal.groups.size());
+    Verifier::qdvDsu pieces(equal.groups.size());
     for (const auto& triangle : mesh.GetTriangles())
         for (const std::uint32_t point : triangle.vertexIndices)
-            pieces.Join(equal.groupOfPoint[point], equal.groupOfPoint[triangle.vertexIndices[0]]);
+            pieces.Unite(equal.groupOfPoint[point], equal.groupOfPoint[triangle.vertexIndices[0]]);
 
     std::unordered_map<std::uint32_t, std::size_t> builderOfPiece;
     std::vector<qdTMeshBuilder<float>> builders;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierGeom/TBox3.h"
-#include "qdverifiermath/Interval.h"
+#include "qdverifiermath/Range.h"
 
 #include <array>
 
@@ -14,11 +14,11 @@ public:
     explicit OrientedBoxColumnExtent(const TBox3<float>& box);
 
     /// Empty when the box isn't there. Both sides of the rectangle may be 0.
-    Interval GetHeights(const Interval& x, const Interval& y) const;
+    Range<float> GetHeights(const Range<float>& x, const Range<float>& y) const;
 
 private:
     /// The part of an upright line that lies in the box.
-    Interval GetHeightsOnLine(float x, float y) const;
+    Range<float> GetHeightsOnLine(float x, float y) const;
 
     TBox3<float> m_box;
     std::array<math::TVector3<float>, 8> m_corners;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdstring.h"
 #include "qdverifiermath/qdTPoint3d.h"
 #include "settings/RegisteredSettingBase.h"
 #include "settings/Registry.h"

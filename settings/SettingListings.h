@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdstring.h"
 #include "settings/Registry.h"
 
 #include <iosfwd>

@@ -4,11 +4,11 @@
 #include "foundation/files/qdPaths.h"
 #include "foundation/log/LogMessage.h"
 #include "foundation/log/qdvLogFileSink.h"
+#include "foundation/qdException.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "settings/GetLogFolder.h"
 #include "settings/SettingOverrides.h"
 #include "settings/SettingsFile.h"
-#include "settings/SettingsListeners.h"
 
 #include <cfloat>
 #include <climits>
@@ -21,6 +21,15 @@ namespace
 {
 /// Stands before the settings, which enter themselves here while the library loads.
 Registry theRegistry;
+
+RegisteredSettingBase& Find(const misc::qdstring& name, const char* operation)
+{
+    const auto found = theRegistry.find(ToLowerKey(name.WideToAnsi()));
+    if (found == theRegistry.end())
+        throw misc::qdException(0, L"qdDebugSettings::detail::" + misc::qdstring(operation) +
+                                       L": Cannot find debug setting \"" + name + L"\"");
+    return *found->second;
+}
 } // namespace
 
 #define QD_SETTING(type, name, defaultValue, description)                                                              \
@@ -34,6 +43,7 @@ Registry theRegistry;
 namespace
 {
 SettingsFile theFile(theRegistry, OnSettingsChanged);
+std::atomic<std::uint64_t> theChangeCount = 0;
 std::mutex theFileNameMutex;
 misc::qdstring theFileName = "VerifierEngine.ini";
 
@@ -86,33 +96,38 @@ void OnSettingsChanged()
     TurnOnSupportLog();
     ApplyLogToFile();
     ReapplyOverrides();
-    GetSettingsListeners().NotifyAll();
+    ++theChangeCount;
 }
 } // namespace detail
 
 void SetValue(const misc::qdstring& name, const misc::qdstring& value)
 {
-    detail::SetValue(name, value, detail::theRegistry);
+    detail::Find(name, "SetValue").SetValue(value.WideToAnsi());
 }
 
 void SetDefaultValue(const misc::qdstring& name, const misc::qdstring& value)
 {
-    detail::SetDefaultValue(name, value, detail::theRegistry);
+    detail::Find(name, "SetDefaultValue").SetDefaultValue(value.WideToAnsi());
 }
 
 misc::qdstring GetValue(const misc::qdstring& name)
 {
-    return detail::GetValue(name, detail::theRegistry);
+    return detail::Find(name, "GetValue").GetValueText();
 }
 
 misc::qdstring GetDefaultValue(const misc::qdstring& name)
 {
-    return detail::GetDefaultValue(name, detail::theRegistry);
+    return detail::Find(name, "GetDefaultValue").GetDefaultText();
 }
 
 misc::qdstring GetDescription(const misc::qdstring& name)
 {
-    return detail::GetDescription(name, detail::theRegistry);
+    return detail::Find(name, "GetDescription").GetDescription();
+}
+
+std::uint64_t GetChangeCount()
+{
+    return detail::theChangeCount;
 }
 
 void GetSettingNames(std::vector<misc::qdstring>& names)

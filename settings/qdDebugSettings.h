@@ -2,6 +2,7 @@
 
 #include "settings/RegisteredSetting.h"
 
+#include <cstdint>
 #include <vector>
 
 /// The engine's tuning and debug switches. Each is read through its own getter, `GetLogDurations()`, and set by its
@@ -40,6 +41,10 @@ void SetDefaultValue(const misc::qdstring& name, const misc::qdstring& value);
 misc::qdstring GetValue(const misc::qdstring& name);
 misc::qdstring GetDefaultValue(const misc::qdstring& name);
 misc::qdstring GetDescription(const misc::qdstring& name);
+
+/// Another one after each change, which may come from any thread, in the middle of a host's call. Who does more with a
+/// setting than to read it asks between two calls.
+std::uint64_t GetChangeCount();
 
 /// Appends the names of all settings, sorted without regard to letter case.
 void GetSettingNames(std::vector<misc::qdstring>& names);

@@ -11,7 +11,11 @@ class QD_API qdToolKind : public Base
 {
 public:
     using Base::AcceptVisitor;
-    void AcceptVisitor(qdToolVisitor& visitor) const override { visitor.Visit(static_cast<const Kind&>(*this)); }
+    void AcceptVisitor(qdToolVisitor& visitor) const override
+    {
+        void (qdToolVisitor::*const visit)(const Kind&) = &qdToolVisitor::Visit; // `ToolKinds.inc` must have the kind
+        (visitor.*visit)(static_cast<const Kind&>(*this));
+    }
     misc::qdAutoPointer<qdTool> Clone() const override
     {
         return misc::MakeAutoPointer<Kind>(static_cast<const Kind&>(*this));

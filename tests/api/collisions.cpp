@@ -1,5 +1,6 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
@@ -478,7 +479,7 @@ TEST(Collisions, AToolMayWithdrawFromWhereItHasHitTheStock)
     }
 }
 
-/// Saving finishes what the tolerance lets a checked flute take later, and that changes nothing for rapid moves.
+/// What the tolerance lets a checked flute take later changes nothing for rapid moves, whether it was saved or not.
 TEST(Collisions, RapidMovesHitTheSameAfterARestorePoint)
 {
     VerifierUtil::qdvToolBehavior behavior;
@@ -530,7 +531,26 @@ TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
             }
 }
 
-/// Hosts divide moves, and each step goes less far than a tool may touch.
+/// However large the stock is, a shaft in its hole may not lean.
+TEST(Collisions, AreFoundWhereAMoveBeginsAskew)
+{
+    constexpr float kLean = 0.008f;
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsCollisionChecked = true;
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {1000, 60, 80}, 0.5f, model);
+        host.engine->SetCollisionTolerance(0.1f);
+        host.engine->SetTool(host.MakeEndMill(10, 20, 100, 10, 4, 50), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(host.At(500, 30, 90), host.At(500, 30, 10));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+        host.engine->Cut(GetPlace({500, 30, 10}, {kLean, 0, 1}), host.At(500, 30, 11));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u + Result::ShaftCollision) << model;
+    }
+}
+
+/// Hosts divide moves, and each step goes less deep than a tool may touch. Some save the simulation after every one.
 TEST(Collisions, AreFoundInStepsHoweverShort)
 {
     constexpr float kRadius = 5;
@@ -541,24 +561,26 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
     for (const auto model : kModels)
         for (const bool isRapid : {false, true})
             for (const float turn : {0.f, 0.01f})
-                for (const float tolerance : {kNotSet, 0.1f})
+                for (const auto& [tolerance, isSaved] : {std::pair(kNotSet, false), {0.1f, false}, {0.1f, true}})
                 {
                     MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
                     host.engine->SetCollisionTolerance(tolerance);
                     host.engine->SetRapidCollisionTolerance(tolerance);
                     host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
                     host.engine->SetToolBehavior(behavior, false);
-                    host.engine->SetRapidMode(isRapid);
                     const auto getPlace = [&](float depth) {
-                        return GetPlace({depth - kRadius, 15, 10}, {0, turn * depth, 1});
+                        return GetPlace({depth - kRadius, 15, 5 + 10 * depth}, {0, turn * depth, 1});
                     };
                     float depth = -0.1f;
                     do
                     {
+                        if (isSaved)
+                            LoadSimulation(*host.engine, SaveSimulation(*host.engine));
+                        host.engine->SetRapidMode(isRapid);
                         host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
                         depth += kStep;
                     } while (depth < 1 && host.engine->GetVerificationResult() == 0);
-                    EXPECT_LT(depth, 0.7f) << model << isRapid << turn << tolerance;
+                    EXPECT_LT(depth, 0.7f) << model << isRapid << turn << tolerance << isSaved;
                 }
 }
 
@@ -594,7 +616,7 @@ TEST(Collisions, AShaftHitsTheCornerThatItsCheckedFluteMisses)
 {
     VerifierUtil::qdvToolBehavior behavior;
     behavior.Flute.IsCollisionChecked = behavior.Shaft.IsCollisionChecked = true;
-    const auto between = GetPlace({42, 27, 10}, {0, 1, 2});
+    const auto between = GetPlace({41.8f, 26, 10}, {0, 1, 2});
     for (const auto model : kModels)
     {
         MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);

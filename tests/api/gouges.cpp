@@ -223,6 +223,20 @@ TEST(GougesOfSeveralEngines, CountFromTheTargetOfTheOneThatHasTheMaterial)
     EXPECT_NEAR(getLargestExcess(*host.engine), 5, 0.01);
 }
 
+TEST(GougesOfBoards, FollowTheSettingThatTellsInsideFromOutside)
+{
+    MillingHost host{{0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_EXTFIELD};
+    host.engine->SetTarget(MakeTarget({0, 0, 0}, {20, 20, 20}), true);
+    host.engine->SetTool(host.MakeEndMill(6, 40), 0);
+    host.engine->Cut(host.At(-10, 10, 17), host.At(30, 10, 17));
+    EXPECT_EQ(host.engine->GetGougeList().size(), 1u);
+    {
+        const Switched isUnsigned(*host.engine, "UseGECalculationMode", "4");
+        EXPECT_TRUE(host.engine->GetGougeList().empty());
+    }
+    EXPECT_EQ(host.engine->GetGougeList().size(), 1u);
+}
+
 class GougesFromAbove : public testing::Test
 {
 protected:

@@ -328,6 +328,33 @@ TEST(StockMesh, DoesNotCutItselfWhereAnEdgeIsBent)
     EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
+TEST(StockMesh, DoesNotCutItselfWhereASlitEndsBesideAWall)
+{
+    const MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetStockCube({0, 0, 0}, {30, 20, 10}, {-6, -6, 0}, {36, 26, 16});
+    const auto cut = [&](const MillingHost::Tool& tool, const Point& from, const Point& to, const Point& axis)
+    {
+        const auto tilt = MATH::Quaternion<float>::FromDirection(Normalized(axis));
+        host.engine->SetTool(tool, 0);
+        host.engine->Cut({from, tilt}, {to, tilt});
+    };
+    const auto kMetric = MillingHost::kMetric;
+    cut(misc::MakeAutoPointer<cadcam::qdBullMill>(6.72, cadcam::MakeCylinderHolder(50, 30, kMetric), 80, 60,
+            cadcam::MakeCylinderArbor(6.72, 4, kMetric), 1.68, cadcam::qdBullMill::Shoulder(6.72, 60, kMetric),
+            kMetric),
+        {31.6759f, 5.09779f, 9.45012f}, {15.3654f, 5.00591f, 9.45012f}, {-0.505753f, -0.0895448f, 0.858018f});
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+    host.engine->SetToolBehavior(behavior, false);
+    cut(host.MakeEndMill(5.29799, 60), {8.02921f, -1.44278f, 9.48349f}, {27.4335f, 7.87838f, 9.48349f},
+        {-0.565792f, 0.325909f, 0.757405f});
+    behavior.Flute = {.RemovesMaterial = true, .AddMaterial = false};
+    host.engine->SetToolBehavior(behavior, false);
+    cut(host.MakeEndMill(4.06119, 60), {20.126f, 2.23563f, 7.1753f}, {20.126f, 21.4974f, 7.1753f}, {0, 0, 1});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
+}
+
 TEST(StockMesh, DoesNotCutItselfWhereGroovesMeet)
 {
     const auto getCuts = [](const MillingHost::Tool& first, const Point& from, const Point& to,

@@ -454,6 +454,16 @@ TEST(Refining, ShowsEachChunkAlsoWhereTheyHardlyHang)
     }
 }
 
+TEST(Refining, KeepsMeshesOfChunksThatFitBetweenTheNails)
+{
+    const MillingHost host({0, 0, 0}, {60, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
+    host.engine->Cut({{57.4f, -10, -1}, {}}, {{57.4f, 30, -1}, {}});
+    host.engine->MarkChunks();
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetChunkMesh(2, nullptr, 0)), 0.6 * 20 * 10, 10);
+}
+
 TEST(Refining, ShowsWhatIsReadyWhenItFails)
 {
     RefiningHost host;

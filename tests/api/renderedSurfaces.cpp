@@ -508,6 +508,35 @@ TEST(RenderedBoards, AreLitEvenlyUpToABluntEdge)
     EXPECT_GT(count, 50);
 }
 
+/// Each nail ends in another scallop, also where pieces of the picture meet.
+TEST(RenderedBoards, LightAWallEvenlyThatWasFinishedLevelByLevel)
+{
+    MillingHost host({0, 0, 0}, {60, 20, 20}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeBallMill(2), 0);
+    for (int i = 0; i < 60; ++i)
+    {
+        const float y = 10 - 0.03f * static_cast<float>(i);
+        const float z = 20 - 0.3f * static_cast<float>(i);
+        host.engine->Cut(host.At(-5, y, z), host.At(65, y, z));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const MillingHost::Point wall = Normalized(MillingHost::Point{0, -10, 1});
+    int count = 0;
+    float least = 1;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+                if (const auto& [x, y, z] = triangle.positions[i];
+                    y > 8 && y < 11.5f && z > 4 && z < 18 && x > 1 && x < 59)
+                {
+                    ++count;
+                    least = std::min(least, Dot(triangle.normals[i], wall));
+                }
+    EXPECT_GT(count, 500);
+    EXPECT_GT(least, 0.995f);
+}
+
 /// Both edges of such a terrace often pass the same cell of the grid.
 TEST(RenderedBoards, HaveRoundTerracesHardlyWiderThanTheNailsDistance)
 {

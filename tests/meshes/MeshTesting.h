@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/DisjointSets.h"
+#include "foundation/qdvDsu.h"
 #include "meshes/qdTMesh.h"
 #include "tests/GetError.h"
 
@@ -130,7 +130,7 @@ inline Topology GetTopology(const std::vector<Corners>& triangles)
 
     Topology topology;
     std::vector<bool> isUsed(edges.empty() ? 0 : std::ranges::max(edges, {}, &Edge::high).high + 1);
-    misc::DisjointSets pieces(isUsed.size());
+    Verifier::qdvDsu pieces(isUsed.size());
     for (auto first = edges.begin(); first != edges.end();)
     {
         const auto [low, high, isUpwards] = *first;
@@ -138,7 +138,7 @@ inline Topology GetTopology(const std::vector<Corners>& triangles)
             std::find_if(first, edges.end(), [&](const Edge& e) { return e.low != low || e.high != high; });
         topology.badEdges += end - first != 2 || first[0].isUpwards == first[1].isUpwards;
         --topology.eulerNumber;
-        pieces.Join(low, high);
+        pieces.Unite(low, high);
         isUsed[low] = isUsed[high] = true;
         first = end;
     }

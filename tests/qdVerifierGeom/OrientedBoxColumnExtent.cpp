@@ -9,7 +9,7 @@
 namespace
 {
 using namespace Verifier::geom;
-using Verifier::Interval;
+using Verifier::Range;
 using Verifier::math::TMatrix3;
 using Verifier::math::TVector3;
 
@@ -38,13 +38,13 @@ TEST(OrientedBoxColumnExtent, FindsTheHeightsOverRectangles)
         const float width = run % 5 ? number(0, 4) : 0;
         const TAlignedBox3<float> column3{{x, y, 0}, {x + width, y + 2, 60}};
         const TAlignedBox3<float> expected = ClipAlignedBoxByOrientedBox(column3, box);
-        const Interval heights = OrientedBoxColumnExtent(box).GetHeights({x, x + width}, {y, y + 2});
+        const Range<float> heights = OrientedBoxColumnExtent(box).GetHeights({x, x + width}, {y, y + 2});
         ASSERT_EQ(heights.IsEmpty(), !expected.IsValid()) << run;
         if (heights.IsEmpty())
             continue;
         ++hits;
-        ASSERT_NEAR(heights.start, expected.min.z, 1e-3) << run;
-        ASSERT_NEAR(heights.end, expected.max.z, 1e-3) << run;
+        ASSERT_NEAR(heights.first, expected.min.z, 1e-3) << run;
+        ASSERT_NEAR(heights.last, expected.max.z, 1e-3) << run;
     }
     EXPECT_GT(hits, 300);
 }
@@ -54,8 +54,8 @@ TEST(OrientedBoxColumnExtent, ReachesItsPeakOnlyWhereThatIs)
     const float half = std::sqrt(0.5f);
     const TBox3<float> roof{{0, 0, 0}, {1, 5, 1}, {{half, 0, half}, {0, 1, 0}, {-half, 0, half}}};
     const OrientedBoxColumnExtent extent(roof);
-    EXPECT_NEAR(extent.GetHeights({-0.1f, 0.1f}, {0, 1}).end, std::sqrt(2.0f), 1e-5);
-    EXPECT_NEAR(extent.GetHeights({0.5f, 0.7f}, {0, 1}).end, std::sqrt(2.0f) - 0.5f, 1e-5);
+    EXPECT_NEAR(extent.GetHeights({-0.1f, 0.1f}, {0, 1}).last, std::sqrt(2.0f), 1e-5);
+    EXPECT_NEAR(extent.GetHeights({0.5f, 0.7f}, {0, 1}).last, std::sqrt(2.0f) - 0.5f, 1e-5);
     EXPECT_TRUE(extent.GetHeights({1.5f, 2}, {0, 1}).IsEmpty());
     EXPECT_TRUE(extent.GetHeights({0, 1}, {5.1f, 6}).IsEmpty());
 }

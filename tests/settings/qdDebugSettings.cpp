@@ -2,7 +2,6 @@
 
 #include "platform/qdDebugOutput.h"
 #include "settings/SettingOverrides.h"
-#include "settings/SettingsListener.h"
 
 #include "tests/foundation/streams/StreamTesting.h"
 
@@ -103,13 +102,11 @@ TEST_F(LoadedSettingsTest, AreAppliedByTheLogsTheOverlayAndTheEngines)
 {
     std::wstring output;
     platform::SetDebugOutputSink([&output](std::wstring_view text) { output += text; });
-    SettingsListener engine;
-    EXPECT_FALSE(engine.TakeChange());
+    const std::uint64_t changeCount = GetChangeCount();
 
     StoreBytes(path, "ShowDebugMessages=1");
     LoadSettingsOnce();
-    EXPECT_TRUE(engine.TakeChange());
-    EXPECT_FALSE(engine.TakeChange());
+    EXPECT_EQ(GetChangeCount(), changeCount + 1);
     EXPECT_EQ(
         GetLogFilesLocation().ToUtf8(), std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/");
 
@@ -122,7 +119,7 @@ TEST_F(LoadedSettingsTest, AreAppliedByTheLogsTheOverlayAndTheEngines)
     LoadSettings();
     EXPECT_NE(output.find(L"Could not log to file in " + misc::qdstring(missing).ToWString() + L"!"), output.npos);
     EXPECT_EQ(GetRefineFactor(), 7);
-    EXPECT_TRUE(engine.TakeChange());
+    EXPECT_EQ(GetChangeCount(), changeCount + 2);
     ClearOverrides();
     EXPECT_EQ(GetRefineFactor(), 3);
     platform::SetDebugOutputSink([](std::wstring_view) {});
@@ -146,10 +143,8 @@ TEST_F(LoadedSettingsTest, ReachRunningThreadsWhole)
         engines.emplace_back(
             [&]
             {
-                SettingsListener listener;
                 while (GetRefineFactor() != kLast)
                 {
-                    listener.TakeChange();
                     const std::wstring text = GetWarnByRefine().ToWString();
                     const Point3f point = GetEccentricPos();
                     if (text.find_first_not_of(text[0]) != text.npos || point.x != point.y || point.y != point.z)

@@ -34,7 +34,7 @@ bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
 {
     float top = m_field.GetHeight(m_field.GetIndex(column, row));
     if (m_waiting)
-        m_waiting->ForWaiting(column, row, [&](const Interval& taken) { top = std::min(top, taken.start); });
+        m_waiting->ForWaiting(column, row, [&](const Range<float>& taken) { top = std::min(top, taken.first); });
     if (!(top > height + m_play))
         return true;
     if (!m_earlierCuts)

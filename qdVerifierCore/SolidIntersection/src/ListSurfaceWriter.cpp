@@ -45,7 +45,7 @@ bool ListSurfaceWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
     qdvNail nail = m_board.GetNail(column, row);
     if (m_waiting)
         m_waiting->ForWaiting(
-            column, row, [&](const Interval& taken) { NailOps::SubtractDefault(nail, taken.start, taken.end); });
+            column, row, [&](const Range<float>& taken) { NailOps::SubtractDefault(nail, taken.first, taken.last); });
     const auto order = m_board.GetNailDirection().GetAxisOrder();
     EarlierCuts::Vector from;
     from[order[0]] = m_board.GetFirstAxis().GetCoordinate(column);

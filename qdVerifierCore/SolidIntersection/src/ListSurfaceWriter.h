@@ -62,7 +62,7 @@ public:
                 if (const qdvNail& nail = m_board.GetNail(column, row); CanChange(nail, low, high) &&
                                                                         (!m_completes || HasStamp(nail)) &&
                                                                         !IsCutEarlier(column, row, low, high))
-                    changed |= subtract({{column, column}, {row, row, 1}});
+                    changed |= subtract({{column, column}, {row, row, 1}, nails.above});
         return changed;
     }
 

@@ -65,8 +65,8 @@ bool qdvSolidIntersectorTwoSides::CutRows(
 {
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows}, hit.lowest, hit.highest,
-            [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
+        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.waiting}, hit.lowest,
+            hit.highest, [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/DisjointSets.h"
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 
 namespace Verifier::SI
@@ -14,7 +14,7 @@ public:
     void JoinAlong(const ClosedSurface::Edge& edge)
     {
         for (const std::uint32_t point : {edge.from, edge.to})
-            m_corners.Join(GetCorner(edge.left, point), GetCorner(edge.right, point));
+            m_corners.Unite(GetCorner(edge.left, point), GetCorner(edge.right, point));
     }
 
     /// Names the group by one of its corners.
@@ -29,6 +29,6 @@ private:
     }
 
     const ClosedSurface& m_surface;
-    misc::DisjointSets m_corners;
+    qdvDsu m_corners;
 };
 } // namespace Verifier::SI

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
 
-#include "foundation/DisjointSets.h"
+#include "foundation/qdvDsu.h"
 #include "meshes/SortByNumber.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 
@@ -67,9 +67,9 @@ std::vector<Side> PairSides(std::vector<Side> sides, std::vector<ClosedSurface::
 /// Covers every hole with triangles that meet in its middle.
 void CoverHoles(ClosedSurface& surface, const std::vector<Side>& openSides)
 {
-    misc::DisjointSets holes(surface.points.size());
+    qdvDsu holes(surface.points.size());
     for (const Side& side : openSides)
-        holes.Join(side.low, side.high);
+        holes.Unite(side.low, side.high);
 
     struct Middle
     {

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 
-#include "foundation/DisjointSets.h"
+#include "foundation/qdvDsu.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdLine3dOctree.h"
 #include "qdVerifierCore/src/bodies/MeshBorder.h"
@@ -61,7 +61,7 @@ bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, 
         reaches[side.from] = std::min(reaches[side.from], most);
         reaches[side.to] = std::min(reaches[side.to], most);
     }
-    misc::DisjointSets joined(points.size());
+    qdvDsu joined(points.size());
     bool isAnyJoined = false;
     ForPointsNearSides(points, border, width,
         [&](const BorderSide& side, std::uint32_t point)
@@ -70,7 +70,7 @@ bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, 
                 if (const std::uint32_t a = joined.Find(point), b = joined.Find(end);
                     a != b && Length(points[a] - points[b]) <= std::min(reaches[point], reaches[end]))
                 {
-                    joined.Join(a, b);
+                    joined.Unite(a, b);
                     isAnyJoined = true;
                 }
         });

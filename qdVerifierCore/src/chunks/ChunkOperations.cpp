@@ -7,8 +7,8 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdverifiermath/Interval.h"
 #include "qdverifiermath/IsFinite.h"
+#include "qdverifiermath/Range.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,8 +108,8 @@ std::set<std::int32_t> FindStandingChunks(qdvWorkpiece& workpiece, const Point& 
 /// What a stretch of material sweeps while the stock turns, in the half plane beside its axis.
 struct Ring
 {
-    Interval along;
-    Interval radii;
+    Range<float> along;
+    Range<float> radii;
 };
 
 /// Calls `use(interval, ring)` with all material of a board.
@@ -131,9 +131,9 @@ void ForRings(const qdvMaterialBoard& board, std::uint32_t axis, const Use& use)
         });
 }
 
-float GetGap(const Interval& interval, float place)
+float GetGap(const Range<float>& interval, float place)
 {
-    return std::max({0.0f, interval.start - place, place - interval.end});
+    return std::max({0.0f, interval.first - place, place - interval.last});
 }
 
 /// At a place, as the nearest nail has it; null when that has none there.
@@ -193,14 +193,14 @@ std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<q
     return missing;
 }
 
-/// That of all material within half a nail's distance around a place, if it is one.
+/// That of all material at a place and half a nail's distance around it, if it is one.
 std::int32_t FindChunkAround(const std::vector<qdvMaterialBoard>& boards, const Point& place)
 {
     std::int32_t id = qdvVertexData::kNone;
     for (const qdvMaterialBoard& board : boards)
-        for (int corner = 0; corner < 8; ++corner)
+        for (int corner = 0; corner <= 8; ++corner)
         {
-            const float half = board.firstAxis.spacing / 2;
+            const float half = corner < 8 ? board.firstAxis.spacing / 2 : 0; // what is thin has none beside it
             const auto getWay = [&](int bit) { return (corner & bit) != 0 ? half : -half; };
             const auto* const material = FindMaterial(board, place + Point{getWay(1), getWay(2), getWay(4)});
             if (!material || material->chunkId == id)
@@ -297,7 +297,7 @@ double MeasureRing(qdvWorkpiece& stock, std::int32_t id)
             [&](const qdvMaterialBoard::Interval& interval, const Ring& ring)
             {
                 if (interval.chunkId == id)
-                    swept.Extend({{ring.along.start, ring.radii.start, 0}, {ring.along.end, ring.radii.end, 0}});
+                    swept.Extend({{ring.along.first, ring.radii.first, 0}, {ring.along.last, ring.radii.last, 0}});
             });
     const auto [low, high] = swept;
     return swept.IsValid() ? std::numbers::pi * (high.y * high.y - low.y * low.y) * (high.x - low.x) : 0;

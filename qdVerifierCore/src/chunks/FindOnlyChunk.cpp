@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdverifiermath/Interval.h"
+#include "qdverifiermath/Range.h"
 
 #include <algorithm>
 #include <array>
@@ -17,12 +17,7 @@ namespace
 {
 using Place = std::array<std::int32_t, 3>;
 
-using Lines = SI::Range<std::int32_t>;
-
-bool IsEmpty(const Lines& lines)
-{
-    return lines.first > lines.last;
-}
+using Lines = Range<std::int32_t>;
 
 /// With a margin that no change has reached.
 Lines FindLinesAround(const qdvWorkpiece::Scaling& axis, float low, float high)
@@ -154,8 +149,8 @@ private:
             Lines row{1, 0};
             if (!FindRow(across, nail, row))
                 return false;
-            hasEnded |= IsEmpty(row) && !IsEmpty(before);
-            if (IsEmpty(row))
+            hasEnded |= row.IsEmpty() && !before.IsEmpty();
+            if (row.IsEmpty())
                 continue;
             const int along = (across + 1) % 3;
             Stretch own;
@@ -163,8 +158,8 @@ private:
                 return false;
             if (own.IsEmpty())
             {
-                hasEnded = !IsEmpty(before);
-                if (!IsEmpty(rim) || (hasEnded && !IsBeside(row, before)))
+                hasEnded = !before.IsEmpty();
+                if (!rim.IsEmpty() || (hasEnded && !IsBeside(row, before)))
                     return false;
                 rim = row;
                 continue;
@@ -172,12 +167,12 @@ private:
             if (row.last - row.first > 1 &&
                 !Contains(own, GetCoordinate(along, row.first + 1), GetCoordinate(along, row.last - 1)))
                 return false;
-            if (IsEmpty(before) ? !IsEmpty(rim) && !IsBeside(rim, row) : !HangsOn(rows, along, nail, before, row))
+            if (before.IsEmpty() ? !rim.IsEmpty() && !IsBeside(rim, row) : !HangsOn(rows, along, nail, before, row))
                 return false;
             rim = {1, 0};
             before = row;
         }
-        return !IsEmpty(before);
+        return !before.IsEmpty();
     }
 
     /// Which nails across the layer stand on it, in a row of them. Returns false when there are gaps, or other
@@ -195,9 +190,9 @@ private:
                 return false;
             if (standing->IsEmpty())
                 continue;
-            if (!Contains(*standing, height, height) || !(IsEmpty(row) || row.last + 1 == nail[along]))
+            if (!Contains(*standing, height, height) || !(row.IsEmpty() || row.last + 1 == nail[along]))
                 return false;
-            row = {IsEmpty(row) ? nail[along] : row.first, nail[along]};
+            row = {row.IsEmpty() ? nail[along] : row.first, nail[along]};
         }
         return true;
     }
@@ -205,10 +200,10 @@ private:
     /// Whether a row of the layer hangs together with the one before it.
     bool HangsOn(int rows, int along, Place nail, const Lines& before, Lines row)
     {
-        SI::Keep(row, before);
+        Keep(row, before);
         nail[along] = (row.first + row.last) / 2;
         Stretch between;
-        return !IsEmpty(row) && FindOnlyStretch(rows, nail, {nail[rows] - 1, nail[rows]}, between) &&
+        return !row.IsEmpty() && FindOnlyStretch(rows, nail, {nail[rows] - 1, nail[rows]}, between) &&
                Contains(between, GetCoordinate(rows, nail[rows] - 1), GetCoordinate(rows, nail[rows]));
     }
 
@@ -233,7 +228,7 @@ private:
                     {
                         Place place = nail;
                         place[axis] = line;
-                        if (!IsEmpty(lines) && Contains(m_standing[GetIndex(across, place)], height, height))
+                        if (!lines.IsEmpty() && Contains(m_standing[GetIndex(across, place)], height, height))
                             return true;
                     }
                     nail[axis] = std::clamp(static_cast<std::int32_t>(high), m_first[axis], m_last[axis]);
@@ -294,7 +289,7 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
     const Lines columns = FindLinesAround(board.GetFirstAxis(), box.min.x, box.max.x);
     const Lines rows = FindLinesAround(board.GetSecondAxis(), box.min.y, box.max.y);
     std::int32_t chunkId = qdvVertexData::kNone;
-    Interval common{std::numeric_limits<float>::lowest(), std::numeric_limits<float>::max()};
+    Range<float> common{std::numeric_limits<float>::lowest(), std::numeric_limits<float>::max()};
     Lines before{1, 0};
     bool hasEnded = false;
     qdvBoard::Room room;
@@ -308,17 +303,17 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
                 continue;
             if (chunkId == qdvVertexData::kNone)
                 chunkId = nail.front().data.chunkId;
-            common.Intersect({nail.front().height, nail.back().height});
-            const bool isNext = IsEmpty(row) || row.last + 1 == i;
-            if (!isNext || common.end - common.start <= board.GetNailTolerance() || nail.size() > 2 ||
+            Keep(common, {nail.front().height, nail.back().height});
+            const bool isNext = row.IsEmpty() || row.last + 1 == i;
+            if (!isNext || common.last - common.first <= board.GetNailTolerance() || nail.size() > 2 ||
                 nail.front().data.chunkId != chunkId || chunkId == qdvVertexData::kNone)
                 return qdvVertexData::kNone;
-            row = {IsEmpty(row) ? i : row.first, i};
+            row = {row.IsEmpty() ? i : row.first, i};
         }
-        hasEnded |= IsEmpty(row) && !IsEmpty(before);
-        if (IsEmpty(row))
+        hasEnded |= row.IsEmpty() && !before.IsEmpty();
+        if (row.IsEmpty())
             continue;
-        if (hasEnded || (!IsEmpty(before) && (row.first > before.last || before.first > row.last)))
+        if (hasEnded || (!before.IsEmpty() && (row.first > before.last || before.first > row.last)))
             return qdvVertexData::kNone;
         before = row;
     }

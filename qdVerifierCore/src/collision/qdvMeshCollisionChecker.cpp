@@ -19,13 +19,6 @@ namespace
 {
 constexpr int kAllMeshes = -1;
 
-/// The setting replaces all distances of a mesh that has any.
-float GetDistanceInForce(float distance)
-{
-    const float forAll = qdDebugSettings::GetCollisionMeshSafetyDist();
-    return forAll == qdDebugSettings::kNotSet ? distance : std::max(0.0f, forAll);
-}
-
 qdvDebugDrawGroup& GetDebugGroup()
 {
     return qdvDebugDrawGroup::Get("qdvMeshCollisionChecker");
@@ -121,7 +114,7 @@ void qdvMeshCollisionChecker::VisitShownMeshes(const Visitor& visit) const
     const int only = qdDebugSettings::GetDebugOnlyMeshIdx();
     for (const auto& [id, mesh] : m_meshes)
         if (mesh.isEnabled && (only == kAllMeshes || only == id))
-            visit(*mesh.mesh, mesh.FindViolatedDistance() ? kColliding : mesh.color, mesh.placement);
+            visit(*mesh.mesh, FindViolatedDistance(mesh) ? kColliding : mesh.color, mesh.placement);
 }
 
 void qdvMeshCollisionChecker::OnStockChanged(bool onlyRemoved)
@@ -131,15 +124,22 @@ void qdvMeshCollisionChecker::OnStockChanged(bool onlyRemoved)
             mesh.clearances.reset();
 }
 
-std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece, const Mesh& mesh)
+/// The setting replaces all distances of a mesh that has any.
+float qdvMeshCollisionChecker::GetDistanceInForce(float distance) const
+{
+    const float forAll = m_conditions.distanceForAll;
+    return forAll == qdDebugSettings::kNotSet ? distance : std::max(0.0f, forAll);
+}
+
+std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece, const Mesh& mesh) const
 {
     if (mesh.safetyDistances.empty())
         return {};
     auto& stock = *workpiece.FindExtended();
     const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
     // A round stock takes no more room when it turns.
-    const qdvTurningSpindleState& spindle = stock.GetSpindleState();
-    const auto measure = spindle.IsOn() && !spindle.IsStockRotational() ? MeasureTurnedClearance : MeasureClearance;
+    const bool takesMoreRoom = m_conditions.turningAxis && !stock.GetSpindleState().IsStockRotational();
+    const auto measure = takesMoreRoom ? MeasureTurnedClearance : MeasureClearance;
     return measure(stock, mesh.triangles, mesh.placement, largest);
 }
 
@@ -173,11 +173,12 @@ qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpie
 }
 
 /// The smallest distance that the stock doesn't keep, as far as it was measured.
-std::optional<std::size_t> qdvMeshCollisionChecker::Mesh::FindViolatedDistance() const
+std::optional<std::size_t> qdvMeshCollisionChecker::FindViolatedDistance(const Mesh& mesh) const
 {
-    if (!clearances || clearances->empty())
+    if (!mesh.clearances || mesh.clearances->empty())
         return std::nullopt;
-    const float nearest = std::ranges::min(*clearances, {}, &Clearance::distance).distance;
+    const std::vector<float>& safetyDistances = mesh.safetyDistances;
+    const float nearest = std::ranges::min(*mesh.clearances, {}, &Clearance::distance).distance;
     std::optional<std::size_t> violated;
     for (std::size_t i = 0; i < safetyDistances.size(); ++i)
         if (nearest <= GetDistanceInForce(safetyDistances[i]) &&
@@ -187,11 +188,11 @@ std::optional<std::size_t> qdvMeshCollisionChecker::Mesh::FindViolatedDistance()
 }
 
 void qdvMeshCollisionChecker::AddReports(
-    qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports)
+    qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports) const
 {
     if (!mesh.clearances)
         mesh.clearances = Measure(workpiece, mesh);
-    const std::optional<std::size_t> violated = mesh.FindViolatedDistance();
+    const std::optional<std::size_t> violated = FindViolatedDistance(mesh);
     if (IsDebugged(id))
         ShowCheck(id, mesh, violated.has_value());
     if (!violated)

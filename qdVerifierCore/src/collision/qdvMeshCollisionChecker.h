@@ -85,17 +85,17 @@ private:
         bool isEnabled = true;
         qdvColorData color{255, 255, 255, 255};
         std::optional<std::vector<Clearance>> clearances{}; ///< within the largest distance, once measured
-
-        std::optional<std::size_t> FindViolatedDistance() const;
     };
 
     Mesh& GetMesh(int id);
     static void CheckModel(const qdvWorkpiece& workpiece);
     void NoticeConditions(const qdvWorkpiece& workpiece);
     static void CheckDistances(const std::vector<float>& safetyDistances);
-    static std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh);
+    float GetDistanceInForce(float distance) const;
+    std::optional<std::size_t> FindViolatedDistance(const Mesh& mesh) const;
+    std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh) const;
     static void ShowCheck(int id, const Mesh& mesh, bool collides);
-    static void AddReports(qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports);
+    void AddReports(qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports) const;
 
     std::map<int, Mesh> m_meshes;
     int m_nextId = 1;

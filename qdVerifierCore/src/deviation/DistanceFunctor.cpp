@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace Verifier::ge
 {
@@ -22,14 +23,15 @@ DistanceFunctor::DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, 
 {
 }
 
-void DistanceFunctor::Prepare(Model model, bool pullDown)
+bool DistanceFunctor::Prepare(Model model, bool pullDown, int signMode)
 {
-    if (m_model == model)
-        return;
-    m_model = model;
-    m_surface = nullptr;
-    m_preparation =
-        std::async(std::launch::async, &DistanceFunctor::Build, m_targets, pullDown && model == Model::HeightField);
+    if (std::exchange(m_model, model) != model)
+    {
+        m_surface = nullptr;
+        m_preparation =
+            std::async(std::launch::async, &DistanceFunctor::Build, m_targets, pullDown && model == Model::HeightField);
+    }
+    return std::exchange(m_signMode, signMode) != signMode;
 }
 
 void DistanceFunctor::WaitForPreparation()
@@ -127,8 +129,7 @@ Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, 
     return IsBesideWall(place, sideways * precision) ? belowWall : belowTop;
 }
 
-Deviation DistanceFunctor::GetDistanceAt5x(
-    const Point& point, const Point& normal, const Point* toolAxis, int mode) const
+Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const
 {
     enum Mode
     {
@@ -146,7 +147,7 @@ Deviation DistanceFunctor::GetDistanceAt5x(
     const Deviation inside{static_cast<float>(-nearest.distance), nearest.triangle->owner};
 
     ExactPoint reference = nearest.triangle->GetNormal();
-    switch (mode)
+    switch (m_signMode)
     {
     case Refused:
         misc::ThrowException("Verifier::ge::DistanceFunctor::GetDistanceAt5x: Mode should not use DistToolComparer");

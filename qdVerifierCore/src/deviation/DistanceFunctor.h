@@ -33,8 +33,9 @@ public:
     /// With separate bodies a point may be inside several at once.
     DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, bool hasSeparateBodies);
 
-    /// To be called before measuring. Only another model starts the work anew.
-    void Prepare(Model model, bool pullDown);
+    /// To be called before measuring. Only another model starts the work anew. The sign mode is the setting
+    /// UseGECalculationMode: what tells inside from outside of nail boards. Returns whether it is another one.
+    bool Prepare(Model model, bool pullDown, int signMode);
 
     /// Throws when the surface couldn't be built. Several threads may measure after it.
     void WaitForPreparation();
@@ -43,9 +44,8 @@ public:
     /// measured along Z.
     Deviation GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const;
 
-    /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did. The mode is
-    /// the setting UseGECalculationMode: what tells inside from outside.
-    Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis, int mode) const;
+    /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did.
+    Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const;
 
 private:
     using ExactPoint = cadcam::TriangleTree::ExactPoint;
@@ -78,6 +78,7 @@ private:
     std::vector<VerifierUtil::TargetData> m_targets;
     bool m_hasSeparateBodies;
     Model m_model = Model::None;
+    int m_signMode = 0;
     std::shared_future<Surface> m_preparation;
     const cadcam::TriangleTree* m_surface = nullptr; ///< once it is ready
 };

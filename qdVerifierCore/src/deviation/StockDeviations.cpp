@@ -22,7 +22,7 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
 
-using Lines = SI::Range<std::int32_t>;
+using Lines = Range<std::int32_t>;
 
 std::int32_t Count(const Lines& lines)
 {
@@ -147,13 +147,12 @@ private:
         if (move)
             toolAxis = move->GetTrace().GetStartPosition().GetAxis();
         return m_distances.GetDistanceAt5x(board.ToStock(i, j, point.height),
-            util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr, m_signMode);
+            util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr);
     }
 
     const Space& m_part;
     const DistanceFunctor& m_distances;
     const qdvSimulationList& m_simulation;
-    const int m_signMode = qdDebugSettings::GetUseGECalculationMode();
     bool m_hasZGouge;
     qdKinetraVerifierProgressHandler* m_progressHandler;
 };

@@ -194,8 +194,11 @@ void qdvGEInterface::OnStockChanged()
 void qdvGEInterface::PrepareForStock(const qdvWorkpiece& workpiece)
 {
     using Model = ge::DistanceFunctor::Model;
-    if (m_distances)
-        m_distances->Prepare(workpiece.IsExtendedModel() ? Model::NailBoards : Model::HeightField, m_pullDown);
+    const Model model = workpiece.IsExtendedModel() ? Model::NailBoards : Model::HeightField;
+    if (!m_distances || !m_distances->Prepare(model, m_pullDown, qdDebugSettings::GetUseGECalculationMode()))
+        return;
+    m_measurement = CountMeasurement();
+    DropLists();
 }
 
 void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece)
@@ -208,13 +211,13 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifi
     constexpr std::int32_t kOperationKind = 5;
     if (!m_distances)
         return;
+    PrepareForStock(workpiece);
     workpiece.FlushChanges();
     const qdvWorkpiece::MeasuredDeviations all{m_measurement, workpiece.GetChangeCount()};
     if (workpiece.GetMeasuredDeviations() == all)
         return;
     if (progressHandler)
         progressHandler->SetOperationKind(kOperationKind);
-    PrepareForStock(workpiece);
     m_distances->WaitForPreparation();
     if (workpiece.GetMeasuredDeviations().measurement != m_measurement)
     {
@@ -233,11 +236,10 @@ float qdvGEInterface::MeasurePoint(
 {
     if (!m_distances)
         return 0;
-    PrepareForStock(workpiece);
     m_distances->WaitForPreparation();
     const ge::Deviation deviation =
         workpiece.IsExtendedModel()
-            ? m_distances->GetDistanceAt5x(place, data.normal, nullptr, qdDebugSettings::GetUseGECalculationMode())
+            ? m_distances->GetDistanceAt5x(place, data.normal, nullptr)
             : m_distances->GetDistanceAt3x(place, workpiece.GetRequestedPrecision(), m_settings.m_zGougeEnabled);
     data.SetGougeExcess(deviation.distance, static_cast<std::uint32_t>(deviation.target));
     return deviation.distance;
@@ -251,6 +253,7 @@ const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiec
     const std::int32_t size = m_settings.m_maxGougeExcessReportSize;
     if (!m_distances || (!list.reports && size == 0))
         return kNone;
+    PrepareForStock(workpiece);
     if (!list.reports)
     {
         FillStockDeviation(workpiece);

@@ -53,7 +53,8 @@ public:
 
     void OnStockChanged();
 
-    /// Starts in the background what the first comparison with this stock needs.
+    /// Starts in the background what the first comparison with this stock needs. To be called before points of it are
+    /// measured, unless all of it is.
     void PrepareForStock(const qdvWorkpiece& workpiece);
 
     /// Another one after each change that shows in the colours of the stock, besides those of the stock itself.

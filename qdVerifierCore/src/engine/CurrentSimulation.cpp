@@ -6,6 +6,9 @@
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
@@ -223,6 +226,31 @@ void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t f
     Repeat(stock, isPart, m_list, firstMove, m_player.GetNextMoveToSimulate());
 }
 
+/// Whether what a move has cut still waits if the same is true of all later ones.
+bool CurrentSimulation::MayWait(const qdvToolMove& move) const
+{
+    const qdvToolMove& last = m_list.GetMoveList().GetMoveUnsafe(m_list.GetMoveList().GetCount() - 1);
+    const qdvAdditionalMoveParameters& options = move.GetParameters();
+    const bool isRapid = options.isRapid;
+    if (options.cutToolIndex != last.GetParameters().cutToolIndex || isRapid != last.GetParameters().isRapid)
+        return false;
+    const qdvAdditionalToolData& data = m_list.GetAdditionalToolData();
+    const VerifierUtil::qdvToolBehavior& behavior =
+        data.GetToolBehaviors().Get(options.cutToolIndex, options.moveNumber);
+    float reach = 0;
+    bool isChecked = false;
+    for (const qdvToolElement& element : m_list.GetToolList().GetToolOfMove(move).GetElements())
+    {
+        const VerifierUtil::qdvToolElementBehavior& part = GetToolElementBehavior(behavior, element.GetType());
+        if (!part.MustNotTouch(isRapid))
+            continue;
+        reach = std::max(reach, data.GetToolElementData(element.GetId()).boundingRadius);
+        isChecked |= part.RemovesMaterial;
+    }
+    const auto way = last.GetTrace().GetEndPosition().position - move.GetTrace().GetEndPosition().position;
+    return isChecked && Length(way) <= 4 * reach; // it met that at each end between them
+}
+
 void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
 {
     constexpr std::uint64_t kMostMoves = 10000; // a tool that has waited for longer has left its cut before
@@ -230,19 +258,23 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
     for (std::uint64_t i = m_player.GetActiveToolBase(); i < m_list.GetToolList().GetCount(); ++i)
         tools.insert(static_cast<std::int64_t>(i));
     std::vector<std::uint64_t> moves;
+    bool mayWait = true; // what has cut, as long as the last tool has stayed near
     const std::uint64_t end = m_list.GetMoveList().GetCount();
     const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
     const auto lastChange = std::ranges::find_if(events, [end](const IndexedReplayEvent& item)
         { return item.event->ChangesStock() || item.moveIndex + kMostMoves < end; });
     // Material may have come to where tools stood before.
     const std::uint64_t first = lastChange == events.end() ? 0 : lastChange->moveIndex;
-    for (std::uint64_t i = end; i-- > first && end - i <= kMostMoves && !tools.empty();)
+    for (std::uint64_t i = end; i-- > first && end - i <= kMostMoves && (mayWait || !tools.empty());)
     {
         const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(i);
         const auto tool = tools.find(move.GetParameters().cutToolIndex);
-        if (tool == tools.end())
+        mayWait = mayWait && MayWait(move);
+        if (!mayWait && tool == tools.end())
             continue;
         moves.push_back(i);
+        if (tool == tools.end())
+            continue;
         const float cutLength = m_list.GetParameterList().GetParametersAt(i).collisionTolerances.m_rapidAcceleration;
         if (!move.GetParameters().isRapid || Length(move.GetTrace().GetMoveVector()) > cutLength)
             tools.erase(tool);

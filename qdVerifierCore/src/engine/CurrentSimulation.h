@@ -84,6 +84,7 @@ public:
     void RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const;
 
 private:
+    bool MayWait(const qdvToolMove& move) const;
     void Repeat(qdvWorkpiece& stock, bool isPart, const qdvSimulationList& list, std::uint64_t firstMove,
         std::uint64_t endMove) const;
 

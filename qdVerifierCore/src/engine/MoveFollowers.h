@@ -38,8 +38,11 @@ public:
     void SetReportCount(std::uint64_t count);
     void DiscardPendingMoves();
 
-    /// Whether others will follow the next moves.
-    bool WillChange(const qdvWorkpiece& workpiece) const { return m_features != FindFeatures(workpiece); }
+    /// Whether others will follow the next moves on this stock.
+    bool WillChange(const qdvWorkpiece& workpiece) const
+    {
+        return m_features && m_features->workpiece == &workpiece && m_features != FindFeatures(workpiece);
+    }
 
     /// The table for the next moves.
     const qdvNailCallbackTable& Configure(qdvWorkpiece& workpiece);

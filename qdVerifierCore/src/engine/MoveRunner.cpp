@@ -1,11 +1,13 @@
 #include "qdVerifierCore/src/engine/MoveRunner.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/engine/ActiveTools.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -228,6 +230,10 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     m_simulator.AddListedMove();
     std::vector<Result> results;
     ConfigureFollowers();
+    PrepareStock(*m_stock, 1);
+    qdvToolMemory& tools = FindCommonStructures(*m_stock)->GetStructures({});
+    const misc::AtEnd goBack([&tools, before = tools] { tools = before; });
+    tools.delayedCuts.SetFollowing(true);
     const qdvNailCallbackTable nobody; // who follows the simulation counts the host's moves
     m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody, nullptr), nullptr, results);
     m_simulator.DiscardPendingMoves(); // with the simulation switched off it is still there

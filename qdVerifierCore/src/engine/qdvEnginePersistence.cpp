@@ -52,11 +52,14 @@ void ShowText(qdKinetraVerifierProgressHandler* handler, const wchar_t* text)
 }
 } // namespace
 
-/// Nothing may wait: files have no place for it.
+/// Moves must not wait: files have no place for them. Cuts that wait for their tool to leave go on with that, here and
+/// wherever the moves are loaded.
 void qdvEngine::PrepareForSave()
 {
     m_moves.DiscardPendingMoves();
-    FlushStock();
+    m_stock.LeaveZoom();
+    if (m_stock)
+        m_stock->FlushChanges();
     m_chunks.KeepIds();
 }
 
@@ -128,6 +131,7 @@ QD_CALL(
 
 void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
+    FlushStock(); // others go on with it
     PrepareForSave();
     const qdvSerialization::SaveSteps steps(m_stock.Get(), false, m_simulation.GetList());
     const auto operation = ShowOperation(m_stock.GetProgressHandler(), kSaving, steps.GetTotal(), L"Saving Stock...");
@@ -265,6 +269,8 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
         RemoveStock();
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
     m_chunks.RestoreIds();
+    if (m_stock)
+        m_simulation.FollowTools(*m_stock);
     m_tools.Select(0);
     m_simulation.RestoreParameters();
     m_stock.OnChanged();

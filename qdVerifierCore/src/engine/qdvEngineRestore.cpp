@@ -13,6 +13,8 @@ misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIden
 /// As a restore point, also of the nails of a stock unless a file has them.
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
+    if (m_parameters.GetNoCutHistory())
+        FlushStock(); // or nobody would know later what waits
     PrepareForSave();
     return m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
 }
@@ -24,6 +26,7 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
     Call(
         [&]
         {
+            FlushStock();
             PrepareForSave();
             const bool hasHistory = !m_parameters.GetNoCutHistory();
             const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();

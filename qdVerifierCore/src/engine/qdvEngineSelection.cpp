@@ -167,6 +167,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     Set(moveId, isOwnMove ? move->GetParameters().moveId : -1.0f);
     Set(partId, std::max(0, data.chunkId));
     Set(toolId, move ? m_simulation.GetList().GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
+    m_gougeExcess.PrepareForStock(shown);
     if (deviation)
         *deviation = m_gougeExcess.MeasurePoint(shown, found->place, data);
     LogPick(position, *found, move);

@@ -35,12 +35,19 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
         });
 }
 
-/// Moves that wait are still needed.
+/// Moves that wait are still needed, and those whose cuts do: a tool that is checked while it cuts always leaves some.
 void qdvEngine::ForgetUnwantedHistory()
 {
     constexpr std::uint64_t kMostOldTools = 64;
+    constexpr std::uint64_t kMostMoves = 1000;
     if (!m_parameters.GetNoCutHistory() || m_moves.HasPendingMoves())
         return;
+    if (m_stock && qdvMoveSimulation::HasPendingPostProcessing(*m_stock))
+    {
+        if (m_simulation.GetList().GetMoveList().GetCount() < kMostMoves)
+            return;
+        FlushStock();
+    }
     m_simulation.ForgetMoves();
     if (m_simulation.GetPlayer().GetActiveToolBase() > kMostOldTools)
         m_tools.ForgetOthers();

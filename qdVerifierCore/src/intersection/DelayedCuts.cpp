@@ -95,8 +95,10 @@ void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(move, trace, segments, parameters));
 }
 
-void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice)
+void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice) const
 {
+    if (m_isFollowing)
+        return;
     qdvMoveIntersection::Parameters parameters = cut.parameters;
     parameters.interleaving = slice;
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
@@ -108,7 +110,7 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     results.turningBox.Extend(result.turnedBox);
 }
 
-void DelayedCuts::PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice)
+void DelayedCuts::PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice) const
 {
     for (; !queue.empty(); queue.pop_front())
         PerformCut(results, *queue.front(), slice);

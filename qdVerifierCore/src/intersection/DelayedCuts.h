@@ -26,6 +26,9 @@ public:
 
     bool IsEmpty() const { return m_cuts.empty(); }
 
+    /// While moves are only followed or tried, what waits no longer leaves the stock as it is.
+    void SetFollowing(bool isFollowing) { m_isFollowing = isFollowing; }
+
     /// Where the parts of tools stand that have cut.
     std::vector<cadcam::qd3dBoundingBox<float>> GetBoxes() const;
 
@@ -51,11 +54,12 @@ private:
     struct DelayedCut;
     using Queue = std::deque<std::shared_ptr<const DelayedCut>>; ///< the oldest first
 
-    static void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice);
-    static void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice);
+    void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice) const;
+    void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice) const;
     static bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid);
 
     std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
+    bool m_isFollowing = false;
 };
 } // namespace Verifier

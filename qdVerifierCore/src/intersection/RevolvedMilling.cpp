@@ -69,14 +69,16 @@ Box GetSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolEl
     return box;
 }
 
-/// Lets the segment start exactly where the last one ended, when it nearly does.
-void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance)
+/// Lets the segment start exactly where the last one ended, when it nearly does all along an element.
+void SnapToPreviousFrame(
+    qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance, float heightOfElement)
 {
     const auto isNear = [distance](const qdvToolTrace::Vector& a, const qdvToolTrace::Vector& b)
     { return Dot(a - b, a - b) <= distance * distance; };
 
     const qdvToolTrace::Vector axis = previousFrame.GetAxis();
-    if (isNear(trace.GetStartPoint(), previousFrame.position) && isNear(trace.GetStartAxis(), axis))
+    if (isNear(trace.GetStartPoint(), previousFrame.position) &&
+        isNear(trace.GetStartAxis() * heightOfElement, axis * heightOfElement))
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
 }
 
@@ -131,7 +133,8 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
     {
         traces.emplace_back(piece);
         sweptBox.Extend(GetSweptBox(traces.back(), profile, parameters.offset, deviation));
-        SnapToPreviousFrame(traces.back(), previous, parameters.snapDistance);
+        SnapToPreviousFrame(
+            traces.back(), previous, parameters.snapDistance, profile.GetLowestHeight() + profile.GetHeightSpan());
         previous = piece.GetEndPosition();
     }
     const LinearSegment last{pieces.back(), deviation, interval};

@@ -12,11 +12,20 @@
 
 namespace Verifier
 {
-/// What one slice of any stock carries from move to move.
-struct qdvInterleavedCommonIntersectionStructures
+/// Where the tools have been.
+struct qdvToolMemory
 {
     using ElementKey = qdvRapidMoveSplitter::ElementKey;
 
+    qdvMoveSpindle spindle; ///< of the last move
+    DelayedCuts delayedCuts;
+    std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
+    qdvRapidMoveSplitter rapidMoveSplitter;
+};
+
+/// What one slice of any stock carries from move to move.
+struct qdvInterleavedCommonIntersectionStructures : qdvToolMemory
+{
     /// Only a stock can finish what is delayed here.
     bool Flush() { return false; }
     void Reset() { *this = {}; }
@@ -25,10 +34,6 @@ struct qdvInterleavedCommonIntersectionStructures
     /// would claim what is left there.
     std::tuple<std::int32_t, bool, float> lastCutter{-1, false, 0};
 
-    qdvMoveSpindle spindle; ///< of the last move
-    DelayedCuts delayedCuts;
-    std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
-    qdvRapidMoveSplitter rapidMoveSplitter;
     qdvToolSectionCache toolSections;
 };
 

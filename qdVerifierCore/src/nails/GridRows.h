@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdverifiermath/Range.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,40 +12,7 @@
 /// The nails of a grid that lie within stretches of coordinates.
 namespace Verifier::SI
 {
-/// From the first to the last, of grid lines or of coordinates.
-template <class T>
-struct Range
-{
-    T first;
-    T last;
-};
-
-/// Between two ends in any order.
-template <class T>
-Range<T> MakeRange(T a, T b)
-{
-    return a < b ? Range<T>{a, b} : Range<T>{b, a};
-}
-
-template <class T>
-void Keep(Range<T>& range, const Range<T>& other)
-{
-    range = {std::max(range.first, other.first), std::min(range.last, other.last)};
-}
-
-/// Keeps the part of a range where `offset + rate·x` lies within the bounds.
-template <class T>
-void Clip(Range<T>& range, T offset, T rate, const Range<T>& bounds)
-{
-    if (rate == 0)
-    {
-        if (!(offset >= bounds.first && offset <= bounds.last))
-            range = {1, -1};
-        return;
-    }
-    const T inverse = 1 / rate;
-    Keep(range, MakeRange((bounds.first - offset) * inverse, (bounds.last - offset) * inverse));
-}
+using Verifier::Range;
 
 /// Ranges without end have ends that a fine spacing would turn into infinity.
 constexpr float kFarthest = 1e20f;
@@ -139,11 +107,12 @@ struct RowsOfSlice
     bool IsSingle() const { return first == last; }
 };
 
-/// The nails where some columns meet some rows.
+/// The nails where some columns meet some rows, as far as their material reaches above a height.
 struct NailBlock
 {
     Range<std::int32_t> columns;
     RowsOfSlice rows;
+    float above = -kFarthest;
 };
 
 /// Calls `scan` with those rows of the lines that are in the slice: with the index and the place of each.

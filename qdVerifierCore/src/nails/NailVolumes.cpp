@@ -19,9 +19,14 @@ std::vector<float> FindBorders(const NailVolumes::Scaling& axis, float low, floa
 } // namespace
 
 NailVolumes::NailVolumes(const std::array<Scaling, 3>& axes, const geom::TAlignedBox3<float>& space)
-    : m_axes(axes), m_isThreefold(std::ranges::all_of(axes, [](const Scaling& axis) { return axis.count > 0; }))
+    : m_isThreefold(std::ranges::all_of(axes, [](const Scaling& axis) { return axis.count > 0; }))
 {
     for (int i = 0; i < 3; ++i)
-        m_borders[i] = FindBorders(axes[i], space.min[i], space.max[i]);
+    {
+        const Scaling& axis = axes[i];
+        m_lines[i] = {
+            axis.start - (1.0 - axis.aside) * axis.spacing, 1.0 / axis.spacing, static_cast<double>(axis.count)};
+        m_borders[i] = FindBorders(axis, space.min[i], space.max[i]);
+    }
 }
 } // namespace Verifier

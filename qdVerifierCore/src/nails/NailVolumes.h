@@ -49,11 +49,11 @@ public:
         if (!m_isThreefold)
             return place;
         constexpr double kShare = 1.0 / 3; // of the cells, which all directions count
-        const Scaling& axis = m_axes[direction];
-        const double linesBelow = (place - axis.start) / axis.spacing + (1 - axis.aside);
-        const auto border = static_cast<std::size_t>(std::clamp<double>(linesBelow, 0, axis.count));
+        const Lines& lines = m_lines[direction];
+        const auto linesBelow =
+            static_cast<std::int32_t>(std::clamp((place - lines.start) * lines.perLength, 0.0, lines.count));
         const double say = std::min(1.0f, normal * normal);
-        return say * place + (kShare - say) * m_borders[direction][border];
+        return say * place + (kShare - say) * m_borders[direction][linesBelow];
     }
 
     double GetWidth(std::uint32_t axis, std::uint32_t line) const
@@ -65,7 +65,15 @@ public:
     const float* GetBorders(std::uint32_t axis) const { return m_borders[axis].data(); }
 
 private:
-    std::array<Scaling, 3> m_axes;
+    /// Of an axis.
+    struct Lines
+    {
+        double start; ///< one line before the first nail
+        double perLength;
+        double count;
+    };
+
+    std::array<Lines, 3> m_lines{};
     std::array<std::vector<float>, 3> m_borders; ///< below each line, and above the last one
     bool m_isThreefold = false;
 };

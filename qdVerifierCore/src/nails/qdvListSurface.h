@@ -79,14 +79,15 @@ public:
     __attribute__((always_inline)) bool Subtract(const SI::NailBlock& nails, float low, float high,
         qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
     {
-        const auto& [columns, rows] = nails;
+        const auto& [columns, rows, above] = nails;
+        const float least = std::max(low, above);
         bool changed = false;
         for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
         {
             std::size_t index = GetIndex(columns.first, row);
             for (std::int32_t column = columns.first; column <= columns.last; ++column, ++index)
             {
-                if (!(low < m_tops[index] && high > m_bottoms[index]))
+                if (!(least < m_tops[index] && high > m_bottoms[index]))
                     continue;
                 const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
                 if (removal.IsNothing() || (removal.LeavesLowerSurface() && !align(false)) ||

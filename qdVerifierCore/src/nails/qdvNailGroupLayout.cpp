@@ -1,36 +1,20 @@
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
+
 #include <algorithm>
-#include <cmath>
 
 namespace Verifier
 {
 namespace
 {
-struct Range
+/// The grid lines whose cells a stretch touches, up to one that isn't among them. The first cell may begin before it.
+template <class GetStart>
+Range<std::int32_t> FindCells(
+    const Range<float>& stretch, const qdvNailGroupLayout::Scaling& axis, const GetStart& getStart)
 {
-    std::int32_t first;
-    std::int32_t end;
-};
-
-/// The grid lines whose cells a stretch touches. The first guess may miss by one line where the stretch
-/// ends on a line: what counts is the coordinate that the line has for everybody.
-template <class GetCoordinate>
-Range FindCells(const Interval& stretch, const qdvNailGroupLayout::Scaling& axis, const GetCoordinate& getCoordinate)
-{
-    const std::int32_t count = axis.count;
-    const auto guess = [&axis](float x)
-    {
-        const double line = std::floor((x - axis.start) / static_cast<double>(axis.spacing));
-        return static_cast<std::int32_t>(std::clamp(line, -1.0, static_cast<double>(axis.count)));
-    };
-    std::int32_t first = std::max(guess(stretch.start), 0);
-    while (first > 0 && getCoordinate(first) > stretch.start)
-        --first;
-    std::int32_t end = std::min(guess(stretch.end) + 1, count);
-    while (end < count && getCoordinate(end) <= stretch.end)
-        ++end;
-    return {first, end};
+    const auto [first, last] = SI::FindLines(axis.count, axis.start, 1 / axis.spacing, stretch, getStart);
+    return {first > 0 && getStart(first) > stretch.first ? first - 1 : first, last + 1};
 }
 
 std::int32_t DivideUp(std::int32_t a, std::int32_t b)
@@ -71,11 +55,11 @@ qdvNailRect qdvNailGroupLayout::FindNails(const AlignedBox& box) const
         return {};
     const auto getStart = [](const Scaling& axis, std::int32_t line) // the last nail stands before its line
     { return std::min(axis.GetLine(line), axis.GetCoordinate(line)); };
-    const Range columns =
+    const auto [firstColumn, endColumn] =
         FindCells({box.min.x, box.max.x}, m_x, [&](std::int32_t column) { return getStart(m_x, column); });
-    const Range rows = FindCells({box.min.y, box.max.y}, m_slice.GetView(m_y),
+    const auto [firstRow, endRow] = FindCells({box.min.y, box.max.y}, m_slice.GetView(m_y),
         [&](std::int32_t row) { return getStart(m_y, m_slice.GetGridRow(row)); });
-    return {columns.first, columns.end, rows.first, rows.end};
+    return {firstColumn, endColumn, firstRow, endRow};
 }
 
 qdvNailRect qdvNailGroupLayout::FindGroups(const qdvNailRect& nails) const

@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
-#include "qdverifiermath/Interval.h"
+#include "qdverifiermath/Range.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -55,8 +55,8 @@ public:
     qdvNailRect GetNailsOfGroup(std::int32_t a, std::int32_t b) const { return GetNails({a, a + 1, b, b + 1}); }
 
     /// What the cells cover.
-    Interval GetStretchX(const qdvNailRect& nails) const { return {m_x.GetLine(nails.x0), m_x.GetLine(nails.x1)}; }
-    Interval GetStretchY(const qdvNailRect& nails) const
+    Range<float> GetStretchX(const qdvNailRect& nails) const { return {m_x.GetLine(nails.x0), m_x.GetLine(nails.x1)}; }
+    Range<float> GetStretchY(const qdvNailRect& nails) const
     {
         return {GetRowCoordinate(nails.y0), GetRowCoordinate(nails.y1)};
     }

@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
-#include "qdverifiermath/Interval.h"
+#include "qdverifiermath/Range.h"
 
 #include <functional>
 #include <span>
@@ -94,7 +94,7 @@ public:
     virtual bool Flush() = 0;
 
     /// Calls `take` with all that this will take from a nail.
-    using Take = std::function<void(const Interval&)>;
+    using Take = std::function<void(const Range<float>&)>;
     virtual void ForWaiting(std::int32_t /*column*/, std::int32_t /*row*/, const Take& /*take*/) const {}
 
     const qdvSolidIntersectorStaticOptions& GetOptions() const { return m_options; }

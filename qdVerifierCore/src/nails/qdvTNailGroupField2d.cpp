@@ -33,20 +33,20 @@ void qdvNailGroup_Dexel::Include(const Nails& nails, std::size_t first, std::int
     }
 }
 
-Interval qdvNailGroup_Dexel::GetMaterial(const Interval& heights) const
+Range<float> qdvNailGroup_Dexel::GetMaterial(const Range<float>& heights) const
 {
-    Interval material = heights;
-    const auto above = std::ranges::lower_bound(m_empty, heights.start, {}, &Interval::end);
-    if (above != m_empty.end() && above->start <= heights.start)
+    Range<float> material = heights;
+    const auto above = std::ranges::lower_bound(m_empty, heights.first, {}, &Range<float>::last);
+    if (above != m_empty.end() && above->first <= heights.first)
     {
-        if (above->end >= heights.end)
+        if (above->last >= heights.last)
             return {1, 0};
-        material.start = above->end;
+        material.first = above->last;
     }
     const auto below =
-        std::lower_bound(above, m_empty.end(), heights.end, [](const Interval& i, float h) { return i.end < h; });
-    if (below != m_empty.end() && below->start <= heights.end)
-        material.end = below->start;
+        std::lower_bound(above, m_empty.end(), heights.last, [](const Range<float>& i, float h) { return i.last < h; });
+    if (below != m_empty.end() && below->first <= heights.last)
+        material.last = below->first;
     return material;
 }
 
@@ -68,15 +68,15 @@ public:
     qdvNailRect GetGroups() const { return m_field.m_layout.FindGroups(m_nails); }
 
     /// Between which heights a group can hold material of the region; empty when it has none.
-    Interval GetMaterial(std::int32_t a, std::int32_t b) const
+    Range<float> GetMaterial(std::int32_t a, std::int32_t b) const
     {
         const Group& group = m_field.GetGroup(a, b);
-        Interval heights{m_bounds.min.z, m_bounds.max.z};
-        const Interval material = group.GetMaterial(heights);
+        Range<float> heights{m_bounds.min.z, m_bounds.max.z};
+        const Range<float> material = group.GetMaterial(heights);
         if (!m_columnExtent || material.IsEmpty())
             return material;
         const auto [x, y] = GetStretches({a, a + 1, b, b + 1});
-        heights.Intersect(m_columnExtent->GetHeights(x, y));
+        Keep(heights, m_columnExtent->GetHeights(x, y));
         return heights.IsEmpty() ? heights : group.GetMaterial(heights);
     }
 
@@ -84,32 +84,32 @@ public:
     AlignedBox GetMaterialBox(const qdvNailRect& groups) const
     {
         qdvNailRect found{groups.x1, groups.x0, groups.y1, groups.y0};
-        Interval heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+        Range<float> heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
         for (std::int32_t b = groups.y0; b < groups.y1; ++b)
             for (std::int32_t a = groups.x0; a < groups.x1; ++a)
             {
-                const Interval material = GetMaterial(a, b);
+                const Range<float> material = GetMaterial(a, b);
                 if (material.IsEmpty())
                     continue;
                 found = {std::min(found.x0, a), std::max(found.x1, a + 1), std::min(found.y0, b), b + 1};
-                heights = {std::min(heights.start, material.start), std::max(heights.end, material.end)};
+                heights = {std::min(heights.first, material.first), std::max(heights.last, material.last)};
             }
         if (heights.IsEmpty())
             return {};
         const auto [x, y] = GetStretches(found);
-        return {{x.start, y.start, heights.start}, {x.end, y.end, heights.end}};
+        return {{x.first, y.first, heights.first}, {x.last, y.last, heights.last}};
     }
 
 private:
     /// What the region covers of some groups, along both axes of the grid.
-    std::pair<Interval, Interval> GetStretches(const qdvNailRect& groups) const
+    std::pair<Range<float>, Range<float>> GetStretches(const qdvNailRect& groups) const
     {
         qdvNailRect nails = m_field.m_layout.GetNails(groups);
         nails.Intersect(m_nails);
-        Interval x = m_field.m_layout.GetStretchX(nails);
-        Interval y = m_field.m_layout.GetStretchY(nails);
-        x.Intersect({m_bounds.min.x, m_bounds.max.x});
-        y.Intersect({m_bounds.min.y, m_bounds.max.y});
+        Range<float> x = m_field.m_layout.GetStretchX(nails);
+        Range<float> y = m_field.m_layout.GetStretchY(nails);
+        Keep(x, {m_bounds.min.x, m_bounds.max.x});
+        Keep(y, {m_bounds.min.y, m_bounds.max.y});
         return {x, y};
     }
 
@@ -182,11 +182,11 @@ void qdvTNailGroupField2d<Group, Nails>::Refresh(Record& record, std::int32_t a,
 template <class Group, class Nails>
 auto qdvTNailGroupField2d<Group, Nails>::GetGroupBounds(std::int32_t a, std::int32_t b) -> AlignedBox
 {
-    const Interval heights = GetGroup(a, b).GetMaterial({-AlignedBox::kFar, AlignedBox::kFar});
+    const Range<float> heights = GetGroup(a, b).GetMaterial({-AlignedBox::kFar, AlignedBox::kFar});
     const auto [x0, x1, y0, y1] = m_layout.GetNailsOfGroup(a, b);
-    const Interval x = m_layout.GetStretchX({x0, x1 - 1, y0, y1});
-    const Interval y = m_layout.GetStretchY({x0, x1, y0, y1 - 1});
-    return {{x.start, y.start, heights.start}, {x.end, y.end, heights.end}};
+    const Range<float> x = m_layout.GetStretchX({x0, x1 - 1, y0, y1});
+    const Range<float> y = m_layout.GetStretchY({x0, x1, y0, y1 - 1});
+    return {{x.first, y.first, heights.first}, {x.last, y.last, heights.last}};
 }
 
 template <class Group, class Nails>
@@ -215,11 +215,11 @@ auto qdvTNailGroupField2d<Group, Nails>::MeasureRow(std::int32_t b) -> AlignedBo
         const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
         for (std::int32_t row = nails.y0; row < nails.y1; ++row)
             for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                if (const Interval z = Group::GetExtent(m_nails, m_layout.GetNailIndex(i, row)); !z.IsEmpty())
+                if (const Range<float> z = Group::GetExtent(m_nails, m_layout.GetNailIndex(i, row)); !z.IsEmpty())
                 {
-                    const float x = m_layout.GetStretchX({i, i, row, row}).start;
-                    const float y = m_layout.GetStretchY({i, i, row, row}).start;
-                    bounds.Extend(AlignedBox{{x, y, z.start}, {x, y, z.end}});
+                    const float x = m_layout.GetStretchX({i, i, row, row}).first;
+                    const float y = m_layout.GetStretchY({i, i, row, row}).first;
+                    bounds.Extend(AlignedBox{{x, y, z.first}, {x, y, z.last}});
                 }
     };
     include(m_layout.GetGroupCountX() - 1);
@@ -327,7 +327,7 @@ qdvNailRect qdvTNailGroupField2d<Group, Nails>::ShrinkRectToMaterial(const qdvNa
 {
     if (!m_isEnabled)
         return nails;
-    const Interval above{height, std::numeric_limits<float>::max()};
+    const Range<float> above{height, std::numeric_limits<float>::max()};
     qdvNailRect shrunk = m_layout.GetNails(ShrinkGroups(m_layout.FindGroups(nails),
         [&](std::int32_t a, std::int32_t b) { return !GetGroup(a, b).GetMaterial(above).IsEmpty(); }));
     shrunk.Intersect(nails);

@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 #include "qdVerifierCore/src/nails/qdvNailGroups.h"
-#include "qdverifiermath/Interval.h"
+#include "qdverifiermath/Range.h"
 
 #include <atomic>
 #include <cstddef>
@@ -28,16 +28,17 @@ public:
     void Include(const Nails& nails, std::size_t first, std::int32_t count);
 
     /// Of a nail, from its lowest material to its highest; empty when it has none.
-    static Interval GetExtent(const Nails& nails, std::size_t nail)
+    static Range<float> GetExtent(const Nails& nails, std::size_t nail)
     {
-        return nails[nail].empty() ? Interval{1, 0} : Interval{nails[nail].front().height, nails[nail].back().height};
+        return nails[nail].empty() ? Range<float>{1, 0}
+                                   : Range<float>{nails[nail].front().height, nails[nail].back().height};
     }
 
     /// Between which of these heights there can be material; touching it doesn't count.
-    Interval GetMaterial(const Interval& heights) const;
+    Range<float> GetMaterial(const Range<float>& heights) const;
 
 private:
-    std::vector<Interval> m_empty; ///< where none of the nails has material; sorted, without common points
+    std::vector<Range<float>> m_empty; ///< where none of the nails has material; sorted, without common points
 };
 
 /// What is known of neighbouring nails of a height field. Heights count from its base.
@@ -54,17 +55,17 @@ public:
     }
 
     /// Of a nail; empty when it has no material.
-    static Interval GetExtent(const qdvHeightField2d& field, std::size_t nail)
+    static Range<float> GetExtent(const qdvHeightField2d& field, std::size_t nail)
     {
         const float height = field.GetHeight(nail);
-        return height > 0 ? Interval{0, height} : Interval{1, 0};
+        return height > 0 ? Range<float>{0, height} : Range<float>{1, 0};
     }
 
     /// Between which of these heights there can be material; touching it doesn't count.
-    Interval GetMaterial(const Interval& heights) const
+    Range<float> GetMaterial(const Range<float>& heights) const
     {
-        const float low = std::max(heights.start, 0.0f);
-        return m_highest > low ? Interval{low, std::min(heights.end, m_highest)} : Interval{1, 0};
+        const float low = std::max(heights.first, 0.0f);
+        return m_highest > low ? Range<float>{low, std::min(heights.last, m_highest)} : Range<float>{1, 0};
     }
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <tuple>
 
 namespace Verifier
 {
@@ -21,3 +22,17 @@ bool IsSince(const Archive& archive, std::uint32_t fileVersion)
         return archive.GetVersion() >= fileVersion;
 }
 } // namespace Verifier
+
+namespace boost::serialization
+{
+/// Of whatever names its fields.
+template <class Archive, class Stored>
+requires requires(Stored& stored)
+{
+    stored.GetFields();
+}
+void serialize(Archive& archive, Stored& stored, unsigned int)
+{
+    std::apply([&](auto&... fields) { Verifier::SerializeAll(archive, fields...); }, stored.GetFields());
+}
+} // namespace boost::serialization

@@ -13,11 +13,7 @@ namespace
 {
 struct StoredVertexIdCreator
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& next;
-    }
+    auto GetFields() { return std::tie(next); }
 
     std::uint64_t next = 0;
 };

@@ -14,20 +14,13 @@ namespace Verifier
 /// The base of curves, which has no content.
 struct StoredCurve
 {
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-    }
+    static std::tuple<> GetFields() { return {}; }
 };
 
 /// A value with its range; the curves know their ranges themselves.
 struct StoredClampedValue
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, minimum, maximum, value);
-    }
+    auto GetFields() { return std::tie(minimum, maximum, value); }
 
     float minimum;
     float maximum;
@@ -37,11 +30,7 @@ struct StoredClampedValue
 /// The box of a curve, which is found anew.
 struct StoredCurveBox
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, minimum.x, minimum.y, maximum.x, maximum.y);
-    }
+    auto GetFields() { return std::tie(minimum.x, minimum.y, maximum.x, maximum.y); }
 
     cadcam::qdTPoint2d<float> minimum;
     cadcam::qdTPoint2d<float> maximum;

@@ -49,11 +49,7 @@ public:
 /// The part of a tool, as an object of its own.
 struct StoredPart
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& part;
-    }
+    auto GetFields() { return std::tie(part); }
 
     std::uint32_t part;
 };

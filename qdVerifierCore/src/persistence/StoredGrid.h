@@ -9,11 +9,7 @@ struct StoredGrid
 {
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, first, second);
-    }
+    auto GetFields() { return std::tie(first, second); }
 
     /// Throws for a grid that no stock can have.
     void Check() const

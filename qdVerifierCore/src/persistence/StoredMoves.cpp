@@ -22,19 +22,12 @@ using Vector = qdvToolTrace::Vector;
 /// What the bases of traces leave in a file.
 struct StoredTrace
 {
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-    }
+    static std::tuple<> GetFields() { return {}; }
 };
 
 struct StoredLinearTrace
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& base;
-    }
+    auto GetFields() { return std::tie(base); }
 
     StoredTrace base;
 };
@@ -46,11 +39,7 @@ struct StoredHelixTrace
     {
     }
 
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, base, start, center, normal);
-    }
+    auto GetFields() { return std::tie(base, start, center, normal); }
 
     StoredTrace base;
     Frame start;

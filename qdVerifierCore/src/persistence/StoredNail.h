@@ -100,11 +100,7 @@ struct StoredNail
             points.push_back({point});
     }
 
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& points;
-    }
+    auto GetFields() { return std::tie(points); }
 
     qdvNail GetNail() const
     {
@@ -120,10 +116,7 @@ struct StoredNail
 /// Files have a place for other coordinates, which no stock uses.
 struct StoredOrigin
 {
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-    }
+    static std::tuple<> GetFields() { return {}; }
 };
 
 /// Throws for a nail that no stock can have.

@@ -14,11 +14,7 @@ namespace
 {
 struct StoredNailPlace
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, i, j);
-    }
+    auto GetFields() { return std::tie(i, j); }
 
     std::int32_t i = 0;
     std::int32_t j = 0;

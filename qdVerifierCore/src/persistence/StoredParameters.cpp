@@ -74,11 +74,7 @@ struct StoredVisualizer
 
 struct StoredDrawMode
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& mode;
-    }
+    auto GetFields() { return std::tie(mode); }
 
     Mode mode;
 };

@@ -15,10 +15,7 @@ namespace Verifier
 /// says that they belong together.
 struct StoredOwner
 {
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-    }
+    static std::tuple<> GetFields() { return {}; }
 };
 
 /// Stores or loads what a handle points at. Handles that share it will share it again.

@@ -8,11 +8,7 @@ namespace Verifier
 /// The two corners of a box, each an object of its own.
 struct StoredCorner
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, coordinates[0], coordinates[1], coordinates[2]);
-    }
+    auto GetFields() { return std::tie(coordinates[0], coordinates[1], coordinates[2]); }
 
     float (&coordinates)[3];
 };

@@ -85,11 +85,7 @@ struct StoredMove
 /// The same with a frame.
 struct StoredMoveHandle
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& move;
-    }
+    auto GetFields() { return std::tie(move); }
 
     StoredMove move;
 };
@@ -190,11 +186,7 @@ struct StoredEventList
 template <class Index, class T>
 struct StoredChangePoint
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, changeCount, lastIndex, lastValue);
-    }
+    auto GetFields() { return std::tie(changeCount, lastIndex, lastValue); }
 
     std::uint64_t changeCount = 0;
     std::int32_t lastIndex = 0;
@@ -531,11 +523,7 @@ struct StoredSimulationList
 /// A tool of the oldest files, with its last position.
 struct OldToolEntry
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, tool, position);
-    }
+    auto GetFields() { return std::tie(tool, position); }
 
     misc::qdAutoPointer<StoredTool> tool;
     MATH::Frame<float> position;

@@ -11,11 +11,7 @@ namespace Verifier
 /// How the stock turns.
 struct StoredSpindleState
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, axis, wasLastChangeTurning, isRotational, unused, mode);
-    }
+    auto GetFields() { return std::tie(axis, wasLastChangeTurning, isRotational, unused, mode); }
 
     void RestoreTo(qdvTurningSpindleState& state) const
     {

@@ -68,11 +68,7 @@ struct StoredPositionKey : ElementKey
     StoredPositionKey() = default;
     explicit StoredPositionKey(const ElementKey& key) : ElementKey(key) {}
 
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, m_elementId, m_noMaterial);
-    }
+    auto GetFields() { return std::tie(m_elementId, m_noMaterial); }
 };
 
 struct StoredPositions
@@ -111,11 +107,7 @@ struct StoredSplitter
 /// Every slice of a stock or board has data of each kind.
 struct StoredSlice
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, count, number);
-    }
+    auto GetFields() { return std::tie(count, number); }
 
     std::int32_t count = kUndivided;
     std::int32_t number = 0;
@@ -124,11 +116,7 @@ struct StoredSlice
 /// What goes on from move to move.
 struct CommonSlice
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, positions, splitter);
-    }
+    auto GetFields() { return std::tie(positions, splitter); }
 
     const qdvWorkpiece* owner = nullptr;
     StoredPositions positions;
@@ -139,10 +127,7 @@ struct CommonSlice
 template <class Model, class Owner>
 struct ScratchSlice
 {
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-    }
+    static std::tuple<> GetFields() { return {}; }
 
     const Owner* owner = nullptr;
 };
@@ -165,11 +150,7 @@ struct StoredSlicePointer
 template <class Slice>
 struct StoredSlices
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, count, slices);
-    }
+    auto GetFields() { return std::tie(count, slices); }
 
     std::int32_t count = kUndivided;
     std::vector<StoredSlicePointer<Slice>> slices;
@@ -181,11 +162,7 @@ struct StoredStructures
     StoredStructures() = default;
     explicit StoredStructures(const Slice& slice) : slices{kUndivided, {{std::make_shared<Slice>(slice)}}} {}
 
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& slices;
-    }
+    auto GetFields() { return std::tie(slices); }
 
     StoredSlices<Slice> slices;
 };

@@ -42,11 +42,7 @@ struct StoredNailRow
 
     struct Axis
     {
-        template <class Archive>
-        void serialize(Archive& archive, unsigned int)
-        {
-            SerializeAll(archive, scaling, origin);
-        }
+        auto GetFields() { return std::tie(scaling, origin); }
 
         Scaling scaling;
         StoredOrigin origin;
@@ -54,21 +50,13 @@ struct StoredNailRow
 
     struct FullNail
     {
-        template <class Archive>
-        void serialize(Archive& archive, unsigned int)
-        {
-            SerializeAll(archive, low, high);
-        }
+        auto GetFields() { return std::tie(low, high); }
 
         float low = 0;
         float high = 0;
     };
 
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, axis, fullNail, pointers);
-    }
+    auto GetFields() { return std::tie(axis, fullNail, pointers); }
 
     Axis axis;
     FullNail fullNail;
@@ -77,11 +65,7 @@ struct StoredNailRow
 
 struct StoredTurnedNails
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, radial, axial);
-    }
+    auto GetFields() { return std::tie(radial, axial); }
 
     /// Throws when the nails make no sense.
     SI::qdvRevolvedRegion GetRegion() const;

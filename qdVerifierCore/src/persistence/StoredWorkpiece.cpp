@@ -27,11 +27,7 @@ using Point = qdvWorkpiece::Point;
 
 struct StoredField
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, grid, origin);
-    }
+    auto GetFields() { return std::tie(grid, origin); }
 
     StoredGrid grid;
     StoredOrigin origin;

@@ -80,11 +80,7 @@ struct StoredSharedTarget
 
 struct StoredTarget
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, shared, gougeThreshold, excessThreshold, color);
-    }
+    auto GetFields() { return std::tie(shared, gougeThreshold, excessThreshold, color); }
 
     misc::qdAutoPointer<StoredSharedTarget> shared;
     float gougeThreshold = 0;
@@ -223,11 +219,7 @@ struct StoredCollisionMeshes
         }
     }
 
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, nextId, meshes);
-    }
+    auto GetFields() { return std::tie(nextId, meshes); }
 
     qdvMeshCollisionChecker::Registry Restore() const
     {

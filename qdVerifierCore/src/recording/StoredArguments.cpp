@@ -13,10 +13,7 @@ namespace
 /// What the base of all moves leaves in a log.
 struct StoredMoveBase
 {
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-    }
+    static std::tuple<> GetFields() { return {}; }
 };
 } // namespace
 

@@ -124,7 +124,9 @@ private:
     /// Between two calls, so that a recording that begins now has all that was before.
     static qdvRecordedEngine& ApplyChangedSettings(qdvRecordedEngine& engine)
     {
-        if (!s_current && engine.m_settings.TakeChange())
+        const std::uint64_t changeCount = qdDebugSettings::GetChangeCount();
+        if (!s_current && engine.m_appliedSettings != changeCount &&
+            engine.m_appliedSettings.exchange(changeCount) != changeCount)
             engine.ApplyLogSetting();
         return engine;
     }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "settings/SettingsListener.h"
 
 #include <atomic>
 #include <exception>
@@ -159,7 +158,7 @@ private:
     std::shared_ptr<qdvBinPlayer> m_player;  ///< while replaying
     std::shared_ptr<const qdvReplayProfile> m_replayProfile;
     std::shared_ptr<RecordedMethods> m_recordedMethods;
-    qdDebugSettings::SettingsListener m_settings;
+    std::atomic<std::uint64_t> m_appliedSettings = 0; ///< as the count of their changes
     bool m_isRecordingBySetting = false;
     misc::qdstring m_logLocation; ///< of the setting, when it was last looked at
     std::map<const qdKinetraVerifierColorScheme*, std::unique_ptr<qdKinetraVerifierColorScheme>> m_colorSchemes;

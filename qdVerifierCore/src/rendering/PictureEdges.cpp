@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
-#include "foundation/DisjointSets.h"
+#include "foundation/qdvDsu.h"
 
 #include <algorithm>
 #include <tuple>
@@ -79,15 +79,15 @@ void PictureEdges::RemoveShort(Edges& edges, std::span<const Side> border, float
     const auto find = [&](const Point& place)
     { return static_cast<std::uint32_t>(std::ranges::lower_bound(ends, place, IsBefore) - ends.begin()); };
 
-    misc::DisjointSets lines(ends.size());
+    qdvDsu lines(ends.size());
     std::vector<float> lengths(ends.size()); // by the end that stands for the line
     for (const Edge& edge : edges)
     {
         const std::uint32_t a = lines.Find(find(edge[0]));
         const std::uint32_t b = lines.Find(find(edge[1]));
         const float length = Length(edge[1] - edge[0]) + lengths[a] + (a == b ? 0 : lengths[b]);
-        lines.Join(b, a);
-        lengths[a] = length;
+        lines.Unite(a, b);
+        lengths[std::min(a, b)] = length;
     }
     for (const Side& side : border)
         for (const Point& place : side.edge)

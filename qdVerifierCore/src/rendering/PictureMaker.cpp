@@ -52,7 +52,7 @@ public:
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, SurfaceKinds& kinds, std::uint64_t lastChange)
-        : m_reach(GetReachOfSurfaceData(stock)),
+        : m_reach(GetReachOfSurfaceData(stock) + stock.GetPrecision()),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
           m_isHidden(look.settings.isOnlyRefined && !part.stock),

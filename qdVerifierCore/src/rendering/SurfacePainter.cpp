@@ -84,10 +84,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 return surface.known[corners[corner]].normal;
             if (const std::optional<Point> around = normals->Find(i, corner))
                 return *around;
-            const Point& face = normals->GetFaceNormal(i);
-            const Point known = Normalized(FindSurfaceData(m_workpiece, places[corner], face).normal);
-            // It may belong to another surface, which only meets the one with that normal there.
-            return normals->Fit(i, known == Point() || m_look.settings.edges.IsSharp(known, face) ? face : known);
+            return normals->Fit(i, FindNormal(places[corner], normals->GetFaceNormal(i)));
         };
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)
@@ -98,6 +95,27 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 normals || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
                 picture.sides.push_back(MakeSide(painted[corner], painted[next]));
     }
+}
+
+/// Single nails end on either side of the scallops that tools leave, so those around the nearest one tell it together.
+/// It may belong to another surface, which only meets the one with that normal there.
+SurfacePainter::Point SurfacePainter::FindNormal(const Point& place, const Point& face) const
+{
+    constexpr float kAlike = 0.96f; // the cosine between sides of a scallop; fillets turn farther from nail to nail
+    const Point nearest = Normalized(FindSurfaceData(m_workpiece, place, face).normal);
+    if (nearest == Point() || m_look.settings.edges.IsSharp(nearest, face))
+        return face;
+    Point sum;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const float step : {-m_workpiece.GetPrecision(), m_workpiece.GetPrecision()})
+        {
+            Point beside = place;
+            beside[axis] += step;
+            const Point normal = Normalized(FindSurfaceData(m_workpiece, beside, nearest).normal);
+            if (Dot(normal, nearest) > kAlike)
+                sum += normal;
+        }
+    return sum == Point() ? nearest : Normalized(sum);
 }
 
 PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const

@@ -67,6 +67,7 @@ private:
 
     void TakeFromWhole(qdvVertexData& data, const Point& place, const Point& normal) const;
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
+    Point FindNormal(const Point& place, const Point& face) const;
     PictureEdges::Side MakeSide(PictureVertex a, PictureVertex b) const;
     bool IsShown(const qdvVertexData& data) const;
 

@@ -104,7 +104,7 @@ void ToolElementPasses::Change()
     {
         Announce();
         const bool isCutDone = m_cuts && m_isCollisionChecked && CutChecked();
-        if (!isCutDone && !m_batch.onlyTravels)
+        if (!isCutDone)
             Cut();
     }
     if (m_cuts)
@@ -271,25 +271,20 @@ float ToolElementPasses::GetTolerance() const
         m_context.parameters.tracked.collisionTolerances);
 }
 
-/// The sweep of a tool that turns is less exact, and back where it came from it must not hit what that has left. In
-/// short steps that must stay less than it goes, or it would go anywhere unseen.
+/// The sweep of a tool that turns is less exact, and back where it came from it must not hit what that has left.
 float ToolElementPasses::GetErrorOfTurns() const
 {
+    if (!m_cuts)
+        return 0;
     constexpr float kLargest = 0.1f; // of the distance between nails, or of a tool that is thinner
     const auto& data = m_batch.toolData->GetToolElementData(m_element.GetId());
-    float turned = 0;
-    float way = 0;
-    for (const qdvGeneralLinearToolTrace& segment : m_context.segments.segments)
-    {
-        turned +=
-            data.boundingRadius * Length(segment.GetEndPosition().GetAxis() - segment.GetStartPosition().GetAxis());
-        way += Length(segment.GetMoveVector());
-    }
-    if (!m_cuts || turned == 0)
-        return 0;
     const auto size = data.box.GetSize();
     const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
-    return std::min(kLargest * finest, std::max(way, turned) / 2);
+    float turned = 0;
+    for (const qdvGeneralLinearToolTrace& segment : m_context.segments.segments)
+        turned +=
+            data.boundingRadius * Length(segment.GetEndPosition().GetAxis() - segment.GetStartPosition().GetAxis());
+    return std::min(kLargest * finest, turned);
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
@@ -350,7 +345,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps();
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    const bool waits = m_forgives && m_batch.settings.delayCollisionCuts && GetErrorOfTurns() <= GetTolerance();
+    const bool waits = m_forgives && m_batch.settings.delayCollisionCuts;
     if (waits)
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);

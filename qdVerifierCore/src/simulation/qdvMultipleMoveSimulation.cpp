@@ -206,8 +206,16 @@ void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> m
     std::vector<Results> results;
     qdvMoveSimulation::MoveScratch scratch;
     PrepareStock(workpiece, 1);
+    qdvToolMemory& memoryOfTools = FindCommonStructures(workpiece)->GetStructures({});
+    const qdvToolMemory known = memoryOfTools;
+    memoryOfTools.delayedCuts.SetFollowing(true);
     for (const std::uint64_t move : moves)
         IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
+    memoryOfTools.delayedCuts.SetFollowing(false);
+    if (known.lastElementFrames.empty())
+        return;
+    const DelayedCuts waiting = std::exchange(memoryOfTools, known).delayedCuts; // files have all but these
+    memoryOfTools.delayedCuts = waiting;
 }
 
 std::uint64_t FindStretchEnd(std::uint64_t batchStart, std::uint64_t move)

@@ -26,15 +26,11 @@ namespace Verifier
 {
 namespace
 {
-bool IsShownTurning(const qdvWorkpiece& stock)
-{
-    return stock.HasLevelNails() && stock.GetSpindleState().IsOn();
-}
-
 bool ComesOutRound(const qdvWorkpiece& stock)
 {
+    const qdvTurningSpindleState& spindle = stock.GetSpindleState();
     return ShowsAllItPasses(stock) ||
-           (IsShownTurning(stock) && IsRotational(stock, stock.GetSpindleState().GetTurningAxis(), Roundness::Exact));
+           (stock.HasLevelNails() && spindle.IsOn() && IsRotational(stock, spindle.GetTurningAxis(), Roundness::Exact));
 }
 
 /// For a round body that strays no farther than is wanted, or than nails are apart. Sides as short as that are enough.
@@ -159,7 +155,7 @@ private:
 
 bool ShowsAllItPasses(const qdvWorkpiece& stock)
 {
-    return IsShownTurning(stock) && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
+    return stock.HasLevelNails() && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
 }
 
 Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor)

@@ -13,8 +13,7 @@ namespace Verifier::Dual
 namespace
 {
 constexpr std::int32_t kSide = PlaceSet::kSide;
-constexpr float kMargin = 0.01f;      ///< of boxes for vertices, in sizes of the box
-constexpr float kInnerMargin = 0.05f; ///< the same beside other vertices, whose triangles pass near the sides
+constexpr float kMargin = 0.001f; ///< of boxes for vertices, in sizes of the box
 
 /// The places from `first` to before `end`.
 PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
@@ -357,18 +356,14 @@ geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& 
                                            : point;
     };
     const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
-    if (!m_uprightNails)
-        return box;
-    const Vector size = box.GetSize() * kMargin;
-    const Vector margin{size.x, size.y, 0};
-    return {box.min + margin, box.max - margin};
+    const Vector margin = box.GetSize() * -kMargin;
+    return m_uprightNails ? box.Grown({margin.x, margin.y, 0}) : box;
 }
 
 geom::TAlignedBox3<float> BlockCrossings::GetInnerBox(const Place& low, const Place& high) const
 {
     const geom::TAlignedBox3<float> box = GetBox(low, high);
-    const Vector margin = box.GetSize() * kInnerMargin;
-    return {box.min + margin, box.max - margin};
+    return box.Grown(box.GetSize() * -kMargin);
 }
 
 /// Where a corner is made sharp, the boards that see it decide, else most of those that do care. If they are as many on

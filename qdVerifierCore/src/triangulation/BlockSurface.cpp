@@ -264,16 +264,15 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     const bool areJoined = IsAtBorder(cell) && patches.size() > 1;
     for (; areJoined && patches.size() > 1; patches.pop_back()) // whoever shows what lies beside it finds one vertex
         patches[0].rim.insert(patches[0].rim.end(), patches.back().rim.begin(), patches.back().rim.end());
+    const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     for (Patch& patch : patches)
     {
         PlaneSum planes;
-        geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
         std::vector<CrossingCorner> corners;
         for (const Patch::Corner& corner : patch.rim)
         {
             const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing.crossing];
             planes.Add(crossing.position, crossing.normal);
-            std::ranges::for_each(corner.way, [&](const Vector& place) { box.Extend(place); });
             corners.push_back(corner.crossing);
         }
         PlaneSum walls;

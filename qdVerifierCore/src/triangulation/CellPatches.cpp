@@ -302,16 +302,15 @@ std::vector<Way> FindWays(
 {
     const int next = (normalAxis + 1) % 3;
     const int last = (normalAxis + 2) % 3;
+    const geom::TAlignedBox3<float> box = crossings.GetInnerBox(face, GetNext(GetNext(face, next), last));
     std::vector<Way> ways;
     for (const FaceLine& line : lines)
     {
-        geom::TAlignedBox3<float> box = crossings.GetInnerBox(face, GetNext(GetNext(face, next), last));
         PlaneSum planes;
         for (const CrossingCorner& end : line)
         {
             const Crossing& crossing = crossings.GetCrossings()[end.crossing];
             planes.Add(crossing.position, crossing.normal);
-            box.Extend(crossing.position);
         }
         const auto getEnd = [&](int i) { return crossings.GetCrossings()[line[i].crossing].position; };
         ways.push_back({getEnd(0), planes.FindMeetingPoint(box), getEnd(1)});
@@ -391,7 +390,7 @@ void DividePatch(
     if (divider.Meet({0, count}, patch.vertices.front()))
         return;
     const Stretch first = divider.Extend({0});
-    if (first.count == count)
+    if (first.count % count == 0) // all planes meet, or the first one passes beside the box
         return;
     Stretch second{first.first + first.count};
     while (second.count < count - first.count)

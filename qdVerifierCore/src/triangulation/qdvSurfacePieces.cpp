@@ -144,7 +144,7 @@ public:
     Dual::Surface Make(
         std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const override
     {
-        if (!qdDebugSettings::GetGenerateTriangles())
+        if (!m_hasTriangles)
             return {};
         Dual::Surface surface =
             m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece], &known, interruption);
@@ -203,6 +203,7 @@ private:
     std::optional<Reduction> m_reduction;
     Dual::BlockGrid m_grid;
     std::vector<Dual::BlockGrid::BlockRange> m_pieces;
+    bool m_hasTriangles = qdDebugSettings::GetGenerateTriangles();
 };
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/turning/SweepSection.h"
 
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
 #include <algorithm>
@@ -146,15 +147,9 @@ std::vector<Placement> FindPlaces(const qdvToolSection& section, const Placement
     return places;
 }
 
-MATH::Quaternion<double> GetRotation(const Frame& frame)
-{
-    const MATH::Quaternion<float>& turn = frame.rotation;
-    return MATH::Quaternion<double>{turn.w, turn.x, turn.y, turn.z}.Normalized();
-}
-
 Vector Turn(const qdvSpindleAxis& axis, const Frame& frame, const Vector& direction)
 {
-    return axis.TurnToSpindle(GetRotation(frame).Rotate(direction));
+    return axis.TurnToSpindle(SI::GetRotation(frame).Rotate(direction));
 }
 
 Vector Place(const qdvSpindleAxis& axis, const Frame& frame)
@@ -302,7 +297,7 @@ bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, cons
 {
     const Vector from = Place(axis, start);
     const Vector way = Place(axis, end) - from;
-    const MATH::Quaternion<double> rotation = GetRotation(start);
+    const MATH::Quaternion<double> rotation = SI::GetRotation(start);
     for (const auto& [corners, edges] : section.solids)
     {
         std::vector<Vector> placed;

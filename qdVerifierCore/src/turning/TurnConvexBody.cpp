@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
+#include "qdverifiermath/Range.h"
+
 #include <algorithm>
 #include <numeric>
 #include <vector>
@@ -17,13 +19,6 @@ struct Radii
     double lowest = 0;
     double highest = 0;
     Point farthest; ///< a point of the body at the highest one
-};
-
-/// Of places on the axis.
-struct Range
-{
-    double first;
-    double last;
 };
 
 Point FindNearestOfLine(const Point& from, const Point& to)
@@ -93,7 +88,7 @@ class TurnedBody
 {
 public:
     TurnedBody(std::span<const Vector> corners, std::span<const Point> turnedCorners, qdvBodyEdges edges,
-        const Range& range, double limit, double tolerance)
+        const Range<double>& range, double limit, double tolerance)
         : m_corners(corners),
           m_turnedCorners(turnedCorners),
           m_edges(edges),
@@ -238,7 +233,7 @@ private:
     std::span<const Vector> m_corners;
     std::span<const Point> m_turnedCorners; ///< by their places on the axis
     qdvBodyEdges m_edges;
-    Range m_range;
+    Range<double> m_range;
     std::size_t m_stretchCount;          ///< equal parts of the range; 0 for a few edges, which aren't sorted
     std::vector<std::uint32_t> m_sorted; ///< edges by stretch
     std::vector<std::uint32_t> m_ends;   ///< of each stretch among them

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
+#include "tools/EveryKindVisitor.h"
 #include "tools/turning/inserts/qdContourTurningTool.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 #include "tools/turning/inserts/qdGrooveTurningTool.h"
@@ -94,11 +95,9 @@ double GetRotatedAngle(const Holder& holder, double cornerAngle)
                          "Unexpected square insert holder type tool.");
 }
 
-class TypeExtrudedToolCuttingPartDefinitionGetter : public qdToolVisitor
+class TypeExtrudedToolCuttingPartDefinitionGetter : public EveryInsertVisitor
 {
 public:
-    using qdToolVisitor::Visit;
-
     void Visit(const qdContourTurningTool& tool) override { contour = Contour(tool.GetContour()); }
     void Visit(const qdGrooveTurningTool& tool) override { contour = BuildGrooveInsertContour(tool); }
 

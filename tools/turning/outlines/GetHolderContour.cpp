@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
+#include "tools/EveryKindVisitor.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/turning/inserts/qdContourTurningTool.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
@@ -234,11 +235,9 @@ double GetTipDistance(const qdInscribedCircleTurningTool& insert, int sides)
     return insert.GetInscribedCircleDiameter() / 2 / std::sin(halfCorner) - (radius / std::sin(halfCorner) - radius);
 }
 
-class TypedExtrudedToolHolderConverter : public qdToolVisitor
+class TypedExtrudedToolHolderConverter : public EveryInsertVisitor
 {
 public:
-    using qdToolVisitor::Visit;
-
     void Visit(const qdContourTurningTool& tool) override
     {
         contour = GetContourTurningSolidDefinition(tool).GetContour();

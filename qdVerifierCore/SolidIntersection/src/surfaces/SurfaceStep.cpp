@@ -14,12 +14,6 @@ using Quaternion = MATH::Quaternion<double>;
 
 constexpr double kNoTurn = 1e-6;
 
-Quaternion GetRotation(const MATH::Frame<float>& frame)
-{
-    const MATH::Quaternion<float>& q = frame.rotation;
-    return Quaternion{q.w, q.x, q.y, q.z}.Normalized();
-}
-
 Vector GetPlace(const MATH::Frame<float>& frame, const Vector& point)
 {
     return Vector(frame.position) + GetRotation(frame).Rotate(point);
@@ -33,6 +27,12 @@ Vector GetTurn(const Quaternion& from, const Quaternion& to)
     return cadcam::Normalized(part) * (2 * std::atan2(Length(part), std::abs(turn.w)));
 }
 } // namespace
+
+Quaternion GetRotation(const MATH::Frame<float>& frame)
+{
+    const MATH::Quaternion<float>& q = frame.rotation;
+    return Quaternion{q.w, q.x, q.y, q.z}.Normalized();
+}
 
 Vector SurfaceStep::GetArm() const
 {

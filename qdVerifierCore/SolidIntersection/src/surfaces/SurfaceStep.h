@@ -15,6 +15,9 @@ namespace Verifier::SI
 {
 struct TurnLimits;
 
+/// Of length 1, however exact that of the frame is.
+MATH::Quaternion<double> GetRotation(const MATH::Frame<float>& frame);
+
 /// The middle of a surface goes straight while the surface keeps its orientation, or all of it goes on a screw: it
 /// turns about an axis in space while it goes along that, both evenly.
 struct SurfaceStep

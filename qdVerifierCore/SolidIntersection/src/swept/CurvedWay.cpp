@@ -512,13 +512,13 @@ void CurvedWay::ScanColumns(
                 const std::int32_t column = block + lane;
                 const Place lowPlace = FindPlace(passages.lower[lane]);
                 const Place highPlace = FindPlace(passages.upper[lane]);
+                const double waiting = FindWaiting(passages, lane, lowPlace, scan.parts);
                 if (!IsWanted(lowPlace, highPlace, scan.parts) ||
-                    (scan.next && IsLeftToNext(scan, columns.GetPlace(column), y)) ||
-                    CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
+                    (scan.next && IsLeftToNext(scan, columns.GetPlace(column), y)) || waiting >= scan.GetTop(column))
                     continue;
                 const bool needsLow = m_isTurning || lowPlace != Place::Between;
-                found[foundCount++] = {
-                    lane, lowPlace, highPlace, needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1};
+                found[foundCount++] = {lane, lowPlace, highPlace,
+                    needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1, static_cast<float>(waiting)};
             }
             StandFarthest(passages, scan, block, lows);
             for (Found& nail : std::span(found).first(foundCount))
@@ -538,7 +538,7 @@ void CurvedWay::ScanColumns(
                 const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
                 if (low < high && scan.HasMaterial(column, low + slight, high - slight))
                     hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
-                        highs.GetTime(nail.highStanding), scan.CountFollowers(column));
+                        highs.GetTime(nail.highStanding), scan.CountFollowers(column), nail.waiting);
             }
         });
 }
@@ -558,19 +558,19 @@ Range<std::int32_t> CurvedWay::FindMaterial(
     return {first, last};
 }
 
-/// Whether the solid reaches below a nail's material where the nail is lowest, at an end of the way that the scan
-/// leaves out. Whoever scans that end takes all of it. While the axis turns, the solid stands there otherwise.
-inline bool CurvedWay::CanWait(
-    const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const
+/// Up to which height the solid surely takes a nail where this is lowest, at an end of the way that the scan leaves
+/// out. Whoever scans that end takes all of what ends below. While the axis turns, the solid stands there otherwise.
+inline double CurvedWay::FindWaiting(
+    const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const
 {
-    return !m_isTurning && lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End)) &&
-           GetHeightBetweenContacts(passages, lane, lowPlace) >= top;
+    const bool isLeftOut = lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End));
+    return !m_isTurning && isLeftOut ? GetHeightBetweenContacts(passages, lane, lowPlace) : -kFarthest;
 }
 
 inline qdvNailInterval CurvedWay::Measure(
     const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const
 {
-    const auto& [lane, lowPlace, highPlace, lowStanding, highStanding] = found;
+    const auto& [lane, lowPlace, highPlace, lowStanding, highStanding, waiting] = found;
     if (m_isTurning)
     {
         qdvNailInterval lost = lows.intervals.Get(lowStanding);

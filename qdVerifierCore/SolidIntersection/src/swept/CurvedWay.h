@@ -39,6 +39,7 @@ private:
         Place highPlace;
         std::int32_t lowStanding;
         std::int32_t highStanding;
+        float waiting;
     };
 
     /// Whether contacts tell the time: the way clearly goes farther across the axis than the turn.
@@ -67,7 +68,7 @@ private:
     void KeepStart(Range& columns, double y) const;
     void ScanColumns(
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
+    double FindWaiting(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
     qdvNailInterval Measure(
         const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const;
     void Stand(const Passages& passages, Standings& standings) const;

@@ -49,6 +49,7 @@ public:
         float highTime = 0;
 
         std::int32_t followers = 0; ///< as many columns behind it lose the same
+        float waiting = -kFarthest; ///< nails that end below it wait for the end of the way, which takes all of them
 
         // How the surfaces of an upright solid rise there.
         qdvUprightSweep::Rise lowRise{};

@@ -54,9 +54,12 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
         {9021951, "a bull-nose mill that turns on a way nearly along its nails"},
         {82500546, "a mill that follows a turning stock and whose rim runs along a nail"},
         {70000434, "a cone that turns faster than it goes, on one thread and on four"},
+        {140013267, "arcs whose steps leave nails to each other"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFault(DrawProgram(number)), "") << what;
+    constexpr unsigned kDisturbed = 97506233; // an upright mill whose ends may wait in all rows but one
+    EXPECT_EQ(FindFault(DrawRoundProgram(kDisturbed, DrawDisturbance(kDisturbed))), "");
 }
 
 /// Places are never quite where they should be, and that must not matter.

@@ -34,8 +34,8 @@ public:
             for (std::int32_t i = 0; i < kAxisX.count; ++i)
             {
                 const std::int32_t j = m_slice.GetGridRow(row);
-                for (const Interval& material : getMaterial(i, j))
-                    for (float z = material.start + kStep; z < material.end; z += kStep)
+                for (const Range<float>& material : getMaterial(i, j))
+                    for (float z = material.first + kStep; z < material.last; z += kStep)
                         if (const Point p{kAxisX.GetCoordinate(i), kAxisY.GetCoordinate(j), z}; IsInside(region, p))
                             found.Extend(p);
             }
@@ -123,7 +123,7 @@ TEST(NailGroups, NeverOverlookMaterialOfHeightFields)
     for (float& height : heights.GetHeights())
         height = random.Number(0, 1) < 0.98f ? qdvHeightField2d::kNoMaterial : random.Number(0, 10);
     const auto getMaterial = [&](std::int32_t i, std::int32_t j) {
-        return std::vector<Interval>{{0, heights.GetHeight(heights.GetIndex(i, j))}};
+        return std::vector<Range<float>>{{0, heights.GetHeight(heights.GetIndex(i, j))}};
     };
 
     for (const qdvFieldInterleaving slice : {qdvFieldInterleaving(), {3, 1}, {8, 7}, {50, 49}})
@@ -148,7 +148,7 @@ TEST(NailGroups, NeverOverlookMaterialOfDexels)
     nails[70].push_back({20, {}}); // an entry without an exit bounds nothing
     const auto getMaterial = [&](std::int32_t i, std::int32_t j)
     {
-        std::vector<Interval> material;
+        std::vector<Range<float>> material;
         const qdvNail& nail = nails[static_cast<std::size_t>(j) * kAxisX.count + i];
         for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
             material.push_back({nail[entry].height, nail[entry + 1].height});

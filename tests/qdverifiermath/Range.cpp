@@ -1,18 +1,18 @@
-#include "qdverifiermath/Interval.h"
+#include "qdverifiermath/Range.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-using Verifier::Interval;
+using Verifier::Range;
 
-TEST(Interval, LosesRanges)
+TEST(Range, LosesRanges)
 {
-    const std::vector<Interval> all{{0, 2}, {4, 6}, {8, 10}};
+    const std::vector<Range<float>> all{{0, 2}, {4, 6}, {8, 10}};
     const struct
     {
-        Interval range;
-        std::vector<Interval> left;
+        Range<float> range;
+        std::vector<Range<float>> left;
     } cases[] = {
         {{2, 4}, all},
         {{5, 5}, all},
@@ -26,9 +26,9 @@ TEST(Interval, LosesRanges)
     };
     for (const auto& [range, left] : cases)
     {
-        std::vector<Interval> intervals = all;
-        RemoveRangeFromIntervals(intervals, range.start, range.end);
-        EXPECT_EQ(intervals, left) << range.start << " to " << range.end;
+        std::vector<Range<float>> intervals = all;
+        RemoveRangeFromIntervals(intervals, range.first, range.last);
+        EXPECT_EQ(intervals, left) << range.first << " to " << range.last;
     }
 }
 } // namespace
