@@ -34,6 +34,20 @@ struct Line
     Vector to;
 };
 
+Line SeeFrom(const auto& step, const Vector& middle, const Vector& from, const Vector& to)
+{
+    return {middle + step.toTool.Rotate(from - step.start), middle + step.toTool.Rotate(to - step.start)};
+}
+
+/// Where the tool sees a line come while it goes a way.
+geom::TAlignedBox3<double> GetPassed(const Line& line, const Vector& way)
+{
+    geom::TAlignedBox3<double> passed;
+    for (const Vector& place : {line.from, line.to, line.from - way, line.to - way})
+        passed.Extend(place);
+    return passed;
+}
+
 /// How far a solid goes until it reaches each place of a line.
 void FindDistances(const ConvexSolids& solids, const Line& line, const Vector& way, NailLane& distances)
 {
@@ -200,21 +214,20 @@ NailLane EarlierCuts::FindTimes(
     NailLane times;
     times.fill(kNever);
     const geom::TAlignedBox3<double> places{Minimum(from, to), Maximum(from, to)};
-    for (const auto& [toTool, start, way, startTime, reach] : steps)
+    for (const Step& step : steps)
     {
-        if (!reach.Overlaps(places))
+        if (!step.reach.Overlaps(places))
             continue;
-        const Line line{m_middle + toTool.Rotate(from - start), m_middle + toTool.Rotate(to - start)};
+        const Line line = SeeFrom(step, m_middle, from, to);
         NailLane distances;
         distances.fill(kNever);
-        geom::TAlignedBox3<double> passed; // the tool sees the line come
-        for (const Vector& place : {line.from, line.to, line.from - way, line.to - way})
-            passed.Extend(place);
+        const geom::TAlignedBox3<double> passed = GetPassed(line, step.way);
         for (const auto& [surface, solids, box] : shapes)
             if (box.Overlaps(passed))
-                surface ? FindDistances(*surface, line, way, distances) : FindDistances(solids, line, way, distances);
+                surface ? FindDistances(*surface, line, step.way, distances)
+                        : FindDistances(solids, line, step.way, distances);
         for (std::int32_t i = 0; i < kPlaces; ++i)
-            times[i] = std::min(times[i], startTime + distances[i]);
+            times[i] = std::min(times[i], step.startTime + distances[i]);
         if (*std::ranges::max_element(times) < kNever)
             break;
     }
@@ -246,9 +259,13 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
     const double kAtOnce = 1e-3 * m_spacing; // rounding may let the part just miss what it meets
     const std::span<const Shape> shapes = m_shapes;
     const std::span<const Step> steps = m_steps;
+    std::vector<Step> ofPart; // most don't come near the line, and so not near shorter ones either
+    for (const Step& step : steps.subspan(m_firstStep))
+        if (shapes.front().box.Overlaps(GetPassed(SeeFrom(step, m_middle, from, to), step.way)))
+            ofPart.push_back(step);
     for (Vector end = to; Length(end - from) > kAtOnce; end = (from + end) / 2)
     {
-        const NailLane times = FindTimes(shapes.first(1), steps.subspan(m_firstStep), from, end);
+        const NailLane times = FindTimes(shapes.first(1), ofPart, from, end);
         if (std::ranges::min(times) == kNever)
             continue; // above the part, a height field still has material
         const NailLane cuts = FindTimes(shapes.subspan(1), steps, from, end);

@@ -373,8 +373,9 @@ void qdvSolidIntersectorBase::FindGaps(std::int32_t index, std::int32_t row, con
             index < part.stretches.count && stretch.first <= stretch.last)
             places = {std::min(places.first, stretch.first), std::max(places.last, stretch.last)};
     m_gaps = m_columns.Find(places);
-    for (std::int32_t column = m_gaps.first; column <= m_gaps.last; ++column)
+    for (std::int32_t column = m_gaps.first, next; column <= m_gaps.last; column = next)
     {
+        next = (column == alike.first ? alike.last : column) + 1; // nobody asks for those that follow
         m_openHits[column] = kNoHit;
         m_taken[column] = column == alike.first ? kNothing : FindGap(column, row);
     }

@@ -56,10 +56,12 @@ void BallMillWay::ScanRow(
     const auto findPlace = [overlap = GetOverlap() / std::max(m_sweep.GetLength(), GetOverlap())](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
+    Scan::Stretches bounds;
+    bounds.Fill(m_lowest, m_highest);
     ForBlocks(FindMaterial(stretch, columns, scan), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
-            if (scan.isOneOfMany && !scan.HaveMaterial(block, count, m_lowest, m_highest))
+            if (scan.isOneOfMany && !scan.HaveMaterial(block, count, bounds))
                 return;
             qdvBallSweep::Passages passages;
             m_sweep.ComputeLow(columns.GetPlaces() + block, y, count, passages);

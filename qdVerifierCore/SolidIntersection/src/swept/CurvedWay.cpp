@@ -22,6 +22,14 @@ constexpr double kAccuracy = 100;
 
 using Vector = SweptWay::Vector;
 
+void Unite(Range<double>& range, const Range<double>& other)
+{
+    if (range.first > range.last)
+        range = other;
+    else if (other.first <= other.last)
+        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
+}
+
 /// The axis of a solid that turns, by what it has in common at both ends of the turn.
 inline Vector GetAxisAt(double time, const Vector& common, const Vector& turn)
 {
@@ -96,9 +104,13 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     const bool isShifting = step.IsTurning() && IsTold();
     m_shiftOnWall = isShifting ? m_way.length / (m_across * m_across) : 0;
     m_shift = 0.5 * m_overlap * m_solid.GetSolid().GetLargestRadius() * m_shiftOnWall;
-    m_leads = IsTold() ? Range{kFar, -kFar} : Range{-m_reach, m_reach};
+    m_leads = IsTold() ? kNowhere : Range{-m_reach, m_reach};
+    m_lowerLeads = m_leads;
     for (const Span& span : m_curves.GetSpans())
-        m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
+    {
+        Unite(m_leads, span.leads);
+        Unite(m_lowerLeads, span.lower.GetLeads({span.first, span.last}));
+    }
 }
 
 /// Between its ends, or between its sides where it lies rather across the nails.
@@ -114,6 +126,47 @@ void CurvedWay::SetBounds()
     const auto [low, high] = std::minmax({getMiddle(m_start), getMiddle(m_end)});
     m_bottom = {low - half, slope.x, slope.y};
     m_top = {high + half, slope.x, slope.y};
+
+    m_perRadius = isUpright ? 0 : 1 / lean;
+    if (isUpright)
+        return;
+    const Vector way = m_end - m_start;
+    const Vector halfWay = m_start + way / 2;
+    const auto fromHalfWay = [&](double x, double y) -> Plane { return {-x * halfWay.x - y * halfWay.y, x, y}; };
+    const auto getDrift = [&](const Plane& plane) { return std::abs(plane.x * way.x + plane.y * way.y) / 2; };
+    m_aside = fromHalfWay(-axis.y / lean, axis.x / lean);
+    m_drift = getDrift(m_aside);
+    const bool isAcross = axis.z == 0 && !m_isTurning; // so that each nail meets one disc
+    const auto [radius, widening] =
+        isAcross ? m_solid.GetSolid().GetCone() : qdvConvexSolid::Cone{m_solid.GetSolid().GetLargestRadius(), 0};
+    m_radius = fromHalfWay(widening * axis.x, widening * axis.y);
+    m_radius.constant += radius + getDrift(m_radius) + m_overlap * (1 + std::abs(widening));
+}
+
+/// Between which heights nails may lose anything.
+__attribute__((target_clones("avx2", "default"))) void CurvedWay::FindBounds(
+    const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const
+{
+    const Plane bottom = m_bottom; // the compiler must know that nothing changes them
+    const Plane top = m_hasUpperSide ? m_top : Plane{m_highest};
+    const Plane aside = m_aside;
+    const Plane cone = m_radius;
+    const double drift = m_drift;
+    const double largest = m_solid.GetSolid().GetLargestRadius() + m_overlap;
+    const double perRadius = m_perRadius;
+    const double perRadiusAbove = m_hasUpperSide ? perRadius : 0;
+    const std::int32_t rounded = RoundUp(count);
+#pragma omp simd
+    for (std::int32_t i = 0; i < rounded; ++i)
+    {
+        const double off = std::abs(aside.At(places[i], y)) - drift;
+        const double ofCone = cone.At(places[i], y);
+        const double radius = ofCone < largest ? ofCone : largest;
+        const double square = radius * radius - (off > 0 ? off * off : 0);
+        const double less = largest - std::sqrt(square > 0 ? square : 0);
+        bounds.lows[i] = static_cast<float>(bottom.At(places[i], y) + perRadius * less);
+        bounds.highs[i] = static_cast<float>(top.At(places[i], y) - perRadiusAbove * less);
+    }
 }
 
 /// When a contact passes a nail, or else the nearer end of the way.
@@ -160,17 +213,6 @@ bool CurvedWay::IsLowestAtStart(double x, double y) const
     const double u = std::clamp((beside - piece.center) * piece.scale, -1.0, 1.0);
     return along <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
-
-namespace
-{
-void Unite(Range<double>& range, const Range<double>& other)
-{
-    if (range.first > range.last)
-        range = other;
-    else if (other.first <= other.last)
-        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
-}
-} // namespace
 
 /// Along the way, where a scan finds nails that contacts with such leads pass.
 SweptWay::Range CurvedWay::GetAlongs(const Range& leads, std::uint32_t parts) const
@@ -290,7 +332,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
     const double slope = m_way.rise / m_way.length;
     qdvContactCurves::Contacts contacts;
     m_curves.Find(besides, count, isUpper, contacts);
-    if (m_turn != Vector{})
+    if (m_isTurning)
         return PassTurning(alongs, besides, count, isUpper, contacts, passages, heights);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -363,10 +405,24 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         heights[i] += shares[i] > 0 ? room : most;
 }
 
+void CurvedWay::KeepStart(RowStretches& stretches) const
+{
+    if (m_way.length <= kShortestWay)
+        return;
+    stretches.Replace(m_start.x, m_start.y,
+        [along = m_along, alongs = Range{-kFar, m_lowerLeads.last + m_overlap}](Range columns, double y)
+        {
+            along.Clip(columns, along.GetStart(y), alongs);
+            return columns;
+        });
+}
+
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
     stretches.first.fill(scan.columns.first - GetOverlap());
     stretches.last.fill(scan.columns.last + GetOverlap());
+    if (scan.next)
+        scan.next->GetWay().KeepStart(stretches);
     const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
     const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
     // The compiler must know that nothing changes them.
@@ -382,7 +438,7 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     };
     clip(shadow.along, shadow.alongs, shadow.beside, shadow.besides);
     if (m_way.length > kShortestWay)
-        clip(m_along, GetAlongs(m_leads, scan.parts), m_beside,
+        clip(m_along, GetAlongs(scan.parts & Middle ? m_leads : m_lowerLeads, scan.parts), m_beside,
             {m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap});
 }
 
@@ -399,7 +455,7 @@ void CurvedWay::ScanRow(
     constexpr int kFew = 6; // a span: then some more are less effort
     const auto nails = columns.Find(stretch);
     const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (areFew || TurnsFast() || (scan.parts & (Start | End))))
+    if (!scan.next && (scan.isOneOfMany || areFew || TurnsFast() || (scan.parts & (Start | End))))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
     // Neighbouring spans mostly touch in a row.
@@ -429,33 +485,27 @@ void CurvedWay::ScanColumns(
     ForBlocks(nails, scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
+            Scan::Stretches reached;
             Passages passages;
-            const auto bounds = GetBounds(columns.GetPlace(block), y);
-            const auto lastBounds = GetBounds(columns.GetPlace(block + count - 1), y);
-            if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, std::min(bounds.first, lastBounds.first),
-                                         std::max(bounds.last, lastBounds.last))) ||
+            FindBounds(columns.GetPlaces() + block, y, count, reached);
+            if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, reached)) ||
                 !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
                 return;
-            const bool isTurning = m_turn != Vector{};
-            const double slight = isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort
+            const double slight = m_isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort
             Standings lows(false);
             Standings highs(true);
             std::array<Found, GridColumns::kPadding> found;
             std::int32_t foundCount = 0;
-            Scan::Stretches reached;
-            const bool isBounded = !TurnsFast();
-            const Plane bottom = m_bottom; // the compiler must know that nothing changes them
-            const Plane top = m_hasUpperSide ? m_top : Plane{m_highest};
-            const double* const places = columns.GetPlaces() + block;
-#pragma omp simd
-            for (std::int32_t lane = 0; lane < count; ++lane)
+            if (!TurnsFast()) // else contacts are no bounds
             {
-                const double low = bottom.At(places[lane], y);
-                const double high = top.At(places[lane], y);
-                const bool isHigher = isBounded & (passages.lowerHeight[lane] > low); // yet as bounds
-                const bool isLower = isBounded & (passages.upperHeight[lane] < high);
-                reached.lows[lane] = static_cast<float>((isHigher ? passages.lowerHeight[lane] : low) + slight);
-                reached.highs[lane] = static_cast<float>((isLower ? passages.upperHeight[lane] : high) - slight);
+#pragma omp simd
+                for (std::int32_t lane = 0; lane < count; ++lane)
+                {
+                    const auto low = static_cast<float>(passages.lowerHeight[lane] + slight);
+                    const auto high = static_cast<float>(passages.upperHeight[lane] - slight);
+                    reached.lows[lane] = std::max(reached.lows[lane], low);
+                    reached.highs[lane] = std::min(reached.highs[lane], high);
+                }
             }
             for (const std::int32_t lane : scan.FindMaterial(block, count, reached))
             {
@@ -466,14 +516,14 @@ void CurvedWay::ScanColumns(
                 if (!IsWanted(lowPlace, highPlace, scan.parts) ||
                     (scan.next && IsLeftToNext(scan, columns.GetPlace(column), y)) || waiting >= scan.GetTop(column))
                     continue;
-                const bool needsLow = isTurning || lowPlace != Place::Between;
+                const bool needsLow = m_isTurning || lowPlace != Place::Between;
                 found[foundCount++] = {lane, lowPlace, highPlace,
                     needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1, static_cast<float>(waiting)};
             }
             StandFarthest(passages, scan, block, lows);
             for (Found& nail : std::span(found).first(foundCount))
             {
-                const bool needsHigh = isTurning
+                const bool needsHigh = m_isTurning
                                            ? lows.intervals.high[nail.lowStanding] < scan.GetTop(block + nail.lane)
                                            : nail.highPlace != Place::Between && nail.highPlace != nail.lowPlace;
                 if (m_hasUpperSide && needsHigh)
@@ -514,14 +564,14 @@ inline double CurvedWay::FindWaiting(
     const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const
 {
     const bool isLeftOut = lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End));
-    return m_turn == Vector{} && isLeftOut ? GetHeightBetweenContacts(passages, lane, lowPlace) : -kFarthest;
+    return !m_isTurning && isLeftOut ? GetHeightBetweenContacts(passages, lane, lowPlace) : -kFarthest;
 }
 
 inline qdvNailInterval CurvedWay::Measure(
     const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const
 {
     const auto& [lane, lowPlace, highPlace, lowStanding, highStanding, waiting] = found;
-    if (m_turn != Vector{})
+    if (m_isTurning)
     {
         qdvNailInterval lost = lows.intervals.Get(lowStanding);
         if (highStanding >= 0)
@@ -681,7 +731,7 @@ void CurvedWay::StandFarthest(
     if (standings.count == 0)
         return;
     Stand(passages, standings);
-    if (m_turn == Vector{})
+    if (!m_isTurning)
         return;
     struct Moment
     {
@@ -843,7 +893,7 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) c
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     const double height = isUpper ? hit.highest : hit.lowest;
-    if (const float time = isUpper ? hit.highTime : hit.lowTime; m_turn != Vector{} && time >= 0)
+    if (const float time = isUpper ? hit.highTime : hit.lowTime; m_isTurning && time >= 0)
         return GetTurningNormal({x, y, height}, time);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)

@@ -20,6 +20,7 @@ public:
         std::vector<Hit>& hits) const override;
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override;
+    void KeepStart(RowStretches& stretches) const override;
 
 private:
     using Span = qdvContactCurves::Span;
@@ -47,10 +48,7 @@ private:
     /// So that contacts may hardly get ahead, or be elsewhere: they don't tell which nails are met.
     bool TurnsFast() const { return !IsTold() || 2 * m_overlap > 0.9 * m_way.length; }
     void SetBounds();
-    Range GetBounds(double x, double y) const
-    {
-        return {m_bottom.At(x, y), m_hasUpperSide ? m_top.At(x, y) : m_highest};
-    }
+    void FindBounds(const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
 
@@ -68,7 +66,6 @@ private:
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
         qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
     void KeepStart(Range& columns, double y) const;
-    using SweptWay::KeepStart;
     void ScanColumns(
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     double FindWaiting(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
@@ -99,8 +96,15 @@ private:
     Band m_beside;
     double m_reach = 0; ///< of the standing solid along the way
     Range m_leads{};    ///< of all contacts
-    Plane m_bottom;     ///< everywhere on the way the solid stays between them
+    Range m_lowerLeads{};
+    Plane m_bottom; ///< everywhere on the way the solid stays between them
     Plane m_top;
+
+    // Where the solid lies rather across the nails, those beside its axis lose less.
+    Plane m_aside;          ///< of the axis half way
+    double m_drift = 0;     ///< how far the axis goes from there
+    Plane m_radius;         ///< that a nail may meet, if it isn't beyond the largest
+    double m_perRadius = 0; ///< along the nails
 
     // How the axis turns, in the directions of the way, and how far that moves contacts along it.
     Vector m_turn;

@@ -7,21 +7,20 @@
 namespace Verifier::SI
 {
 __attribute__((target_clones("avx2", "default"))) bool SweptWay::Scan::HaveMaterial(
-    std::int32_t column, std::int32_t count, double low, double high) const
+    std::int32_t column, std::int32_t count, const Stretches& stretches) const
 {
-    if (const std::int32_t last = column + count - 1; last == alike.first && !IsTaken(last, low, high))
+    if (const std::int32_t last = column + count - 1;
+        last == alike.first && !IsTaken(last, stretches.lows[count - 1], stretches.highs[count - 1]))
         return true;
     const float* const lows = bottoms + column; // the compiler must know that nothing changes them
     const float* const highs = tops + column;
     const SI::Range<float>* const without = taken + column;
-    const auto bottom = static_cast<float>(low);
-    const auto top = static_cast<float>(high);
     std::int32_t having = 0;
 #pragma omp simd reduction(+ : having)
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const float first = lows[i] > bottom ? lows[i] : bottom;
-        const float last = highs[i] < top ? highs[i] : top;
+        const float first = std::max(stretches.lows[i], lows[i]);
+        const float last = std::min(stretches.highs[i], highs[i]);
         having += (first < last) & ((first < without[i].first) | (last > without[i].last));
     }
     return having > 0;

@@ -111,11 +111,17 @@ public:
         {
             std::array<float, GridColumns::kPadding> lows;
             std::array<float, GridColumns::kPadding> highs;
+
+            void Fill(double low, double high)
+            {
+                lows.fill(static_cast<float>(low));
+                highs.fill(static_cast<float>(high));
+            }
         };
         Lanes FindMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const;
 
         /// Whether any of neighbouring nails may have some. Only one of many ways needs to ask.
-        bool HaveMaterial(std::int32_t column, std::int32_t count, double low, double high) const;
+        bool HaveMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const;
     };
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }

@@ -83,6 +83,8 @@ void UprightWay::ScanRow(
     const auto findPlace = [](double time) { return time < 0 ? Place::Start : time < 1 ? Place::Between : Place::End; };
     const Range times = hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
     const qdvUprightSweep::Row row = m_sweep.GetRow(y);
+    Scan::Stretches bounds;
+    bounds.Fill(lowest, highest);
     qdvUprightSweep::Ends lows;
     qdvUprightSweep::Ends highs;
     const SI::Range<std::int32_t> later = FindLater(y, columns, scan);
@@ -95,7 +97,7 @@ void UprightWay::ScanRow(
         const std::int32_t count = std::min(end - block, GridColumns::kPadding);
         next = block + count;
         if ((tops && !IsAnyHigher(tops + block, count, lowest)) ||
-            (scan.isOneOfMany && !scan.HaveMaterial(block, count, lowest, highest)))
+            (scan.isOneOfMany && !scan.HaveMaterial(block, count, bounds)))
             continue;
         m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
         if (hasUpperSide)

@@ -26,9 +26,24 @@ qdvConvexSolid::qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls)
     const Wall& tip = m_walls.front();
     m_pivot = tip.IsArc() ? std::clamp(tip.centerHeight, -GetHalfHeight(), GetHalfHeight()) : -GetHalfHeight();
     m_boundingRadius = std::hypot(m_largestRadius, GetHalfHeight());
+    m_cone = {m_largestRadius, 0};
+    double longest = 0;
     for (std::size_t i = 0; i < m_walls.size(); ++i)
-        if (!m_walls[i].IsArc() && m_discs[i].radius == m_largestRadius && m_discs[i + 1].radius == m_largestRadius)
-            m_shaft = {m_discs[i].height, m_discs[i + 1].height};
+    {
+        if (m_walls[i].IsArc())
+            continue;
+        const Disc& lower = m_discs[i];
+        const Disc& upper = m_discs[i + 1];
+        const double height = upper.height - lower.height;
+        if (lower.radius == m_largestRadius && upper.radius == m_largestRadius)
+            m_shaft = {lower.height, upper.height};
+        if (height > longest)
+        {
+            longest = height;
+            const double widening = (upper.radius - lower.radius) / height;
+            m_cone = {lower.radius - widening * lower.height, widening};
+        }
+    }
 }
 
 std::size_t qdvConvexSolid::FindWall(double height) const

@@ -58,6 +58,14 @@ public:
     /// Where its wall is upright and as wide as any; upside down when it has none.
     const Range<double>& GetShaft() const { return m_shaft; }
 
+    /// About all of it: the one along its longest straight wall.
+    struct Cone
+    {
+        double radius; ///< at the middle
+        double widening;
+    };
+    const Cone& GetCone() const { return m_cone; }
+
     /// The wall at one height: how far it is from the axis, and how far its normal leans upwards.
     struct Outline
     {
@@ -86,5 +94,6 @@ private:
     double m_boundingRadius = 0;
     double m_overlap = kOverlap / 10; ///< as for nails 0.1 apart
     Range<double> m_shaft{1, -1};
+    Cone m_cone{};
 };
 } // namespace Verifier::SI

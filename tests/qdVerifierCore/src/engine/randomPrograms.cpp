@@ -54,6 +54,7 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
         {9021951, "a bull-nose mill that turns on a way nearly along its nails"},
         {82500546, "a mill that follows a turning stock and whose rim runs along a nail"},
         {70000434, "a cone that turns faster than it goes, on one thread and on four"},
+        {98410418, "a mill that swings, whose tip goes another way than its upper part"},
         {140013267, "arcs whose steps leave nails to each other"},
     };
     for (const auto& [number, what] : kPrograms)
