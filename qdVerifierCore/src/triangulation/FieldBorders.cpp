@@ -542,9 +542,11 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     if (std::ranges::any_of(kWaysAround, [&](GridPoint way) { return IsOnFlank(end, nail + way); }))
         return end.normal;
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
-    const float x = FindSlope(nail, {1, 0}, -end.normal.x / up);
-    const float y = FindSlope(nail, {0, 1}, -end.normal.y / up);
-    return Normalized(Point{-x, -y, 1});
+    const Point own{-end.normal.x / up, -end.normal.y / up, 0};
+    const Point slope{FindSlope(nail, {1, 0}, own.x), FindSlope(nail, {0, 1}, own.y), 0};
+    if (slope == own)
+        return end.normal;
+    return Normalized(Point{-LimitSlope(nail, {1, 0}, slope.x), -LimitSlope(nail, {0, 1}, slope.y), 1});
 }
 
 /// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to the flank
@@ -622,6 +624,17 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
         return known;
     const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
     return known >= low && known <= high ? known : (low + high) / 2;
+}
+
+/// Where a cut tells only half of how a steep surface runs, that would look aside unless the nails around bound it.
+float FieldBorders::LimitSlope(GridPoint nail, GridPoint way, float slope) const
+{
+    const auto isSlope = [this](GridPoint next) { return IsInField(next) && !IsLevel(next); };
+    if (!isSlope(nail + way) || !isSlope(nail - way))
+        return slope;
+    const auto [ahead, behind] = GetSteps(nail, way);
+    const auto [low, high] = std::minmax(ahead, behind);
+    return std::clamp(slope, low / Length(GetWay(way)), high / Length(GetWay(way)));
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
