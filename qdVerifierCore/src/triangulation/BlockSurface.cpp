@@ -545,25 +545,9 @@ void BlockSurfaceBuilder::Simplify()
                (next[-1].isFixed || vertex >= next[-1].first + next[-1].count); // else at a crossing of one
     };
     SimplifyBlock(vertices, 0, m_ownCount, triangles, m_tolerance, isOfThinPart);
-    std::erase_if(m_surface.triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
-
-    std::vector<std::uint32_t> indices(m_ownCount, 0); // at first whether anybody needs the vertex
-    for (const Triangle& triangle : m_surface.triangles)
-        for (const std::uint32_t corner : triangle.corners)
-            if (corner < m_ownCount)
-                indices[corner] = 1;
-    std::uint32_t count = 0;
-    for (std::uint32_t i = 0; i < m_ownCount; ++i)
-        if (indices[i] != 0)
-        {
-            vertices[count] = vertices[i];
-            indices[i] = count++;
-        }
-    const std::uint32_t removed = m_ownCount - count;
-    vertices.erase(vertices.begin() + count, vertices.begin() + m_ownCount);
-    for (Triangle& triangle : m_surface.triangles)
-        for (std::uint32_t& corner : triangle.corners)
-            corner = corner < m_ownCount ? indices[corner] : corner - removed;
+    const std::size_t count = vertices.size();
+    TidyUp(vertices, m_surface.triangles, m_ownCount);
+    const auto removed = static_cast<std::uint32_t>(count - vertices.size());
     for (auto& [cell, first, vertexCount, isFixed] : m_surface.sharedVertices)
         first -= removed;
 }

@@ -515,14 +515,14 @@ float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) con
     return m_field.GetBase() + Limit(height);
 }
 
-bool FieldBorders::AreFewAbove(GridPoint first, float height) const
+int FieldBorders::CountMoreAbove(GridPoint first, float height) const
 {
-    int balance = 0;
+    int more = 0;
     for (std::int32_t y = -1; y <= 2; ++y)
         for (std::int32_t x = -1; x <= 2; ++x)
             if (const GridPoint nail = first + GridPoint{x, y}; IsInField(nail))
-                balance += GetHeight(nail) > height ? 1 : -1;
-    return balance < 0;
+                more += GetHeight(nail) > height ? 1 : -1;
+    return more;
 }
 
 FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const

@@ -106,8 +106,8 @@ public:
     /// Where a surface may end that is above the base, and not above the stock.
     float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
 
-    /// Whether less than half of the nails around a cell reach above a height.
-    bool AreFewAbove(GridPoint first, float height) const;
+    /// How many more of the nails around a cell reach above a height than don't.
+    int CountMoreAbove(GridPoint first, float height) const;
 
     Point GetTop(GridPoint nail) const { return GetBase(nail) + Point{0, 0, GetHeight(nail)}; }
     Point GetBase(GridPoint nail) const;

@@ -86,8 +86,8 @@ FieldCell::FieldCell(const FieldBorders& borders, GridPoint first, const std::ar
 }
 
 /// Two lines belong to one border, which may have a corner. Of four, two may belong to a border on each side of
-/// something thin that runs along the diagonal. Between the ends of a leaning line a flank goes on to the corner
-/// between two others. All others meet.
+/// something thin that runs along the diagonal, as a groove does whatever its nails look like. Between the ends of a
+/// leaning line a flank goes on to the corner between two others. All others meet.
 void FieldCell::JoinLines()
 {
     constexpr float kRound = 0.7f;
@@ -116,19 +116,23 @@ void FieldCell::JoinLines()
             return;
         }
     }
-    const auto [a, b, c, d] = m_heights;
-    const bool isFirstHigh = std::min(a, c) > std::max(b, d);
-    const auto canJoin = [&](int corner)
-    { return edges.size() == 4 && !m_borders.IsBetween(m_nails[corner], m_nails[corner + 2]); };
-    const bool canJoinFirst = canJoin(0);
-    const bool canJoinSecond = canJoin(1);
-    if (canJoinFirst || canJoinSecond)
+    if (edges.size() == 4)
     {
-        const bool isFirstThin = m_borders.AreFewAbove(m_nails[0], (a + b + c + d) / 4) == isFirstHigh;
-        const bool areFirstJoined = canJoinFirst && (isFirstThin || !canJoinSecond);
-        join(0, areFirstJoined ? 1 : 3);
-        join(2, areFirstJoined ? 3 : 1);
-        return;
+        const auto [a, b, c, d] = m_heights;
+        const bool isFirstHigh = std::min(a, c) > std::max(b, d);
+        const int more = m_borders.CountMoreAbove(m_nails[0], (a + b + c + d) / 4);
+        const bool isGroove =
+            more > 0 && std::min({a, b, c, d}) > 0 && (isFirstHigh || std::min(b, d) > std::max(a, c));
+        const bool canJoinFirst = !m_borders.IsBetween(m_nails[0], m_nails[2]);
+        const bool canJoinSecond = !m_borders.IsBetween(m_nails[1], m_nails[3]);
+        if (isGroove || canJoinFirst || canJoinSecond)
+        {
+            const bool isFirstThin = (more < 0) == isFirstHigh;
+            const bool areFirstJoined = isGroove || canJoinFirst == canJoinSecond ? isFirstThin : canJoinFirst;
+            join(0, areFirstJoined ? 1 : 3);
+            join(2, areFirstJoined ? 3 : 1);
+            return;
+        }
     }
     const Point low = m_borders.GetBase(m_nails[0]);
     const Point high = m_borders.GetBase(m_nails[2]);
