@@ -225,6 +225,7 @@ TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
 {
     const CheckedFlute host;
     host.engine->ResimulateStock();
+    host.engine->Cut(host.At(20, 20, 15), host.At(22, 20, 15)); // takes some of that
     host.engine->OnSimulationEnded();
     const double lost = host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume();
     EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);

@@ -229,7 +229,7 @@ void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t f
 /// Whether what a move has cut still waits if the same is true of all later ones.
 bool CurrentSimulation::MayWait(const qdvToolMove& move) const
 {
-    const qdvToolMove& last = m_list.GetMoveList().GetMoveUnsafe(m_list.GetMoveList().GetCount() - 1);
+    const qdvToolMove& last = m_list.GetMoveList().GetMoveUnsafe(m_player.GetNextMoveToSimulate() - 1);
     const qdvAdditionalMoveParameters& options = move.GetParameters();
     const bool isRapid = options.isRapid;
     if (options.cutToolIndex != last.GetParameters().cutToolIndex || isRapid != last.GetParameters().isRapid)
@@ -259,7 +259,7 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
         tools.insert(static_cast<std::int64_t>(i));
     std::vector<std::uint64_t> moves;
     bool mayWait = true; // what has cut, as long as the last tool has stayed near
-    const std::uint64_t end = m_list.GetMoveList().GetCount();
+    const std::uint64_t end = m_player.GetNextMoveToSimulate();
     const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
     const auto lastChange = std::ranges::find_if(events, [end](const IndexedReplayEvent& item)
         { return item.event->ChangesStock() || item.moveIndex + kMostMoves < end; });

@@ -210,6 +210,7 @@ void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> m
     PrepareStock(workpiece, 1);
     qdvToolMemory& memoryOfTools = FindCommonStructures(workpiece)->GetStructures({});
     const qdvToolMemory known = memoryOfTools;
+    memoryOfTools.delayedCuts = {};
     memoryOfTools.delayedCuts.SetFollowing(true);
     for (const std::uint64_t move : moves)
         IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
