@@ -251,7 +251,7 @@ bool CurrentSimulation::MayWait(const qdvToolMove& move) const
     return isChecked && Length(way) <= 4 * reach; // it met that at each end between them
 }
 
-void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
+void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes) const
 {
     constexpr std::uint64_t kMostMoves = 10000; // a tool that has waited for longer has left its cut before
     std::set<std::int64_t> tools;
@@ -280,7 +280,7 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
             tools.erase(tool);
     }
     std::ranges::reverse(moves);
-    qdvMultipleMoveSimulation::FollowTools(m_list, moves, stock);
+    qdvMultipleMoveSimulation::FollowTools(m_list, moves, stock, removedVolumes);
 }
 
 void CurrentSimulation::RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const

@@ -270,7 +270,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
     m_chunks.RestoreIds();
     if (m_stock)
-        m_simulation.FollowTools(*m_stock);
+        m_simulation.FollowTools(*m_stock, &m_followers.removedVolumes);
     m_tools.Select(0);
     m_simulation.RestoreParameters();
     m_stock.OnChanged();

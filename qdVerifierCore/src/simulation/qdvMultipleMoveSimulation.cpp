@@ -198,10 +198,12 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     workpiece.FlushChanges();
 }
 
-void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece)
+void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece,
+    RemovedVolumes* removedVolumes)
 {
     qdvRuntime::MemoryWatch memory;
     qdvMoveSimulation::BatchParameters batch = MakeQuietBatch(list, workpiece, memory);
+    batch.removedVolumes = removedVolumes;
     batch.onlyTravels = true;
     std::vector<Results> results;
     qdvMoveSimulation::MoveScratch scratch;
