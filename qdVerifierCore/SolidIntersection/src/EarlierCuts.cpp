@@ -94,7 +94,8 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
     NailLane nearest;
     nearest.fill(kNever);
     std::array<bool, kPlaces> isInside{};
-    const Vector aside = Cross(line.to - line.from, ahead); // all ways lie in the plane that is square to it
+    // All ways lie in the plane that is square to it. Where the line runs along them, it is only rounding.
+    const Vector aside = Cross(line.to - line.from, ahead);
     const double distanceAside = Dot(line.from, aside);
     for (const ClosedSurface::Triangle& triangle : surface.triangles)
     {
@@ -103,7 +104,7 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
         const Vector& c = surface.points[triangle.corners[2]];
         const auto [left, right] = std::minmax({Dot(a, aside), Dot(b, aside), Dot(c, aside)});
         const double slope = Dot(triangle.normal, ahead);
-        if (left > distanceAside || right < distanceAside || std::abs(slope) < kNothing)
+        if (left > distanceAside + kNothing || right < distanceAside - kNothing || std::abs(slope) < kNothing)
             continue;
         for (std::int32_t i = 0; i < kPlaces; ++i)
         {
@@ -205,6 +206,20 @@ void EarlierCuts::Prepare() const
             length += Length(step.to - step.from);
         }
     }
+
+    constexpr std::size_t kGroup = 32;
+    m_shapes.front().box.GetCorners(corners, geom::CornerOrder::TwoQuads);
+    for (auto rest = std::span<const Step>(m_steps).subspan(m_firstStep); !rest.empty();)
+    {
+        StepGroup& group = m_groups.emplace_back(rest.first(std::min(kGroup, rest.size())));
+        const Step& first = group.steps.front();
+        for (const Step& step : group.steps)
+            for (const Vector& corner : corners)
+                for (const Vector& place : {corner - m_middle, corner - m_middle + step.way})
+                    group.box.Extend(m_middle + first.toTool.Rotate(
+                                                    step.start - first.start + step.toTool.Conjugated().Rotate(place)));
+        rest = rest.subspan(group.steps.size());
+    }
 }
 
 /// When the first of some shapes gets to each place of a line.
@@ -260,9 +275,11 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
     const std::span<const Shape> shapes = m_shapes;
     const std::span<const Step> steps = m_steps;
     std::vector<Step> ofPart; // most don't come near the line, and so not near shorter ones either
-    for (const Step& step : steps.subspan(m_firstStep))
-        if (shapes.front().box.Overlaps(GetPassed(SeeFrom(step, m_middle, from, to), step.way)))
-            ofPart.push_back(step);
+    for (const auto& [group, box] : m_groups)
+        if (box.Overlaps(GetPassed(SeeFrom(group.front(), m_middle, from, to), {})))
+            for (const Step& step : group)
+                if (shapes.front().box.Overlaps(GetPassed(SeeFrom(step, m_middle, from, to), step.way)))
+                    ofPart.push_back(step);
     for (Vector end = to; Length(end - from) > kAtOnce; end = (from + end) / 2)
     {
         const NailLane times = FindTimes(shapes.first(1), ofPart, from, end);

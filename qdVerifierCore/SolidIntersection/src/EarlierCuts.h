@@ -64,6 +64,13 @@ private:
         geom::TAlignedBox3<double> reach; ///< of all shapes
     };
 
+    /// Steps in a row, on which the part stays within a box in the frame that the tool has on the first of them.
+    struct StepGroup
+    {
+        std::span<const Step> steps;
+        geom::TAlignedBox3<double> box;
+    };
+
     Shape MakeShape(const qdvToolElement& part, float offset) const;
     void Prepare() const;
     NailLane FindTimes(
@@ -80,7 +87,8 @@ private:
 
     mutable std::vector<Shape> m_shapes; ///< of the part, and then of the cutters
     mutable std::vector<Step> m_steps;
-    mutable std::size_t m_firstStep = 0; ///< of the part
-    mutable Vector m_middle;             ///< that the steps follow, in the frame of the tool
+    mutable std::size_t m_firstStep = 0;     ///< of the part
+    mutable std::vector<StepGroup> m_groups; ///< of those from there on
+    mutable Vector m_middle;                 ///< that the steps follow, in the frame of the tool
 };
 } // namespace Verifier::SI

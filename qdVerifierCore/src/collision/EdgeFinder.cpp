@@ -16,9 +16,7 @@ using Point = EdgeFinder::Point;
 /// The material of a nail at a height: its entry, and after that its exit.
 const qdvSurfaceElement* FindNailPart(const qdvListSurface& board, std::int32_t column, std::int32_t row, float height)
 {
-    if (column < 0 || row < 0 || column >= board.GetFirstAxis().count || row >= board.GetSecondAxis().count)
-        return nullptr;
-    const qdvNail& nail = board.GetNail(column, row);
+    const qdvNail& nail = board.FindNail(column, row);
     for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
         if (nail[entry].height <= height && height <= nail[entry + 1].height)
             return &nail[entry];

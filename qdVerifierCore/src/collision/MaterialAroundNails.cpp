@@ -43,11 +43,9 @@ void MaterialAroundNails::Find(const qdvListSurface& board, std::int32_t column,
 std::optional<MaterialAroundNails::Stretch> MaterialAroundNails::FindBeside(
     const qdvListSurface& board, std::int32_t column, std::int32_t row, const Stretch& stretch)
 {
-    if (column < 0 || row < 0 || column >= board.GetFirstAxis().count || row >= board.GetSecondAxis().count)
-        return std::nullopt;
     std::optional<Stretch> beside;
     float longest = 0;
-    const qdvNail& nail = board.GetNail(column, row);
+    const qdvNail& nail = board.FindNail(column, row);
     for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
     {
         const Stretch other{nail[entry].height, nail[entry + 1].height};

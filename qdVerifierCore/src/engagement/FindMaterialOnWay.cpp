@@ -28,7 +28,7 @@ std::pair<float, float> FindMaterialOnWay(
         const cadcam::qdTPoint3d<float> middle = from + way * ((start + end) / 2);
         const std::int32_t i = SI::FindLine(axisX, middle.x);
         const std::int32_t j = SI::FindLine(axisY, middle.y);
-        if (std::min(i, j) < 0 || i >= axisX.count || j >= axisY.count)
+        if (!board.Contains(i, j))
             continue;
         const auto add = [&](float low, float high)
         {

@@ -19,16 +19,10 @@ bool TookMaterial(const VerifierUtil::qdCuttingResultEntry& entry)
     return entry.changeKind < static_cast<std::uint32_t>(qdvNailChangeKind::WouldLoseLowerPart);
 }
 
-bool IsOnGrid(const VerifierUtil::qdCuttingResultEntry& entry, const qdvListSurface& board)
-{
-    return entry.i >= 0 && entry.i < board.GetFirstAxis().count && entry.j >= 0 &&
-           entry.j < board.GetSecondAxis().count;
-}
-
 /// The host may have changed the entry.
 void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
 {
-    if (!TookMaterial(entry) || !IsOnGrid(entry, board))
+    if (!TookMaterial(entry) || !board.Contains(entry.i, entry.j))
         return;
     qdvVertexData low;
     qdvVertexData high;

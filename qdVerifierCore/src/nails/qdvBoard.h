@@ -50,6 +50,10 @@ public:
     {
         return static_cast<std::size_t>(m_firstAxis.count) * j + i;
     }
+    bool Contains(std::int32_t i, std::int32_t j) const
+    {
+        return std::min(i, j) >= 0 && i < m_firstAxis.count && j < m_secondAxis.count;
+    }
 
     /// For the callbacks of a cut.
     NailDirection GetNailDirection() const { return {m_direction, m_base}; }

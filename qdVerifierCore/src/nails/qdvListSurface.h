@@ -41,6 +41,13 @@ public:
     const qdvNail& GetNail(std::size_t index) const { return m_nails[index]; }
     const qdvNail& GetNail(std::int32_t i, std::int32_t j) const { return m_nails[GetIndex(i, j)]; }
 
+    /// Empty beyond the grid.
+    const qdvNail& FindNail(std::int32_t i, std::int32_t j) const
+    {
+        static const qdvNail kNone;
+        return Contains(i, j) ? GetNail(i, j) : kNone;
+    }
+
     /// Between which heights the nails of a row can have material: side by side, for whoever looks at many nails and
     /// changes few. A nail without any ends below where it begins.
     struct RowExtents

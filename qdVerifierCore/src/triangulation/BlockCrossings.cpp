@@ -134,15 +134,9 @@ private:
         const qdvSurfaceElement* exit;
     };
 
-    /// Empty beyond the grid.
     const qdvNail& GetNail(const Place& place) const
     {
-        static const qdvNail kNone;
-        const std::int32_t i = m_first[m_next] + place[m_next];
-        const std::int32_t j = m_first[m_last] + place[m_last];
-        const bool isInGrid =
-            std::min(i, j) >= 0 && i < m_board.GetFirstAxis().count && j < m_board.GetSecondAxis().count;
-        return isInGrid ? m_board.GetNail(i, j) : kNone;
+        return m_board.FindNail(m_first[m_next] + place[m_next], m_first[m_last] + place[m_last]);
     }
 
     /// As pictures need it, if this is one.

@@ -201,12 +201,13 @@ public:
         const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
         const auto hasMaterial = [&](GridPoint way, auto...) -> std::optional<bool>
         {
-            const qdvNail* const other = FindNail(board, nail + way);
+            const auto [i, j] = nail + way;
+            if (!board.Contains(i, j))
+                return std::nullopt;
             const float rise = board.GetFirstAxis().spacing *
                                (clue.slope.x * static_cast<float>(way.x) + clue.slope.y * static_cast<float>(way.y)) /
                                clue.slope.z;
-            return other ? std::optional(NailOps::IsInsideMaterial(*other, clue.height - rise - board.GetBase()))
-                         : std::nullopt;
+            return NailOps::IsInsideMaterial(board.GetNail(i, j), clue.height - rise - board.GetBase());
         };
         if (hasMaterial({0, 0}) != true || hasMaterial(m_way) != false)
             return std::nullopt;
@@ -234,13 +235,6 @@ public:
     std::int32_t GetSight() const { return m_sight; }
 
 private:
-    static const qdvNail* FindNail(const qdvListSurface& board, GridPoint nail)
-    {
-        const bool isInBoard = std::min(nail.x, nail.y) >= 0 && nail.x < board.GetFirstAxis().count &&
-                               nail.y < board.GetSecondAxis().count;
-        return isInBoard ? &board.GetNail(nail.x, nail.y) : nullptr;
-    }
-
     Vector GetPosition(const Place& place) const
     {
         const auto& axes = m_stock.GetScaling();
@@ -269,11 +263,11 @@ private:
             m_sight = distance / 2 + 1;
             Place place = m_place;
             place[m_axis] += distance % 2 == 0 ? -distance / 2 : (distance + 1) / 2;
-            const qdvNail* const nail = FindNail(board, {place[(m_across + 1) % 3], place[(m_across + 2) % 3]});
-            for (std::size_t i = m_way.x + m_way.y > 0 ? 1 : 0; nail && i < nail->size(); i += 2)
+            const qdvNail& nail = board.FindNail(place[(m_across + 1) % 3], place[(m_across + 2) % 3]);
+            for (std::size_t i = m_way.x + m_way.y > 0 ? 1 : 0; i < nail.size(); i += 2)
             {
-                Wall wall{GetPosition(place), util::FromNewZ(m_across, (*nail)[i].data.normal)};
-                wall.position[m_across] = (*nail)[i].height + board.GetBase();
+                Wall wall{GetPosition(place), util::FromNewZ(m_across, nail[i].data.normal)};
+                wall.position[m_across] = nail[i].height + board.GetBase();
                 const float share = GetShare(wall.position);
                 if (share >= 0 && share <= 1 &&
                     std::abs(Dot(wall.normal, util::FromNewZ(m_axis, upwards))) < kUprightWall)

@@ -141,19 +141,10 @@ public:
     std::int32_t sight = 0; ///< as `SharpNails` tells it
 
 private:
-    std::span<const qdvSurfaceElement> GetEnds(GridPoint nail) const
-    {
-        if (std::min(nail.x, nail.y) < 0 || nail.x >= m_board.GetFirstAxis().count ||
-            nail.y >= m_board.GetSecondAxis().count)
-            return {};
-        const qdvNail& ends = m_board.GetNail(nail.x, nail.y);
-        return {ends.begin(), ends.end()};
-    }
-
     /// Beside one with that height and slope, and on the same side of the material.
     const qdvSurfaceElement* FindEnd(GridPoint nail, double height, double slope) const
     {
-        const auto ends = GetEnds(nail);
+        const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
         const float reach = SharpNails::kFarthest * m_board.GetFirstAxis().spacing;
         for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
             if (std::abs(ends[i].height - height) <= reach && ends[i].data.normal.z * slope > 0)

@@ -52,8 +52,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
         std::ranges::copy_if(
             block.triangles, std::back_inserter(m_surface.triangles), [](const Triangle& t) { return !t.IsRemoved(); });
     const std::vector<std::uint32_t> numbers = m_surface.TidyUp();
-    std::erase_if(
-        m_border, [&](BorderVertex& each) { return (each.vertex = numbers[each.vertex]) == Surface::kUnused; });
+    std::erase_if(m_border, [&](BorderVertex& each) { return (each.vertex = numbers[each.vertex]) == kUnused; });
 }
 
 void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wish, KnownBlocks& known) const

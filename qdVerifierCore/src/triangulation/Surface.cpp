@@ -10,10 +10,12 @@ void Surface::DropHidden()
         TidyUp();
 }
 
-std::vector<std::uint32_t> Surface::TidyUp()
+std::vector<std::uint32_t> TidyUp(
+    std::vector<Vector>& vertices, std::vector<Triangle>& triangles, std::size_t firstKept)
 {
     std::erase_if(triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
-    std::vector<std::uint32_t> indices(vertices.size(), kUnused);
+    std::vector<std::uint32_t> indices(vertices.size(), 0);
+    std::fill_n(indices.begin(), firstKept, kUnused);
     for (const Triangle& triangle : triangles)
         for (const std::uint32_t corner : triangle.corners)
             indices[corner] = 0;

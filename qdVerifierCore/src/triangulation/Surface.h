@@ -51,15 +51,21 @@ struct KnownVertex
     friend bool operator==(const KnownVertex&, const KnownVertex&) = default;
 };
 
+constexpr std::uint32_t kUnused = 0xFFFFFFFF;
+
+/// Forgets removed triangles, and vertices without one that come before those to be kept. Returns the new numbers of
+/// all vertices, or `kUnused`.
+std::vector<std::uint32_t> TidyUp(
+    std::vector<Vector>& vertices, std::vector<Triangle>& triangles, std::size_t firstKept);
+
 struct Surface
 {
     std::vector<Vector> vertices;
     std::vector<Triangle> triangles;
     std::vector<KnownVertex> known{}; ///< the vertices, when nails know more of them than triangles do
 
-    /// Forgets removed triangles, and vertices without one. Returns the new numbers of all vertices.
-    static constexpr std::uint32_t kUnused = 0xFFFFFFFF;
-    std::vector<std::uint32_t> TidyUp();
+    /// The new numbers of all vertices.
+    std::vector<std::uint32_t> TidyUp() { return Dual::TidyUp(vertices, triangles, vertices.size()); }
 
     void DropHidden();
 

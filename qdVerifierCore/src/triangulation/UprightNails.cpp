@@ -80,9 +80,7 @@ bool UprightNails::IsRound(
     {
         const std::int32_t x = i + inwards.first * row + inwards.second * column;
         const std::int32_t y = j + inwards.second * row + inwards.first * column;
-        if (std::min(x, y) < 0 || x >= m_axes[0].scaling.count || y >= m_axes[1].scaling.count)
-            return false;
-        const qdvNail& nail = m_board.GetNail(x, y);
+        const qdvNail& nail = m_board.FindNail(x, y);
         return std::ranges::count_if(nail, [height](const auto& point) { return point.height <= height; }) % 2 != 0;
     };
     const auto getReach = [&](std::int32_t row, std::int32_t step)

@@ -96,8 +96,8 @@ private:
         };
         const auto isKnown = [&](GridPoint nail)
         {
-            return std::min(nail.x, nail.y) >= 0 && nail.x < x.count && nail.y < y.count &&
-                   alongX.Contains(x.GetCoordinate(nail.x)) && alongY.Contains(y.GetCoordinate(nail.y));
+            return board.Contains(nail.x, nail.y) && alongX.Contains(x.GetCoordinate(nail.x)) &&
+                   alongY.Contains(y.GetCoordinate(nail.y));
         };
         const GridPoint middle{SI::FindNearestLine(x, m_place.x), SI::FindNearestLine(y, m_place.y)};
         constexpr float kFar = std::numeric_limits<float>::infinity();
@@ -240,7 +240,7 @@ public:
         qdvBoard::Room room;
         const auto isOpen = [&](std::int32_t i, std::int32_t j)
         {
-            return i < 0 || j < 0 || i >= x.count || j >= y.count ||
+            return !board.Contains(i, j) ||
                    !FindMaterial(board.ReadNail(board.GetIndex(i, j), room), m_place.z - board.GetBase());
         };
         const auto findLines = [this](const auto& axis, float place)
