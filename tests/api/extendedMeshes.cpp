@@ -188,6 +188,20 @@ TEST(ExtendedMesh, StaysInTheBarWhoseFaceWasMilled)
     }
 }
 
+/// Between two cuts a crest is left that no nail meets where the uncut face ends it.
+TEST(ExtendedMesh, StaysInTheBlockWhereThereIsRoomAboveIt)
+{
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, 0.7f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCube({0, 0, 0}, {30, 20, 10}, {-6, -6, 0}, {36, 26, 16});
+    const auto leaning =
+        MATH::Quaternion<float>::FromDirection(Normalized(MillingHost::Point{-0.317f, 0.171f, 0.933f}));
+    host.engine->SetTool(host.MakeEndMill(5.5, 60), 0);
+    host.engine->Cut({{24.5f, 9, 4.5f}, leaning}, {{24, 0, 6.5f}, leaning});
+    host.engine->SetTool(host.MakeBallMill(5), 0);
+    host.engine->Cut(host.At(22.5f, 14.5f, 8.5f), host.At(9.5f, 19, 8));
+    EXPECT_NEAR(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 10, 0.1);
+}
+
 TEST(ExtendedMesh, FollowsRoundWallsWithinTheTolerance)
 {
     ExtendedHost host({20, 20, 10});

@@ -225,6 +225,7 @@ TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
 {
     const CheckedFlute host;
     host.engine->ResimulateStock();
+    host.engine->Cut(host.At(20, 20, 15), host.At(22, 20, 15)); // takes some of that
     host.engine->OnSimulationEnded();
     const double lost = host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume();
     EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);
@@ -232,20 +233,25 @@ TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
 
 TEST(RemovedVolumes, AreThoseOfWhatWaitedWhenTheStockWasSaved)
 {
-    std::vector<float> volumes[2];
-    for (const bool isSaved : {false, true})
+    std::vector<float> volumes[3];
+    for (const int way : {0, 1, 2})
     {
         const CheckedFlute host;
-        if (isSaved)
-            SaveSimulation(*host.engine);
+        const std::string saved = way > 0 ? SaveSimulation(*host.engine) : std::string();
+        if (way == 2)
+            LoadSimulation(*host.engine, saved);
         host.engine->Cut(host.At(20, 20, 15), host.At(20, 50, 15));
         host.engine->OnSimulationEnded();
         std::vector<float> ids;
-        host.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes[isSaved], ids);
+        host.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes[way], ids);
     }
     ASSERT_EQ(volumes[0].size(), 2u);
-    EXPECT_NEAR(volumes[0][0], volumes[1][0], 0.01);
-    EXPECT_NEAR(volumes[0][1], volumes[1][1], 0.01);
+    for (const std::vector<float>& others : volumes)
+    {
+        ASSERT_EQ(others.size(), 2u);
+        EXPECT_NEAR(volumes[0][0], others[0], 0.01);
+        EXPECT_NEAR(volumes[0][1], others[1], 0.01);
+    }
 }
 
 /// Though nails are farther apart than the layers are thick, or lie in their faces.

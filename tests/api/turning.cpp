@@ -83,6 +83,28 @@ private:
     Quaternion m_turn;
 };
 
+/// They leave some of it until they are away.
+TEST(Turning, TakesWithCheckedPartsWhatOthersTake)
+{
+    float volumes[2];
+    for (const bool isChecked : {false, true})
+    {
+        const MillingHost host({-1, -1, -1}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        qdKinetraVerifier& engine = *host.engine;
+        engine.SetCollisionTolerance(0.2f);
+        engine.SetStockCylinder(30, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+        engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        engine.SetTool(MillingHost::MakeEndMill(2, 5), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = behavior.Shaft = {.RemovesMaterial = true, .IsCollisionChecked = isChecked};
+        engine.SetToolBehavior(behavior, false);
+        engine.Cut(MillingHost::At(28, -2.6f, 16), MillingHost::At(21, -2, 2.5f));
+        engine.OnSimulationEnded();
+        volumes[isChecked] = engine.GetCurrentStockVolume();
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 1);
+}
+
 TEST(Turning, TakesWhatTheInsertSweepsAllRoundTheAxis)
 {
     struct Place

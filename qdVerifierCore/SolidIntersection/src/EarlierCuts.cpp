@@ -94,7 +94,8 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
     NailLane nearest;
     nearest.fill(kNever);
     std::array<bool, kPlaces> isInside{};
-    const Vector aside = Cross(line.to - line.from, ahead); // all ways lie in the plane that is square to it
+    // All ways lie in the plane that is square to it. Where the line runs along them, it is only rounding.
+    const Vector aside = Cross(line.to - line.from, ahead);
     const double distanceAside = Dot(line.from, aside);
     for (const ClosedSurface::Triangle& triangle : surface.triangles)
     {
@@ -103,7 +104,7 @@ void FindDistances(const ClosedSurface& surface, const Line& line, const Vector&
         const Vector& c = surface.points[triangle.corners[2]];
         const auto [left, right] = std::minmax({Dot(a, aside), Dot(b, aside), Dot(c, aside)});
         const double slope = Dot(triangle.normal, ahead);
-        if (left > distanceAside || right < distanceAside || std::abs(slope) < kNothing)
+        if (left > distanceAside + kNothing || right < distanceAside - kNothing || std::abs(slope) < kNothing)
             continue;
         for (std::int32_t i = 0; i < kPlaces; ++i)
         {

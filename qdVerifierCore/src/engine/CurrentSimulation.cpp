@@ -229,7 +229,7 @@ void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t f
 /// Whether what a move has cut still waits if the same is true of all later ones.
 bool CurrentSimulation::MayWait(const qdvToolMove& move) const
 {
-    const qdvToolMove& last = m_list.GetMoveList().GetMoveUnsafe(m_list.GetMoveList().GetCount() - 1);
+    const qdvToolMove& last = m_list.GetMoveList().GetMoveUnsafe(m_player.GetNextMoveToSimulate() - 1);
     const qdvAdditionalMoveParameters& options = move.GetParameters();
     const bool isRapid = options.isRapid;
     if (options.cutToolIndex != last.GetParameters().cutToolIndex || isRapid != last.GetParameters().isRapid)
@@ -251,7 +251,7 @@ bool CurrentSimulation::MayWait(const qdvToolMove& move) const
     return isChecked && Length(way) <= 4 * reach; // it met that at each end between them
 }
 
-void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
+void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes) const
 {
     constexpr std::uint64_t kMostMoves = 10000; // a tool that has waited for longer has left its cut before
     std::set<std::int64_t> tools;
@@ -259,7 +259,7 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
         tools.insert(static_cast<std::int64_t>(i));
     std::vector<std::uint64_t> moves;
     bool mayWait = true; // what has cut, as long as the last tool has stayed near
-    const std::uint64_t end = m_list.GetMoveList().GetCount();
+    const std::uint64_t end = m_player.GetNextMoveToSimulate();
     const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
     const auto lastChange = std::ranges::find_if(events, [end](const IndexedReplayEvent& item)
         { return item.event->ChangesStock() || item.moveIndex + kMostMoves < end; });
@@ -280,7 +280,7 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock) const
             tools.erase(tool);
     }
     std::ranges::reverse(moves);
-    qdvMultipleMoveSimulation::FollowTools(m_list, moves, stock);
+    qdvMultipleMoveSimulation::FollowTools(m_list, moves, stock, removedVolumes);
 }
 
 void CurrentSimulation::RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const

@@ -9,6 +9,7 @@
 namespace Verifier
 {
 class CurrentStock;
+class RemovedVolumes;
 class qdvParameters;
 class qdvWorkpiece;
 struct StoredPlayer;
@@ -78,7 +79,8 @@ public:
     void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;
 
     /// Tells a stock that has come back how its tools have got to where they stand: the way out of a cut counts as cut.
-    void FollowTools(qdvWorkpiece& stock) const;
+    /// Who counts volumes gets those of the cuts that wait, unless they were counted before.
+    void FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes = nullptr) const;
 
     /// Lets a new stock become what it was at a restore point.
     void RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const;

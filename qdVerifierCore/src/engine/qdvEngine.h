@@ -135,6 +135,7 @@ protected:
 
     // The state as files and logs have it.
     void PrepareForSave();
+    void PrepareSnapshot();
     misc::qdstring KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier = {});
     void FlushStock();
     void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);

@@ -52,11 +52,17 @@ void ShowText(qdKinetraVerifierProgressHandler* handler, const wchar_t* text)
 }
 } // namespace
 
-/// Moves must not wait: files have no place for them. Cuts that wait for their tool to leave go on with that, here and
-/// wherever the moves are loaded.
+/// Moves must not wait: files have no place for them.
 void qdvEngine::PrepareForSave()
 {
     m_moves.DiscardPendingMoves();
+    PrepareSnapshot();
+}
+
+/// Cuts that wait for their tool to leave go on with that, here and wherever the moves are loaded. Nobody has a place
+/// for a zoom. Handlers of the host may be called, and even stop a recording.
+void qdvEngine::PrepareSnapshot()
+{
     m_stock.LeaveZoom();
     if (m_stock)
         m_stock->FlushChanges();
@@ -270,7 +276,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
     m_chunks.RestoreIds();
     if (m_stock)
-        m_simulation.FollowTools(*m_stock);
+        m_simulation.FollowTools(*m_stock, &m_followers.removedVolumes);
     m_tools.Select(0);
     m_simulation.RestoreParameters();
     m_stock.OnChanged();

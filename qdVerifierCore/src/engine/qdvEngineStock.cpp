@@ -295,12 +295,12 @@ void qdvEngine::ResimulateStock()
                 return;
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
             const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
-            FlushStock(); // or nobody counts what waits
-
-            m_chunks.KeepIds();
+            PrepareSnapshot();
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);
-            if (!isAnythingWaiting)
+            if (isAnythingWaiting)
+                m_simulation.FollowTools(*stock, &m_followers.removedVolumes); // who counts what waits
+            else
                 qdvMoveSimulation::FlushPendingPostProcessing(*stock);
             m_stock.PassSpindleOn(*stock);
             ReplaceStock(stock);

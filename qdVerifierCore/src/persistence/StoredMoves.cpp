@@ -230,13 +230,14 @@ void serialize(misc::qdBIBoostArchive& archive, qdvToolMove& move, unsigned int 
 
     qdvAdditionalMoveParameters parameters;
     archive >> parameters;
-    move.SetParameters(parameters);
     if (version >= 4)
     {
         float removedVolume = 0;
         archive >> removedVolume;
         move.SetRemovedVolume(removedVolume);
+        parameters.EnableVolumeTracking(removedVolume >= 0); // what still waits counts, too
     }
+    move.SetParameters(parameters);
     move.SetState(LoadMoveState(archive, version));
 }
 } // namespace boost::serialization

@@ -421,15 +421,6 @@ std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<q
     return std::exchange(m_recorder, std::move(recorder));
 }
 
-/// Comes before a log gets the state of the engine, which has no place for a zoom. Handlers of the host may be called,
-/// and even stop the recording.
-void qdvRecordedEngine::PrepareSnapshot()
-{
-    m_stock.LeaveZoom();
-    FlushStock();
-    m_chunks.KeepIds();
-}
-
 qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
 {
     return {m_tools.GetSelected(), m_moves.GetOptions(), m_parameters};

@@ -130,7 +130,6 @@ private:
     void StartRecorder(std::unique_ptr<qdvBinRecorder> recorder);
     std::unique_ptr<qdvBinRecorder> SetRecorder(std::unique_ptr<qdvBinRecorder> recorder); ///< returns the previous one
     void OpenLog(auto& log);
-    void PrepareSnapshot();
     void LoadStart(misc::qdBinInputStream& stream);
     void AdoptSnapshot(qdvSerialization::EngineState state);
     CurrentValues GetCurrentValues() const;

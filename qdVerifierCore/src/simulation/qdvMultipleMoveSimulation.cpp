@@ -198,16 +198,19 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     workpiece.FlushChanges();
 }
 
-void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece)
+void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece,
+    RemovedVolumes* removedVolumes)
 {
     qdvRuntime::MemoryWatch memory;
     qdvMoveSimulation::BatchParameters batch = MakeQuietBatch(list, workpiece, memory);
+    batch.removedVolumes = removedVolumes;
     batch.onlyTravels = true;
     std::vector<Results> results;
     qdvMoveSimulation::MoveScratch scratch;
     PrepareStock(workpiece, 1);
     qdvToolMemory& memoryOfTools = FindCommonStructures(workpiece)->GetStructures({});
     const qdvToolMemory known = memoryOfTools;
+    memoryOfTools.delayedCuts = {};
     memoryOfTools.delayedCuts.SetFollowing(true);
     for (const std::uint64_t move : moves)
         IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);

@@ -40,7 +40,8 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
 
 /// Tells a stock that has come back how the tools have got to where they stand. Their last ways are enough for that.
-void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece);
+void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece,
+    RemovedVolumes* removedVolumes);
 
 /// The end of the stretch that holds a move. Whoever simulates a batch finishes its ways there, so that the nails don't
 /// depend on the number of threads, nor on when they come. The first stretches tell how many threads the rest is worth.

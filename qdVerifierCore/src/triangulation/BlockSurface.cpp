@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -121,6 +122,8 @@ private:
     GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
     void AddPatches(const Place& cell);
+    Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
+        const geom::TAlignedBox3<float>& box) const;
     void AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines);
     std::uint32_t AddVertex(const Vector& position);
 
@@ -253,7 +256,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (walls.isStep && !IsAtBorder(cell))
         AddPatches(cell);
     else
-        AddVertex(planes.FindMeetingPoint(m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
+        AddVertex(FindVertex(cell, {patch.data(), count}, planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -279,7 +282,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const auto [sight, isStep] = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls);
         LookAsFarAs(sight);
         planes.Add(walls);
-        patch.vertices = {areJoined ? GetMiddle(patch.rim) : planes.FindMeetingPoint(box)};
+        patch.vertices = {areJoined ? GetMiddle(patch.rim) : FindVertex(cell, corners, planes, box)};
         const bool isWanted = isStep || !m_tolerance.keepsApart; // two vertices may reach into the surface beside
         if (m_stock.HasLevelNails() && !IsAtBorder(cell) && isWanted)
             DividePatch(m_crossings, walls, box, patch);
@@ -302,6 +305,45 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
                 m_gaps[normalAxis].Add(face);
         }
     }
+}
+
+/// Where the planes meet. Nails may miss the level face in which a thin crest ends; but it goes on beside the crest, or
+/// is a side of what the stock was made from.
+Vector BlockSurfaceBuilder::FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
+    const geom::TAlignedBox3<float>& box) const
+{
+    constexpr float kLeast = 0.05f; // of the nails' distance
+    constexpr std::int32_t kSight = 2;
+    const Vector vertex = planes.FindMeetingPoint(box);
+    geom::TAlignedBox3<float> ends;
+    for (const CrossingCorner& corner : patch)
+        ends.Extend(m_crossings.GetCrossings()[corner.crossing].position);
+    ends = ends.Grown(kLeast * m_stock.GetPrecision());
+    if (!m_stock.HasLevelNails() || ends.Contains(vertex))
+        return vertex;
+    geom::TAlignedBox3<float> space = box;
+    const auto endAt = [&](int axis, float level)
+    {
+        if (ends.max[axis] < level && level < vertex[axis])
+            space.max[axis] = std::min(space.max[axis], level);
+        if (ends.min[axis] > level && level > vertex[axis])
+            space.min[axis] = std::max(space.min[axis], level);
+    };
+    const Place nail = m_firstPoint + cell;
+    for (const qdvListSurface& board : m_stock.GetSurfaces())
+    {
+        const auto axis = static_cast<int>(board.GetDirection());
+        if (m_stock.HasInitialGeometry())
+            for (const geom::TAlignedBox3<float> whole = m_stock.GetInitialGeometry().GetBoundingBox();
+                 const float level : {whole.min[axis], whole.max[axis]})
+                endAt(axis, level);
+        for (std::int32_t i = -kSight; i <= kSight + 1; ++i)
+            for (std::int32_t j = -kSight; j <= kSight + 1; ++j)
+                for (const auto& [height, data] : board.FindNail(nail[(axis + 1) % 3] + i, nail[(axis + 2) % 3] + j))
+                    if (std::abs(data.normal.z) == 1)
+                        endAt(axis, board.GetBase() + height);
+    }
+    return planes.FindMeetingPoint(space);
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the

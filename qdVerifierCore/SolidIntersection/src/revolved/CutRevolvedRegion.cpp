@@ -65,7 +65,7 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
             cutRow(j, {columns.first, std::min(columns.last, hollow.first - 1)});
             cutRow(j, {std::max(columns.first, hollow.last + 1), columns.last});
         });
-    if (context.cuts)
+    if (context.cuts && !stamp.completes) // or nails without the stamp still reach out
         nails.LowerReach(reach);
     return changed;
 }
