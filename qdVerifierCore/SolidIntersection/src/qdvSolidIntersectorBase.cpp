@@ -515,11 +515,13 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 /// hold. What there is now doesn't count: each thread knows other nails, and all must cut alike.
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    if (m_sides == Sides::Lower)
-        return context.adds && !context.cuts;
+    const double lowest = std::min(step.from.z, step.to.z);
+    const bool lowers = m_sides == Sides::Lower && (context.cuts || !context.adds);
+    if (lowers && lowest >= m_solid.GetBoundingRadius())
+        return false;
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0 && !step.IsTurning();
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
-           std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < m_space[2].last;
+           lowest + m_solid.GetHalfHeight() < (lowers ? m_space[2].first : m_space[2].last);
 }
 
 /// Whether material may ever reach above the tool's upper end, seen along its axis. Of a height field a cut takes all
@@ -548,13 +550,9 @@ bool qdvSolidIntersectorBase::Cut(
     if (parts == 0)
         return false;
     const auto& material = context.material;
-    qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing)};
+    qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing),
+        {material.min.z, material.max.z}, m_space[2].last};
     const auto range = sweep.GetRows(scan);
-    if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
-    {
-        scan.heights = {material.min.z, material.max.z};
-        scan.ceiling = m_space[2].last;
-    }
     bool changed = false;
     const Alike alike = FindAlike({&sweep, 1}, next);
     scan.alike = alike.columns;

@@ -77,11 +77,7 @@ AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const
         return boardReach;
     AlignedBox material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
     if (dynamic_cast<const qdvHeightBoard*>(&board)) // what only touches the bottom would take all that is above
-    {
-        if (boardReach.max.z < 2 * GetMargin(parameters)) // of which the reach has one
-            return {};
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
-    }
     return material;
 }
 

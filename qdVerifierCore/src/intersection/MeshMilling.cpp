@@ -87,12 +87,13 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
             ReportStep(interval, piece, caller);
         const SI::SurfaceSweep sweep(surface, step, fineness);
         AlignedBox box = sweep.GetBox();
+        const bool isPartlyBelow = box.min.z < material.min.z; // so that upper ends tell which nails it meets
         box.Intersect(fineness.nails);
         if (!box.IsValid())
             continue;
         // Walls of a screw are off by as much along the way as across it.
-        SI::NailCrossings crossings(
-            columns, rows, parameters.interleaving, box, ends, step.IsStraight() ? 0 : 2 * fineness.error);
+        SI::NailCrossings crossings(columns, rows, parameters.interleaving, box,
+            isPartlyBelow ? SI::NailCrossings::Ends::All : ends, step.IsStraight() ? 0 : 2 * fineness.error);
         sweep.AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)
@@ -125,7 +126,7 @@ bool CutNails(
             const SI::NailCrossings::End& high = intervals.back().high;
             if (writer.NeedsUpperSide())
                 writer.Fill(column, row, low.height, high.height, [&] { return -getNormal(high, true); });
-            else if (writer.GetRow(row)[column] > low.height)
+            else if (writer.GetRow(row)[column] > low.height && high.height >= context.material.min.z)
                 writer.Lower(column, row, low.height, getNormal(low, false));
             return writer.HasChanged();
         });

@@ -317,7 +317,8 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
         return MakeLine(upper, lower, normal, shared, shared);
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
-    if ((!isSlope && std::min(above, below) > (isFilled ? m_lowestWall : 0)) || (isFilled && IsBesideRamp(lower)))
+    if ((!isSlope && std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0)) ||
+        (isFilled && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
@@ -407,8 +408,6 @@ FieldBorders::Line FieldBorders::MakeLine(
     float top = high.GetHeight(place);
     if (GetHeight(lower) > 0 && !IsLevel(lower) && low.GetReach(1) < GetHeight(upper))
         top = std::min(top, GetHeight(upper) + m_spacing.x / 2); // nobody knows where a slope cuts off another one
-    if (top < foot && high.GetReach(place) > top)
-        top = foot;
     Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
         {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
     for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
@@ -607,7 +606,9 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const auto isEdge = [&](GridPoint next)
     {
         const End other = GetKnownEnd(next);
-        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other);
+        return (IsLevel(next) && (IsSharp(end.normal, other.normal) ||
+                                     (GetHeight(next) > GetHeight(nail) && Measure(end, other) > m_lowestWall))) ||
+               !CanBeRound(end, other);
     };
     const bool endsAhead = isEdge(nail + way);
     const bool endsBehind = isEdge(nail - way);

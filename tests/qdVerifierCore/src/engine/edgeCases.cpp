@@ -71,7 +71,8 @@ TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
     engine.OnSimulationEnded();
     const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
     const auto getHeight = [&field](int x, int y) { return field.GetHeight(field.GetIndex(2 * x, 2 * y)); };
-    EXPECT_LE(getHeight(9, 10), 0);
+    EXPECT_LE(getHeight(3, 10), 0);
+    EXPECT_EQ(getHeight(9, 10), 16); // the mill is there, but below the stock
     EXPECT_EQ(getHeight(11, 10), 16);
 }
 
