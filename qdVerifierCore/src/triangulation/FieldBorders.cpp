@@ -542,10 +542,10 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
         return end.normal;
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
     const Point own{-end.normal.x / up, -end.normal.y / up, 0};
-    const Point slope{FindSlope(nail, {1, 0}, own.x), FindSlope(nail, {0, 1}, own.y), 0};
-    if (slope == own)
-        return end.normal;
-    return Normalized(Point{-LimitSlope(nail, {1, 0}, slope.x), -LimitSlope(nail, {0, 1}, slope.y), 1});
+    Point slope{FindSlope(nail, {1, 0}, own.x), FindSlope(nail, {0, 1}, own.y), 0};
+    if (slope != own)
+        slope = {LimitSlope(nail, {1, 0}, slope.x), LimitSlope(nail, {0, 1}, slope.y), 0};
+    return Normalized(Point{-slope.x, -slope.y, 1});
 }
 
 /// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to the flank
