@@ -550,9 +550,15 @@ TEST(Collisions, AreFoundWhereAMoveBeginsAskew)
     }
 }
 
-/// Hosts divide moves, and each step goes less deep than a tool may touch. Some save the simulation after every one.
+/// Hosts divide moves, and each step goes less deep than a tool may touch. Some keep the simulation after every one.
 TEST(Collisions, AreFoundInStepsHoweverShort)
 {
+    enum class Keeping
+    {
+        None,
+        File,
+        RestorePoint
+    };
     constexpr float kRadius = 5;
     constexpr float kStep = 0.03f;
     constexpr float kNotSet = 3e38f;
@@ -561,9 +567,11 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
     for (const auto model : kModels)
         for (const bool isRapid : {false, true})
             for (const float turn : {0.f, 0.01f})
-                for (const auto& [tolerance, isSaved] : {std::pair(kNotSet, false), {0.1f, false}, {0.1f, true}})
+                for (const auto& [tolerance, keeping] : {std::pair(kNotSet, Keeping::None), {0.1f, Keeping::None},
+                         {0.1f, Keeping::File}, {0.1f, Keeping::RestorePoint}})
                 {
                     MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+                    host.engine->SetNoCutHistory(keeping == Keeping::RestorePoint);
                     host.engine->SetCollisionTolerance(tolerance);
                     host.engine->SetRapidCollisionTolerance(tolerance);
                     host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
@@ -571,16 +579,19 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
                     const auto getPlace = [&](float depth) {
                         return GetPlace({depth - kRadius, 15, 5 + 10 * depth}, {0, turn * depth, 1});
                     };
+                    misc::qdMemoryIOStream restorePoints;
                     float depth = -0.1f;
                     do
                     {
-                        if (isSaved)
+                        if (keeping == Keeping::File)
                             LoadSimulation(*host.engine, SaveSimulation(*host.engine));
+                        if (keeping == Keeping::RestorePoint)
+                            host.engine->SaveRestorePoint(restorePoints);
                         host.engine->SetRapidMode(isRapid);
                         host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
                         depth += kStep;
                     } while (depth < 1 && host.engine->GetVerificationResult() == 0);
-                    EXPECT_LT(depth, 0.7f) << model << isRapid << turn << tolerance << isSaved;
+                    EXPECT_LT(depth, 0.7f) << model << isRapid << turn << tolerance << static_cast<int>(keeping);
                 }
 }
 

@@ -13,8 +13,6 @@ misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIden
 /// As a restore point, also of the nails of a stock unless a file has them.
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
-    if (m_parameters.GetNoCutHistory())
-        FlushStock(); // or nobody would know later what waits
     PrepareForSave();
     return m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
 }
