@@ -264,8 +264,8 @@ bool IsThroughRidge(Walker& walker, const qdvExtFieldWorkpiece& stock, const qdv
     return hasFloorBeside(entry, -farthest) && hasFloorBeside(exit, farthest);
 }
 
-/// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what tapers off
-/// is thicker beside the nail.
+/// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what tapers
+/// off is thicker beside the nail.
 bool IsSliver(Walker& walker, const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& entry,
     const qdvSurfaceElement& exit)
 {
