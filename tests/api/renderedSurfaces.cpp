@@ -534,7 +534,28 @@ TEST(RenderedBoards, LightAWallEvenlyThatWasFinishedLevelByLevel)
                     least = std::min(least, Dot(triangle.normals[i], wall));
                 }
     EXPECT_GT(count, 500);
-    EXPECT_GT(least, 0.995f);
+    EXPECT_GT(least, 0.998f);
+}
+
+/// A ball mill that just reaches the side leaves next to nothing there between its passes.
+TEST(RenderedBoards, HaveNoSliversWherePassesReachTheSide)
+{
+    for (const float precision : {0.25f, 0.4f, 1.0f})
+    {
+        SCOPED_TRACE(precision);
+        MillingHost host({0, 0, 0}, {20, 40, 20}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeBallMill(8), 0);
+        for (float y = -4; y <= 44; y += 0.8f)
+            host.engine->Cut(host.At(-5, y, 5), host.At(16, y, 5));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float highest = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                for (const auto& place : triangle.positions)
+                    highest = std::max(highest, place.z);
+        EXPECT_NEAR(highest, 9, precision);
+    }
 }
 
 /// Both edges of such a terrace often pass the same cell of the grid.
