@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 
-#include "foundation/qdVerifierException.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "settings/qdDebugSettings.h"
 
 #include <boost/uuid/random_generator.hpp>
