@@ -334,6 +334,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     Lane shares;
     Lane shifts;
     Lane lifts;
+    Lane guesses; // when that is, as places on the way from its middle
     Lane turned{};
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -352,26 +353,33 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double bulge = outwards * aside * shifts[i] / (length * (steepness > kParallel ? steepness : kParallel));
         const double late = (alongs[i] - lead - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
-        const double time = (early < length / 2 ? early : length / 2) / length;
+        guesses[i] = early < length / 2 ? early : length / 2;
+        const double time = guesses[i] / length;
         lifts[i] = time * (turn.z * up - axis.z * side) + bulge;
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
-    const Lane leads = contacts.leads;
+    const auto [leads, levels, tilts] = contacts;
     m_curves.Find(turned, count, isUpper, contacts);
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const double late = (alongs[i] - contacts.leads[i] - length / 2) * shares[i];
+        // Along a wall that leans with the way, little aside moves a contact far. It goes there evenly until the guess,
+        // and may meet the nail in between.
+        const double moved = contacts.leads[i] - leads[i];
+        const double met = (alongs[i] - leads[i] - length / 2) * shares[i] / (guesses[i] + moved * shares[i]);
+        const double part = met > 0 && met < 1 ? met : 1;
+        const double late = (alongs[i] - leads[i] - moved * part - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
         // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
-        const double unmoved = off + contacts.leads[i] - leads[i] + std::clamp(shifts[i], -farthest, farthest);
+        const double unmoved = off + moved * part + std::clamp(shifts[i], -farthest, farthest);
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        heights[i] = startZ + contacts.heights[i] + lifts[i] + (length / 2 + onWay + off) * slope;
+        const double level = levels[i] + (contacts.heights[i] - levels[i]) * part;
+        heights[i] = startZ + level + lifts[i] + (length / 2 + onWay + off) * slope;
     }
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
