@@ -1,6 +1,6 @@
 #include "cadio/CheckStreamVersion.h"
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

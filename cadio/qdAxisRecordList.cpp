@@ -1,7 +1,7 @@
 #include "cadio/qdAxisRecordList.h"
 
 #include "foundation/memory/qdThreadHeapRegistry.h"
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

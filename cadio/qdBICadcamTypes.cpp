@@ -2,8 +2,8 @@
 
 #include "cadio/CheckStreamVersion.h"
 #include "cadio/moves/qdMoveAttributeValues.h"
-#include "foundation/qdcadcamException.h"
 #include "meshes/qd3dLine.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

@@ -1,7 +1,7 @@
 #include "cadio/qdBITooling.h"
 
-#include "foundation/qdcadcamException.h"
 #include "meshes/qdTMesh.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
 #include "tools/turning/qdTypedExtrudedTool.h"
 

@@ -2,11 +2,11 @@
 
 #include "cadio/CheckStreamVersion.h"
 #include "cadio/qdToolCode.h"
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
 #include "tools/meshing/CreateSolidMesh.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"

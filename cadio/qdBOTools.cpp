@@ -1,9 +1,9 @@
 #include "cadio/qdBOTools.h"
 
 #include "cadio/qdToolCode.h"
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/qd2dContour.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
 #include "tools/EveryKindVisitor.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"

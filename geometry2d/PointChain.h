@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/qdLineContainerConstIteratorConvertor.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 #include <utility>

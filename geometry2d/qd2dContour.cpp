@@ -1,7 +1,7 @@
 #include "geometry2d/qd2dContour.h"
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/qdGeometryCopy.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 

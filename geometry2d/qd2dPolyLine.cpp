@@ -1,7 +1,7 @@
 #include "geometry2d/qd2dPolyLine.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 #include <string>

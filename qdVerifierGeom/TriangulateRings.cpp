@@ -1,7 +1,7 @@
 #include "qdVerifierGeom/TriangulateRings.h"
 
-#include "foundation/qdWMException.h"
 #include "qdVerifierGeom/GetTurn.h"
+#include "qdVerifierGeom/qdWMException.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "qdverifiermath/Normalize.h"
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

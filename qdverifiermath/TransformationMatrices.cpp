@@ -1,7 +1,7 @@
 #include "qdverifiermath/TransformationMatrices.h"
 
-#include "foundation/qdcadcamException.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

@@ -1,6 +1,6 @@
 #include "tools/qdTool.h"
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

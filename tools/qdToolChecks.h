@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <cstdint>
 

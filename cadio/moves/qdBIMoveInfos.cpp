@@ -1,7 +1,7 @@
 #include "cadio/moves/qdBIMoveInfos.h"
 
 #include "cadio/moves/qdMoveAttributes.h"
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <limits>
 

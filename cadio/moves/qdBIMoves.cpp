@@ -1,7 +1,7 @@
 #include "cadio/moves/qdBIMoves.h"
 
 #include "cadio/moves/qd6axMove.h"
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

@@ -1,8 +1,8 @@
 #include "cadio/toolpath/qdBIToolpath.h"
 
-#include "foundation/qdcadcamException.h"
 #include "foundation/qdmeasuresException.h"
 #include "qdVerifierGeom/qdTijkCoordSystem3d.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,6 @@
 #include "geometry2d/fitting/qdPolyLineArcFitter.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/fitting/qdIntervalSet.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dArc.h"
@@ -10,6 +9,7 @@
 #include "geometry2d/qdGeometryCopy.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 #include <cmath>

@@ -531,6 +531,28 @@ TEST(Chunks, KeepWhatOnlyRefinedPartsKnow)
         getVolume(engine.GetMesh(nullptr, 0, false)), 1);
 }
 
+/// The upright nails of the whole stock see a ring that is thinner than their distance in pieces.
+TEST(Chunks, ShareWhatOnlyRefinedPartsSeeAsOne)
+{
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    auto& engine = *host.engine;
+    engine.SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    engine.SetTool(MillingHost::MakeEndMill(4, 60), 0);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const auto fromFront = MATH::Quaternion<float>::FromDirection({-1, 0, 0});
+    engine.Cut({{-5, 0, 7.5f}, fromFront}, {{5, 0, 7.5f}, fromFront});
+    engine.Cut(host.At(6, 0, 12), host.At(6, 0, 4));
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    engine.Refine({{{-1, -11, -11}, {21, 11, 11}, 4, 0}});
+    Ids ids;
+    engine.GetChunks(ids);
+    double volume = 0;
+    for (const int id : ids)
+        volume += cadcam::GetVolume(*engine.GetChunkMesh(id, nullptr, 0));
+    EXPECT_GT(ids.size(), 2u);
+    EXPECT_NEAR(volume, cadcam::GetVolume(*engine.GetMesh(nullptr, 0, false)), 5); // of 120 in the ring
+}
+
 TEST(Chunks, AreFoundWhereTheyPassWhileTheStockTurns)
 {
     for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

@@ -557,6 +557,7 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
     {
         None,
         File,
+        Stock,
         RestorePoint
     };
     constexpr float kRadius = 5;
@@ -568,7 +569,7 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
         for (const bool isRapid : {false, true})
             for (const float turn : {0.f, 0.01f})
                 for (const auto& [tolerance, keeping] : {std::pair(kNotSet, Keeping::None), {0.1f, Keeping::None},
-                         {0.1f, Keeping::File}, {0.1f, Keeping::RestorePoint}})
+                         {0.1f, Keeping::File}, {0.1f, Keeping::Stock}, {0.1f, Keeping::RestorePoint}})
                 {
                     MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
                     host.engine->SetNoCutHistory(keeping == Keeping::RestorePoint);
@@ -579,14 +580,21 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
                     const auto getPlace = [&](float depth) {
                         return GetPlace({depth - kRadius, 15, 5 + 10 * depth}, {0, turn * depth, 1});
                     };
-                    misc::qdMemoryIOStream restorePoints;
+                    misc::qdMemoryIOStream kept;
                     float depth = -0.1f;
                     do
                     {
                         if (keeping == Keeping::File)
                             LoadSimulation(*host.engine, SaveSimulation(*host.engine));
+                        if (keeping == Keeping::Stock)
+                            host.engine->SaveStock(kept, nullptr);
                         if (keeping == Keeping::RestorePoint)
-                            host.engine->SaveRestorePoint(restorePoints);
+                        {
+                            misc::qdMemoryIOStream point;
+                            host.engine->SaveRestorePoint(point);
+                            point.SetPosition(0);
+                            host.engine->LoadRestorePoint(point);
+                        }
                         host.engine->SetRapidMode(isRapid);
                         host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
                         depth += kStep;

@@ -143,6 +143,29 @@ TEST(Saving, LetsAnotherEngineGoOn)
         }
 }
 
+/// What a checked flute takes last waits until it has left. Nobody else can leave.
+TEST(Saving, HasWholeCutsForWhoeverGoesOnWithAStock)
+{
+    for (const WorkpieceRepresentations model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        host.engine->SetCollisionTolerance(1);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(host.At(-5, 15, 10), host.At(20, 15, 10));
+        const std::string saved = Save(kStock, host);
+        const float volume = host.engine->GetCurrentStockVolume();
+        host.engine->OnSimulationEnded();
+        EXPECT_LT(host.engine->GetCurrentStockVolume(), volume);
+
+        MillingHost other;
+        Load(kStock, other, saved);
+        EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume()) << model;
+    }
+}
+
 TEST(Saving, BringsBackWhatTheHostHasSet)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);

@@ -1,11 +1,7 @@
 #include "foundation/qdException.h"
 
-#include "foundation/qdMathException.h"
 #include "foundation/qdMemoryException.h"
-#include "foundation/qdVerifierException.h"
-#include "foundation/qdcadcamException.h"
 #include "foundation/qdmeasuresException.h"
-#include "foundation/qdtoolapproximationException.h"
 #include "foundation/qdvException.h"
 
 #include <gtest/gtest.h>
@@ -16,7 +12,6 @@
 namespace
 {
 using misc::qdException;
-using misc::qdMathException;
 using misc::qdRangeViolation;
 
 TEST(qdException, ShowsWhatItWrapsIndentedByDepth)
@@ -49,11 +44,9 @@ Exception RaiseClone(const Exception& exception)
 TEST(qdException, RaisesACloneWithItsTypeAndFields)
 {
     const qdException cause(7, L"cause");
-    EXPECT_EQ(RaiseClone(qdcadcamException(2255, &cause)).GetFullMessage(), L"File not found!:\n cause");
-    EXPECT_EQ(RaiseClone(qdmeasuresException(2141)).GetCode(), 2141u);
+    EXPECT_EQ(RaiseClone(qdmeasuresException(2141, &cause)).GetFullMessage(), L"Unknown Units:\n cause");
     EXPECT_EQ(RaiseClone(qdvException(L"no table")).GetMessage(), L"no table");
     EXPECT_EQ(RaiseClone(misc::qdRangeException<double>(0, 1, 2, 0)).GetMaximum(), 1);
-    EXPECT_EQ(RaiseClone(qdMathException(L"", qdMathException::SingularMatrix)).GetType(), 7u);
     EXPECT_EQ(RaiseClone(misc::qdMemoryException(5000000000)).GetRequestedSize(), 5000000000u);
 }
 
@@ -62,15 +55,8 @@ TEST(qdException, TakesItsTextFromTheTableOfItsLibrary)
     const std::pair<qdException, const wchar_t*> cases[] = {
         {qdmiscException(6000), L"USER_BREAK"},
         {qdmiscException(2019), L"Unknown error."},
-        {qdcadcamException(2019), L"QDGL binary marker not found. Cannot process this file."},
-        {qdcadcamException(2025), L"cadcam error 2025."},
-        {qdcadcamException(2147), L"Outside diameter must be > 0 "},
-        {qdcadcamException(9999), L"Memory requirements exceeded available memory."},
-        {qdVerifierException(3326), L"Invalid restore point."},
-        {qdVerifierException(2019), L"Unknown error."},
         {qdmeasuresException(2146), L"Undefined ScaleFactor"},
         {qdmeasuresException(2019), L"Unknown error."},
-        {qdtoolapproximationException(2145), L"Invalid Arbor Profile"},
     };
     for (const auto& [exception, text] : cases)
         EXPECT_EQ(exception.GetMessage(), text);
@@ -101,16 +87,8 @@ TEST(qdRangeException, SaysOnWhichSideTheValueLies)
         L"Index out of bounds. Max index accepted: 4, index given: 5.");
 }
 
-TEST(qdMathException, TakesNumberAndTextFromItsType)
+TEST(qdMemoryException, TellsTheSize)
 {
-    const qdMathException singular(L"det", qdMathException::SingularMatrix);
-    EXPECT_EQ(singular.GetCode(), 7113u);
-    EXPECT_EQ(singular.GetMessage(), L"Determinant is zero, cannot find matrix inverse: det");
-
-    const qdMathException undefined(L"x", 9);
-    EXPECT_EQ(undefined.GetCode(), 7100u);
-    EXPECT_EQ(undefined.GetMessage(), L"Undefined MATH EXCEPTION TYPE!!! Please review qdMathException: x");
-
     EXPECT_EQ(misc::qdMemoryException(1048576).GetMessage(), L"Allocation of 1048576 bytes failed.");
 }
 } // namespace

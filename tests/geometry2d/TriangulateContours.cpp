@@ -1,6 +1,6 @@
 #include "geometry2d/regions/TriangulateContours.h"
 
-#include "foundation/qdWMException.h"
+#include "qdVerifierGeom/qdWMException.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
 namespace

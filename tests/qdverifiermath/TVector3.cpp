@@ -1,7 +1,7 @@
 #include "qdverifiermath/TVector3.h"
 
-#include "foundation/qdcadcamException.h"
 #include "platform/qdDebugOutput.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "qdverifiermath/TransformationMatrices.h"
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "tools/approximation/qdRevolvedToolApproximation.h"
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/split/qd2dContourSplit.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/approximation/DrawRevolvedTool.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/parts/qdArborDefinition.h"

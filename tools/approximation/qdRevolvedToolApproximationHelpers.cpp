@@ -1,9 +1,9 @@
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/regions/qd2dRegion.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
 

@@ -1,9 +1,9 @@
 #include "tools/meshing/CreateSolidMesh.h"
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/meshing/CreateExtrudedMesh.h"
 #include "tools/meshing/CreateRevolvedMesh.h"

@@ -1,9 +1,9 @@
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/qd2dContourBoxes.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/parts/GetScaledContour.h"
 
 namespace cadcam

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"

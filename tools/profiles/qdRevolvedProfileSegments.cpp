@@ -1,12 +1,12 @@
 #include "tools/profiles/qdRevolvedProfileSegments.h"
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/measure/qd2dLength.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dElementVisitor.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdGeometryCopy.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/profiles/qdProfileElements.h"
 
 #include <algorithm>

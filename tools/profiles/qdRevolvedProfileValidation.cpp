@@ -1,11 +1,11 @@
 #include "tools/profiles/qdRevolvedProfileValidation.h"
 
-#include "foundation/qdcadcamException.h"
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/profiles/qdProfileElements.h"
 #include "tools/profiles/qdRevolvedProfileCleaning.h"
 

@@ -1,6 +1,6 @@
 #include "tools/sawing/qdGenericSawingTool.h"
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {

@@ -313,27 +313,28 @@ bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole
 {
     constexpr float kLittle = 0.1f; // of what goes
     constexpr std::int32_t kGoes = 1;
+    const auto goes = [&](std::int32_t id) { return ids.contains(id) == (selection == ChunkSelection::These); };
     qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
     std::vector<qdvMaterialBoard> material = ReadMaterial(part);
-    std::map<std::int32_t, std::array<float, 2>> pieces; // the lengths that stay and go
-    std::vector<std::int32_t> fates;
+    using Lengths = std::map<std::int32_t, float>; // by chunk of the whole stock
+    std::map<std::int32_t, Lengths> pieces;
+    std::vector<std::int32_t> known;
     ForMiddles(material,
         [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
         {
-            const std::int32_t id = FindChunkAround(whole, middle);
-            const bool goes = ids.contains(id) == (selection == ChunkSelection::These);
-            fates.push_back(id == qdvVertexData::kNone ? id : goes ? kGoes : 0);
-            if (id != qdvVertexData::kNone)
-                pieces[interval.chunkId][goes] += interval.high - interval.low;
+            known.push_back(FindChunkAround(whole, middle));
+            if (known.back() != qdvVertexData::kNone)
+                pieces[interval.chunkId][known.back()] += interval.high - interval.low;
         });
-    auto fate = fates.begin();
+    auto id = known.begin();
     for (qdvMaterialBoard& board : material)
         for (qdvMaterialBoard::Interval& interval : board.intervals)
         {
-            const auto& [stays, goes] = pieces[interval.chunkId];
-            const bool goesWithPiece = goes > stays || (goes == stays && selection == ChunkSelection::AllOthers);
-            interval.chunkId = *fate == qdvVertexData::kNone ? goesWithPiece : *fate;
-            ++fate;
+            const Lengths& lengths = pieces[interval.chunkId];
+            const bool isKnown = *id != qdvVertexData::kNone || lengths.empty();
+            interval.chunkId =
+                goes(isKnown ? *id : std::ranges::max_element(lengths, {}, &Lengths::value_type::second)->first);
+            ++id;
         }
     for (qdvBoard* const board : part.GetBoards())
         CopyChunkIds(*std::ranges::find(material, board->GetDirection(), &qdvMaterialBoard::direction), *board);
@@ -343,8 +344,11 @@ bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole
     float held = 0;
     for (const auto& [piece, lengths] : pieces)
     {
-        gone += lengths[1];
-        held += std::min(lengths[0], lengths[1]);
+        std::array<float, 2> fates{}; // what stays and goes
+        for (const auto& [id, length] : lengths)
+            fates[goes(id)] += length;
+        gone += fates[1];
+        held += std::min(fates[0], fates[1]);
     }
     return held > kLittle * gone;
 }

@@ -33,8 +33,8 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
 void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole);
 
 /// Takes chunks of the whole stock out of a part with a finer grid, which may find that something thin holds them. Each
-/// stretch of a nail goes by the chunk around it, or, where there is none or several, by what it hangs together with.
-/// Returns whether something was held.
+/// stretch of a nail belongs to the chunk around it, or, where there is none or several, to the one that has most of
+/// what it hangs together with. Returns whether something was held.
 bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::set<std::int32_t>& ids,
     ChunkSelection selection);
 

@@ -1,7 +1,6 @@
 #include "foundation/AtEnd.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "foundation/qdVerifierException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/persistence/OldParameters.h"
@@ -11,6 +10,7 @@
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
@@ -137,7 +137,6 @@ QD_CALL(
 
 void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    FlushStock(); // others go on with it
     PrepareForSave();
     const qdvSerialization::SaveSteps steps(m_stock.Get(), false, m_simulation.GetList());
     const auto operation = ShowOperation(m_stock.GetProgressHandler(), kSaving, steps.GetTotal(), L"Saving Stock...");
@@ -154,7 +153,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
             m_stock.Require();
-            FlushStock();                            // as files have it
+            PrepareSnapshot();                       // as files have it
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
             qdvView view([](const auto&) {});
             const auto saved = LoadFrom(fileName,
@@ -186,6 +185,8 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_tools.TakeOverTo(*file.simulation, player);
         AdoptStock(file.stock);
         AdoptSimulation(std::move(*file.simulation), player);
+        m_simulation.FollowTools(*m_stock); // which tells what has to be cut when they are gone
+        qdvMoveSimulation::ForgetTools(*m_stock);
         m_chunks.RestoreIds();
         m_parameters.m_loadedStockToolCount = toolCount;
         m_parameters.m_loadedStockMoveCount = static_cast<std::uint32_t>(player.nextMove);
@@ -318,8 +319,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     if (isPossible)
     {
         m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);
-        m_simulation.FollowTools(*saved.stock);
-        OnSimulationRestored();
+        OnSimulationRestored(saved.name);
         m_chunks.RestoreIds();
     }
     else

@@ -1,5 +1,4 @@
 #include "foundation/qdException.h"
-#include "foundation/qdVerifierException.h"
 #include "geometry2d/fitting/qdPolyLineArcFitter.h"
 #include "geometry2d/shaping/qdGeometryTypeConverter.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
@@ -11,6 +10,7 @@
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"

@@ -1,9 +1,9 @@
 #include "foundation/qdException.h"
-#include "foundation/qdVerifierException.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 
@@ -49,8 +49,10 @@ void qdvEngine::ForgetUnwantedHistory()
         FlushStock();
     }
     m_simulation.ForgetMoves();
-    if (m_simulation.GetPlayer().GetActiveToolBase() > kMostOldTools)
-        m_tools.ForgetOthers();
+    if (m_simulation.GetPlayer().GetActiveToolBase() <= kMostOldTools)
+        return;
+    m_simulationRestore.ForgetTools();
+    m_tools.ForgetOthers();
 }
 
 void qdvEngine::SetCurrentCutTool(std::uint64_t index)

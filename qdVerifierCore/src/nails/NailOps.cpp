@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace Verifier::NailOps
 {

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 
-#include "foundation/qdcadcamException.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdverifiermath/Frame.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 #include <cmath>

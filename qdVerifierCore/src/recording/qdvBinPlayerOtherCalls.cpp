@@ -1,6 +1,5 @@
 #include "foundation/files/qdFileFunctions.h"
 #include "foundation/qdException.h"
-#include "foundation/qdcadcamException.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/LogCommand.h"
@@ -9,6 +8,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/qdcadcamException.h"
 #include "settings/qdDebugSettings.h"
 
 #include <map>

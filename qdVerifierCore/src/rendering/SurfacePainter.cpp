@@ -11,6 +11,7 @@
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Verifier
 {
@@ -97,25 +98,27 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     }
 }
 
-/// Single nails end on either side of the scallops that tools leave, so those around the nearest one tell it together.
-/// It may belong to another surface, which only meets the one with that normal there.
+/// Single nails end on either side of the scallops that tools leave, so those around the nearest one tell it together,
+/// as many from each row. It may belong to another surface, which only meets the one with that normal there.
 SurfacePainter::Point SurfacePainter::FindNormal(const Point& place, const Point& face) const
 {
     constexpr float kAlike = 0.96f; // the cosine between sides of a scallop; fillets turn farther from nail to nail
     const Point nearest = Normalized(FindSurfaceData(m_workpiece, place, face).normal);
     if (nearest == Point() || m_look.settings.edges.IsSharp(nearest, face))
         return face;
-    Point sum;
-    for (int axis = 0; axis < 3; ++axis)
-        for (const float step : {-m_workpiece.GetPrecision(), m_workpiece.GetPrecision()})
-        {
-            Point beside = place;
-            beside[axis] += step;
-            const Point normal = Normalized(FindSurfaceData(m_workpiece, beside, nearest).normal);
-            if (Dot(normal, nearest) > kAlike)
-                sum += normal;
-        }
-    return sum == Point() ? nearest : Normalized(sum);
+    const int axis = std::ranges::max({0, 1, 2}, {}, [&](int each) { return std::abs(nearest[each]); });
+    const float step = m_workpiece.GetPrecision();
+    Point sum = 2 * nearest;
+    for (const auto& [next, last] : {std::pair(step, step), {step, -step}, {-step, step}, {-step, -step}})
+    {
+        Point beside = place;
+        beside[(axis + 1) % 3] += next;
+        beside[(axis + 2) % 3] += last;
+        const Point normal = Normalized(FindSurfaceData(m_workpiece, beside, nearest).normal);
+        if (Dot(normal, nearest) > kAlike)
+            sum += normal;
+    }
+    return Normalized(sum);
 }
 
 PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const

@@ -1,12 +1,12 @@
 #include "qdVerifierCore/src/stockmesh/StockSections.h"
 
-#include "foundation/qdVerifierException.h"
 #include "geometry2d/intersect/qd2dBoxRelations.h"
 #include "geometry2d/intersect/qd2dPointLocator.h"
 #include "geometry2d/regions/qd2dNesting.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "meshes/MeshCut.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdverifiermath/Quaternion.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/tooltraces/qdvThreadToolTrace.h"
 
-#include "foundation/qdcadcamException.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
 #include "qdverifiermath/TVector3.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 #include <cmath>

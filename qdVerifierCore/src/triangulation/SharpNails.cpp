@@ -7,6 +7,7 @@
 #include <cmath>
 #include <numeric>
 #include <optional>
+#include <tuple>
 
 namespace Verifier::Dual
 {
@@ -262,6 +263,29 @@ bool IsThroughRidge(Walker& walker, const qdvExtFieldWorkpiece& stock, const qdv
     const double farthest = Walker::kLargestRadius * spacing;
     return hasFloorBeside(entry, -farthest) && hasFloorBeside(exit, farthest);
 }
+
+/// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what tapers
+/// off is thicker beside the nail.
+bool IsSliver(Walker& walker, const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& entry,
+    const qdvSurfaceElement& exit)
+{
+    constexpr float kThickest = 0.1f; // in nail distances
+    const auto isThin = [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high)
+    { return (high.height - low.height) * std::abs(low.data.normal.z) < kThickest * board.GetFirstAxis().spacing; };
+    if (!isThin(entry, exit) || Dot(entry.data.normal, exit.data.normal) < -kSame)
+        return false;
+    walker.See(1, entry.height);
+    for (const std::int32_t x : {-1, 0, 1})
+        for (const std::int32_t y : {-1, 0, 1})
+        {
+            const qdvNail& beside = board.FindNail(nail.x + x, nail.y + y);
+            for (std::size_t i = 0; i < beside.size(); i += 2)
+                if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
+                    !isThin(beside[i], beside[i + 1]))
+                    return false;
+        }
+    return true;
+}
 } // namespace
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
@@ -278,7 +302,8 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
         walker.See(0, nail[i].height);
         const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
         std::optional<Floor> floor;
-        if (IsThroughRidge(walker, m_stock, board, place, nail[i - isExit], nail[i - isExit + 1]))
+        const auto& [entry, exit] = std::tie(nail[i - isExit], nail[i - isExit + 1]);
+        if (IsSliver(walker, board, place, entry, exit) || IsThroughRidge(walker, m_stock, board, place, entry, exit))
             floor = Floor{nail[i].data.normal, middle};
         else
         {

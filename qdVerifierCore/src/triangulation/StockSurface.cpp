@@ -35,7 +35,7 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_threadCount(wish.threadCount),
-      m_tolerance{wish.tolerance, 0.05f * stock.GetPrecision(), wish.keepsApart, wish.isSharp && !wish.share.all},
+      m_tolerance{wish.tolerance, 0.05f * stock.GetPrecision(), !wish.isPicture, wish.isPicture && !wish.share.all},
       m_grid(GetGrid(stock)),
       m_part(wish.part ? *wish.part : m_grid.GetAll()),
       m_share(wish.share)

@@ -28,8 +28,7 @@ public:
         qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< may stop it, see `WorkWatch`
         KnownBlocks* known = nullptr;                                ///< gets those that were missing
         GridShare share{};                                           ///< if there are several grids
-        bool keepsApart = false;                                     ///< see `SurfaceTolerance`
-        bool isSharp = false;                                        ///< unless there are several grids
+        bool isPicture = false;                                      ///< with fewer triangles, see `SharpNails`
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);

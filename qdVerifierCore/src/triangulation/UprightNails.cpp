@@ -118,26 +118,24 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
     std::vector<qdvSurfaceElement>& points = moved->second;
     if (!isNew)
         return points;
-    for (const qdvSurfaceElement& point : source)
+    const std::pair inwards(sourceI - i, sourceJ - j);
+    const bool isAtCorner = inwards.first * inwards.second != 0;
+    for (std::size_t entry = 0; entry < source.size(); entry += 2)
     {
-        const float height = std::clamp(GoOn(point, (&point - source.begin()) % 2 != 0, x, y), m_lowest, m_highest);
-        if (!points.empty() && points.back().height >= height)
-        {
-            points.pop_back();
+        const float middle = std::midpoint(source[entry].height, source[entry + 1].height);
+        if (!isAtCorner && IsRound(sourceI, sourceJ, inwards, middle))
             continue;
+        for (const std::size_t end : {entry, entry + 1})
+        {
+            const float height = std::clamp(GoOn(source[end], end % 2 != 0, x, y), m_lowest, m_highest);
+            if (!points.empty() && points.back().height >= height)
+                points.pop_back();
+            else
+                points.emplace_back(source[end]).height = height;
         }
-        points.push_back(point);
-        points.back().height = height;
     }
     if (points.size() % 2 != 0)
         points.pop_back();
-    const std::pair inwards(sourceI - i, sourceJ - j);
-    const bool isAtCorner = inwards.first * inwards.second != 0;
-    for (std::size_t entry = 0; entry < points.size() && !isAtCorner;)
-        if (IsRound(sourceI, sourceJ, inwards, std::midpoint(points[entry].height, points[entry + 1].height)))
-            points.erase(points.begin() + entry, points.begin() + entry + 2);
-        else
-            entry += 2;
     return points;
 }
 

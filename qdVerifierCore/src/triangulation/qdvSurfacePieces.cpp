@@ -177,7 +177,7 @@ private:
                                                          .progressHandler = interruption,
                                                          .known = known,
                                                          .share = m_share,
-                                                         .isSharp = true})
+                                                         .isPicture = true})
                              .Get());
     }
 

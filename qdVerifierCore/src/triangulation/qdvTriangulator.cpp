@@ -27,7 +27,6 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     const StockSurface::Wish& wish)
 {
     StockSurface::Wish own = wish;
-    own.keepsApart = true;
     if (parts.IsEmpty())
     {
         own.part = StockSurface::GetGrid(whole).FindBlocks(space);

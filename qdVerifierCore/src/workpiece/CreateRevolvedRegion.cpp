@@ -1,12 +1,12 @@
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 
-#include "foundation/qdVerifierException.h"
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dGeometryVisitor.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 
 #include <algorithm>
 #include <cmath>

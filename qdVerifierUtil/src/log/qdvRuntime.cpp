@@ -1,7 +1,7 @@
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 
-#include "foundation/qdVerifierException.h"
 #include "platform/qdMemoryStatus.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 

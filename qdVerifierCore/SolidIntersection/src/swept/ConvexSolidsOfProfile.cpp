@@ -237,7 +237,7 @@ void AppendCylinder(ConvexSolids& solids, double radius, double bottom, double t
 }
 } // namespace
 
-ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance)
+ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance, double overlap)
 {
     WallCollector collector(tolerance);
     cadcam::qd2dGeometryYMonotoneSplitter<double>::Split(profile).AcceptVisitor(collector);
@@ -249,7 +249,7 @@ ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double to
             first, pieces.end(), [](const Piece& a, const Piece& b) { return !IsConvexJoint(a, b); });
         const auto next = joint == pieces.end() ? joint : joint + 1;
         if (next != pieces.end())
-            Overlap(*joint, *next, tolerance);
+            Overlap(*joint, *next, overlap);
         solids.push_back(Join({first, next}));
         first = next;
     }
@@ -384,9 +384,10 @@ qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance)
 }
 
 ConvexSolids MakeSolidsOfElement(
-    const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance)
+    const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance, double play)
 {
-    ConvexSolids solids = DivideProfile(profile, tolerance);
+    const double lost = 2 * std::max(-offset, 0.0); // of the overlap, by shrinking
+    ConvexSolids solids = DivideProfile(profile, tolerance, std::max(tolerance, play) + lost);
     const qdvToolElementJoints& joints = profile.GetJoints();
     // Where flutes end flush with the stock, a tool that stands a trifle askew dips the rim above them into it.
     const double dip = std::min(std::abs(offset), tolerance);

@@ -20,8 +20,9 @@ namespace Verifier::SI
 using ConvexSolids = std::vector<qdvConvexSolid>;
 
 /// Divides what a profile bounds, radius in x and height in y, into convex solids, from the bottom to the top. Only
-/// what rises counts. Concave arcs become straight walls that stay within the tolerance.
-ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance);
+/// what rises counts. Concave arcs become straight walls that stay within the tolerance. Neighbours overlap if they
+/// can.
+ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance, double overlap);
 
 /// Widens a solid sideways by a distance not below 0. A rounded tip stays round, and stays where it is; so all above it
 /// moves up by the distance, too.
@@ -37,7 +38,8 @@ qdvConvexSolid CutBottom(const qdvConvexSolid& solid, double height);
 qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance);
 
 /// The solids of a tool element that is widened and then grown, or shrunk when the offset is negative. Shrunk elements
-/// still reach their neighbours, and grown ones don't reach through a wider one below.
-ConvexSolids MakeSolidsOfElement(
-    const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance);
+/// still reach their neighbours, and grown ones don't reach through a wider one below. Each solid may leave what it
+/// meets with no more than the play; together they leave nothing inside the element.
+ConvexSolids MakeSolidsOfElement(const qdvRevolvedToolElementProfileData& profile, double widening, double offset,
+    double tolerance, double play = 0);
 } // namespace Verifier::SI

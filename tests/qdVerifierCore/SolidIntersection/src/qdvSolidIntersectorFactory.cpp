@@ -89,7 +89,7 @@ TEST(qdvSolidIntersectorFactory, ShrunkElementsStillReachTheirNeighbours)
     const qdvRevolvedToolElementProfileData profile(collar, {0, 0, 10, 3});
     double top = 0;
     double volume = 0;
-    for (const SI::qdvConvexSolid& solid : SI::MakeSolidsOfElement(profile, 0, -1, 0.001))
+    for (const SI::qdvConvexSolid& solid : SI::MakeSolidsOfElement(profile, 0, -1, 1e-9))
     {
         const double radius = solid.GetLargestRadius();
         EXPECT_GE(solid.GetMiddle() - solid.GetHalfHeight(), 1 - 1e-9);
@@ -99,5 +99,19 @@ TEST(qdvSolidIntersectorFactory, ShrunkElementsStillReachTheirNeighbours)
     EXPECT_NEAR(top, 10, 1e-9);
     EXPECT_NEAR(
         volume, 2 * 9 + 2 * 9 + 2 * 25 + 3 * 4, 1e-6); // the cutter, its way to the collar, that, the shaft's way
+}
+
+/// Or rapid moves leave a film that each solid takes for one that it only touches.
+TEST(qdvSolidIntersectorFactory, ShrunkSolidsOverlapByTheirPlay)
+{
+    Contour radiusMill;
+    radiusMill << cadcam::qd2dArc<double>({7, 0}, {5, 0}, {7, 2}, true);
+    constexpr double kPlay = 0.03;
+    const SI::ConvexSolids solids =
+        SI::MakeSolidsOfElement(qdvRevolvedToolElementProfileData(radiusMill, {}), 0, -0.02, 0.01, kPlay);
+    ASSERT_GT(solids.size(), 2u);
+    for (std::size_t i = 0; i + 1 < solids.size(); ++i)
+        EXPECT_GE(solids[i].GetMiddle() + solids[i].GetHalfHeight(),
+            solids[i + 1].GetMiddle() - solids[i + 1].GetHalfHeight() + kPlay - 1e-9);
 }
 } // namespace

@@ -64,7 +64,7 @@ TEST(ConvexSolidsOfProfile, PartsReachIntoTheirWiderNeighbour)
             profile.AddGeometry(
                 misc::MakeAutoPointer<cadcam::qd2dLine<double>>(cadcam::qdTPoint2d<double>(corners[i].x, corners[i].y),
                     cadcam::qdTPoint2d<double>(corners[i + 1].x, corners[i + 1].y)));
-        const ConvexSolids solids = DivideProfile(profile, kTolerance);
+        const ConvexSolids solids = DivideProfile(profile, kTolerance, kTolerance);
         ASSERT_EQ(solids.size(), 2u) << name;
         const double top = solids[0].GetMiddle() + solids[0].GetHalfHeight();
         const double bottom = solids[1].GetMiddle() - solids[1].GetHalfHeight();

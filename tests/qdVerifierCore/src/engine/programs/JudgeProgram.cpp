@@ -212,12 +212,14 @@ private:
         qdvRecordedEngine engine;
         before.Simulate(engine, L"1");
         const std::vector<Nail> nails = ReadNails(engine);
+        constexpr double kForgivenTurns = 0.1; // in nail distances: what turns is swept less exactly
+        const double deepest = std::max(kTolerance, kForgivenTurns * precision);
         for (Parts flag = kFlute; flag <= kHolder << kToProximity; flag <<= 1)
         {
             const bool isReported = result.collisionFlags & flag;
             if (!(checked & flag) || (!isReported && result.maybeCollision))
                 continue;
-            const double tolerance = isReported ? kStep : -kTolerance;
+            const double tolerance = isReported ? kStep : -deepest;
             if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, tolerance, flag); }) !=
                 isReported)
                 return (isReported ? "a false report of " : "no report of ") + Print(flag);

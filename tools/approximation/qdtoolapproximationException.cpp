@@ -1,4 +1,4 @@
-#include "foundation/qdtoolapproximationException.h"
+#include "tools/approximation/qdtoolapproximationException.h"
 
 namespace
 {

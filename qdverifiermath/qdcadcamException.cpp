@@ -1,4 +1,4 @@
-#include "foundation/qdcadcamException.h"
+#include "qdverifiermath/qdcadcamException.h"
 
 namespace
 {

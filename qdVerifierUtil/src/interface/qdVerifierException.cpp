@@ -1,4 +1,4 @@
-#include "foundation/qdVerifierException.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "foundation/qdMathException.h"
+#include "qdverifiermath/qdMathException.h"
 
 #include <iterator>
 

@@ -1,4 +1,4 @@
-#include "foundation/qdWMException.h"
+#include "qdVerifierGeom/qdWMException.h"
 
 namespace
 {
