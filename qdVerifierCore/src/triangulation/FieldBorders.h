@@ -164,6 +164,7 @@ private:
     {
         return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
     }
+    bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
     bool Bends(GridPoint nail, GridPoint way) const
     {
         return IsInField(nail + way) && IsInField(nail - way) &&
@@ -188,6 +189,13 @@ private:
     }
 
     float Measure(const End& a, const End& b) const;
+
+    /// Whether a surface also holds another nail. What no nail shares with any other is finer than they can tell.
+    bool IsShared(const End& end, GridPoint nail) const
+    {
+        const auto holds = [&](const End& other) { return CanBeRound(end, other) && Measure(end, other) <= m_exact; };
+        return IsFilled(nail) && holds({nail, GetNormal(nail)});
+    }
     std::optional<Plane> FindFlankAtTip(GridPoint nail) const;
 
     template <class Fits>
