@@ -62,13 +62,8 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return GetHeight(a) != GetHeight(b);
     if (GetKind(a) != GetKind(b))
         return true;
-    if (IsOneFloor(a, b) || (!Bends(a) && !Bends(b)) || IsSmooth(GetKnownEnd(a), GetKnownEnd(b)))
-        return false;
-    const End from{a, GetNormal(a)};
-    const End to{b, GetNormal(b)};
-    const auto isKnown = [this](const End& end)
-    { return std::ranges::any_of(kWaysAround, [&](GridPoint way) { return IsShared(end, end.nail + way); }); };
-    return !GoesOn(from, to) && (isKnown(from) || isKnown(to));
+    return !IsOneFloor(a, b) && (Bends(a) || Bends(b)) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
+           !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)});
 }
 
 /// Whether one surface holds both nails: it turns from one to the other as much as it does beside them, or falls as
@@ -455,11 +450,11 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
     float highest = GetHeight(upper);
     if (!IsLevel(upper))
         for (const GridPoint side : {GridPoint{way.y, way.x}, GridPoint{-way.y, -way.x}})
-            if (const GridPoint nail = upper + side; IsFilled(nail))
+            if (const GridPoint nail = upper + side, behind = nail - way; IsFilled(nail))
             {
                 const End end{nail, GetNormal(nail)};
-                highest = std::max(
-                    highest, IsShared(end, nail - way) ? MakeFlank(end, nail + way).GetReach(place) : GetHeight(nail));
+                const bool isShared = IsFilled(behind) && Measure({behind, GetNormal(behind)}, end) <= m_exact;
+                highest = std::max(highest, isShared ? MakeFlank(end, nail + way).GetReach(place) : GetHeight(nail));
             }
     for (const GridPoint nail : {upper, lower})
         for (const GridPoint around : kWaysAround)

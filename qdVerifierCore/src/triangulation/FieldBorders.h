@@ -189,13 +189,6 @@ private:
     }
 
     float Measure(const End& a, const End& b) const;
-
-    /// Whether a surface also holds another nail. What no nail shares with any other is finer than they can tell.
-    bool IsShared(const End& end, GridPoint nail) const
-    {
-        const auto holds = [&](const End& other) { return CanBeRound(end, other) && Measure(end, other) <= m_exact; };
-        return IsFilled(nail) && holds({nail, GetNormal(nail)});
-    }
     std::optional<Plane> FindFlankAtTip(GridPoint nail) const;
 
     template <class Fits>
