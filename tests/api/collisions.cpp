@@ -589,7 +589,12 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
                         if (keeping == Keeping::Stock)
                             host.engine->SaveStock(kept, nullptr);
                         if (keeping == Keeping::RestorePoint)
-                            host.engine->SaveRestorePoint(kept);
+                        {
+                            misc::qdMemoryIOStream point;
+                            host.engine->SaveRestorePoint(point);
+                            point.SetPosition(0);
+                            host.engine->LoadRestorePoint(point);
+                        }
                         host.engine->SetRapidMode(isRapid);
                         host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
                         depth += kStep;

@@ -343,17 +343,18 @@ TEST_P(RenderedSurfaces, HaveWholeRimsAroundShallowPockets)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
         GTEST_SKIP() << "only knows rims that its levels meet";
-    for (const float depth : {0.15f, 0.3f, 0.6f})
+    for (const auto& [radius, depth] : {std::pair(9.0f, 0.15f), {9.0f, 0.3f}, {9.0f, 0.6f}, {6.0f, 0.1f}})
     {
         SCOPED_TRACE(depth);
-        MillingHost host({0, 0, 0}, {50, 40, 10}, 0.5f, GetParam());
+        MillingHost host({0, 0, 0}, {50, 40, 10}, 0.4f, GetParam());
         host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
         host.engine->SetTool(host.MakeEndMill(6, 40), 0);
-        MillCircle(host, 25.3f, 20.1f, 10 - depth, 9);
+        MillCircle(host, 25.2f, 20.0f, 10 - depth, radius);
         Renderer renderer;
         host.engine->Render(&renderer);
-        const auto isUpperRim = [](const auto& p) { return p.z > 9.99f && std::hypot(p.x - 25.3f, p.y - 20.1f) < 13; };
-        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isUpperRim), 4 * (6 + 12), 3);
+        const auto isUpperRim = [reach = radius + 4](const auto& p)
+        { return p.z > 9.99f && std::hypot(p.x - 25.2f, p.y - 20.0f) < reach; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isUpperRim), 8 * radius, 0.5f);
     }
 }
 
@@ -557,6 +558,22 @@ TEST(RenderedBoards, HaveNoSliversWherePassesReachTheSide)
                     highest = std::max(highest, place.z);
         EXPECT_NEAR(highest, 9, precision);
     }
+}
+
+/// What passes leave at a side is no thicker, but this holds the part.
+TEST(RenderedBoards, HaveAFloorAsThinAsASkin)
+{
+    MillingHost host({0, 0, 0}, {20, 20, 10}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    host.engine->Cut(host.At(10, -10, 0.03f), host.At(10, 30, 0.03f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            if (const auto& [a, b, c] = triangle.positions; std::max({a.z, b.z, c.z}) < 0.1f)
+                area += std::max(Cross(b - a, c - a).z / 2, 0.0f);
+    EXPECT_NEAR(area, 10 * 20, 5);
 }
 
 /// Both edges of such a terrace often pass the same cell of the grid.

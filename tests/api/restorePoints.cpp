@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <random>
 
 namespace
@@ -402,6 +403,56 @@ TEST(RestorePoints, HaveWholeCutsAlsoOfStocksThatWereMadeAnew)
         engine.OnSimulationEnded();
         EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
     }
+}
+
+/// What a checked flute takes last waits again, also in files, and when it was cut since.
+TEST(RestorePoints, LetCutsWaitAsTheyDid)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const bool hasHistory : {true, false})
+            for (const bool isInFile : {true, false})
+            {
+                if (model == VerifierUtil::QDV_FM_FIELD && !isInFile)
+                    continue;
+                SCOPED_TRACE(::testing::Message() << model << hasHistory << isInFile);
+                MillingHost host = MakeHost(model);
+                auto& engine = *host.engine;
+                engine.SetNoCutHistory(!hasHistory);
+                engine.SetCollisionTolerance(1);
+                engine.SetTool(MillingHost::MakeEndMill(6, 25), 1);
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Flute.IsCollisionChecked = true;
+                engine.SetToolBehavior(behavior, false);
+                const auto leave = [&] { engine.Cut(host.At(20, 15, 10), host.At(20, 15, 40)); };
+
+                engine.Cut(host.At(-5, 15, 10), host.At(20, 15, 10));
+                const float waiting = engine.GetCurrentStockVolume();
+                misc::qdMemoryIOStream file;
+                misc::qdstring point;
+                if (isInFile)
+                    engine.SaveRestorePoint(file);
+                else
+                    point = engine.GetExperimentalMethods().CreateRestorePoint();
+                leave();
+                const float left = engine.GetCurrentStockVolume();
+                EXPECT_LT(left, waiting);
+                engine.Cut(host.At(20, 15, 10), host.At(45, 15, 10));
+                file.SetPosition(0);
+                if (isInFile)
+                    engine.LoadRestorePoint(file);
+                else
+                    engine.GetExperimentalMethods().Restore(point);
+                EXPECT_EQ(engine.GetCurrentStockVolume(), waiting);
+                leave();
+                EXPECT_EQ(engine.GetCurrentStockVolume(), left);
+                if (!hasHistory)
+                    continue;
+                std::vector<float> volumes;
+                std::vector<float> ids;
+                engine.GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);
+                EXPECT_NEAR(std::reduce(volumes.begin(), volumes.end()), engine.GetInitialStockVolume() - left, 0.1f);
+            }
 }
 
 /// What needs the history goes with it, and comes again when the host wants it.

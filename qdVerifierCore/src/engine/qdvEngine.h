@@ -198,7 +198,7 @@ private:
     HostData GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const;
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
-    void OnSimulationRestored();
+    void OnSimulationRestored(const misc::qdstring& identifier);
     CurrentStock::Workpiece RepeatForgottenStock(const misc::qdstring& identifier);
 
     // Drawing.

@@ -319,8 +319,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     if (isPossible)
     {
         m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);
-        m_simulation.FollowTools(*saved.stock);
-        OnSimulationRestored();
+        OnSimulationRestored(saved.name);
         m_chunks.RestoreIds();
     }
     else

@@ -14,7 +14,11 @@ misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIden
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
     PrepareForSave();
-    return m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
+    const misc::qdstring identifier =
+        m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
+    if (m_stock && !identifier.empty())
+        m_simulationRestore.GetTools(identifier) = qdvMoveSimulation::KeepTools(*m_stock);
+    return identifier;
 }
 
 void qdvEngine::Restore(const misc::qdstring& identifier)
@@ -24,18 +28,13 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
     Call(
         [&]
         {
-            FlushStock();
             PrepareForSave();
             const bool hasHistory = !m_parameters.GetNoCutHistory();
             const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();
             m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
             if (stock)
                 ReplaceStock(stock);
-            else if (m_stock)
-                qdvMoveSimulation::ForgetTools(*m_stock); // some may be gone
-            if (m_stock)
-                m_simulation.FollowTools(*m_stock);
-            OnSimulationRestored();
+            OnSimulationRestored(identifier);
             m_simulation.ApplySpindle();
             m_simulation.TakeParameters();
             m_stock.OnChanged();
@@ -66,12 +65,24 @@ void qdvEngine::RemoveAllRestorePoints()
     Call([&] { m_simulationRestore.RemoveAllRestorePoints(m_stock.Get()); });
 }
 
-/// What the engine knows of the current moves is that of others now.
-void qdvEngine::OnSimulationRestored()
+/// What the engine knows of the current moves is that of others now, and the stock has the nails to them.
+void qdvEngine::OnSimulationRestored(const misc::qdstring& identifier)
 {
+    if (m_stock)
+    {
+        m_followers.SetStock(*m_stock);
+        m_stock->SetMoveMemory(nullptr); // with what waits
+        qdvMoveSimulation::ForgetTools(*m_stock);
+        if (const auto& goOn = m_simulationRestore.GetTools(identifier))
+            goOn(*m_stock);
+        else
+            m_simulation.FollowTools(*m_stock);
+    }
     m_ncLogger.Restart();
     m_tools.OnOtherTools();
-    if (!m_parameters.GetNoCutHistory())
+    if (m_parameters.GetNoCutHistory())
+        m_simulation.ForgetMoves(); // which others have followed
+    else
         m_simulation.RestoreParameters();
 }
 } // namespace Verifier

@@ -49,8 +49,10 @@ void qdvEngine::ForgetUnwantedHistory()
         FlushStock();
     }
     m_simulation.ForgetMoves();
-    if (m_simulation.GetPlayer().GetActiveToolBase() > kMostOldTools)
-        m_tools.ForgetOthers();
+    if (m_simulation.GetPlayer().GetActiveToolBase() <= kMostOldTools)
+        return;
+    m_simulationRestore.ForgetTools();
+    m_tools.ForgetOthers();
 }
 
 void qdvEngine::SetCurrentCutTool(std::uint64_t index)

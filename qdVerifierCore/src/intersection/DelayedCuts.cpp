@@ -66,6 +66,15 @@ struct DelayedCuts::DelayedCut
     Box region; ///< what the element fills at the end, in the frame of the tool there
 };
 
+DelayedCuts::Volumes DelayedCuts::GetVolumes() const
+{
+    Volumes volumes;
+    for (const auto& [element, queue] : m_cuts)
+        for (const auto& cut : queue)
+            volumes.emplace_back(cut->move, cut->move->GetRemovedVolume());
+    return volumes;
+}
+
 std::vector<Box> DelayedCuts::GetBoxes() const
 {
     std::vector<Box> boxes;
@@ -92,6 +101,7 @@ qdvMoveIntersection::LinearizedToolTrace DelayedCuts::GetWholeWay(
 void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {
+    m_stock = parameters.workpiece;
     m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(move, trace, segments, parameters));
 }
 
@@ -100,6 +110,7 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     if (m_isFollowing)
         return;
     qdvMoveIntersection::Parameters parameters = cut.parameters;
+    parameters.workpiece = m_stock;
     parameters.interleaving = slice;
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginDelayedCut(*cut.move);
@@ -138,7 +149,7 @@ void DelayedCuts::PerformToolCuts(Results& results, const qdvTool& tool, const q
 }
 
 bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-    const Frame& position, bool isRapid)
+    const Frame& position, bool isRapid) const
 {
     const Frame toCut = cut.end.Inverse() * position;
     return std::ranges::any_of(tool.GetElements(),
@@ -148,7 +159,7 @@ bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const V
                 return false;
             Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
             if (IsEndless(box))
-                box = ClipToStock(box, *cut.parameters.workpiece, position);
+                box = ClipToStock(box, *m_stock, position);
             return box.IsInitialized() && Overlap(qdSweepBBox::TransformBoxByFrame(toCut, box), cut.region);
         });
 }

@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 
+#include <boost/smart_ptr/intrusive_ptr.hpp>
+
 #include <deque>
 #include <map>
 #include <memory>
@@ -28,6 +30,13 @@ public:
 
     /// While moves are only followed or tried, what waits no longer leaves the stock as it is.
     void SetFollowing(bool isFollowing) { m_isFollowing = isFollowing; }
+
+    /// Another one that has come to where the last one was.
+    void SetStock(qdvWorkpiece& stock) { m_stock = &stock; }
+
+    /// The moves that have still to remove more, and what they have until now.
+    using Volumes = std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, double>>;
+    Volumes GetVolumes() const;
 
     /// Where the parts of tools stand that have cut.
     std::vector<cadcam::qd3dBoundingBox<float>> GetBoxes() const;
@@ -56,10 +65,11 @@ private:
 
     void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice) const;
     void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice) const;
-    static bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
-        const Frame& position, bool isRapid);
+    bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
+        const Frame& position, bool isRapid) const;
 
     std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
+    qdvWorkpiece* m_stock = nullptr;          ///< known while there are any
     bool m_isFollowing = false;
 };
 } // namespace Verifier

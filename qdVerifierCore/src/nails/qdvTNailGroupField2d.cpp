@@ -17,19 +17,19 @@ void qdvNailGroup_Dexel::Include(const Nails& nails, std::size_t first, std::int
 {
     const auto row = std::span(nails).subspan(first, count);
     for (const qdvNail& nail : row)
-        __builtin_prefetch(nail.begin()); // all at once, as their points lie anywhere
-    const qdvNail* previous = nullptr;    // neighbours mostly have about the same
+        __builtin_prefetch(nail.begin());        // all at once, as their points lie anywhere
+    std::span<const qdvSurfaceElement> previous; // neighbours mostly have about the same
     for (const qdvNail& nail : row)
     {
-        const std::size_t known = previous ? previous->size() : 0;
-        for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+        const std::span points(nail.begin(), nail.size());
+        for (std::size_t entry = 0; entry + 1 < points.size(); entry += 2)
         {
-            const float start = nail[entry].height;
-            const float end = nail[entry + 1].height;
-            if (entry + 1 >= known || start < (*previous)[entry].height || end > (*previous)[entry + 1].height)
+            const float start = points[entry].height;
+            const float end = points[entry + 1].height;
+            if (entry + 1 >= previous.size() || start < previous[entry].height || end > previous[entry + 1].height)
                 RemoveRangeFromIntervals(m_empty, start, end);
         }
-        previous = &nail;
+        previous = points;
     }
 }
 

@@ -203,7 +203,7 @@ void serialize(misc::qdBOBoostArchive& archive, qdvToolMove& move, unsigned int)
 {
     const qdvToolTrace* const trace = &move.GetTrace();
     const std::uint32_t state = move.GetState();
-    archive << trace << move.GetParameters() << move.GetRemovedVolume() << misc::AsLong(state);
+    archive << trace << move.GetParameters() << static_cast<float>(move.GetRemovedVolume()) << misc::AsLong(state);
 }
 
 /// Whether the move was simulated. The oldest moves don't tell, and are.

@@ -201,7 +201,22 @@ void ForgetTools(qdvWorkpiece& workpiece)
     FlushPendingPostProcessing(workpiece);
     workpiece.FlushChanges();
     workpiece.ReleaseScratch();
-    if (qdvCommonIntersectionStructures* structures = FindCommonStructures(workpiece))
-        structures->Reset();
+    workpiece.SetMoveMemory(nullptr);
+}
+
+std::function<void(qdvWorkpiece&)> KeepTools(const qdvWorkpiece& workpiece)
+{
+    qdvToolMemory tools;
+    if (const qdvCommonIntersectionStructures* const structures = FindCommonStructures(workpiece))
+        tools = structures->GetStructures({structures->GetDivisionCount(), 0});
+    return [tools, volumes = tools.delayedCuts.GetVolumes()](qdvWorkpiece& stock)
+    {
+        PrepareStock(stock, 1);
+        qdvToolMemory& memory = FindCommonStructures(stock)->GetStructures({});
+        memory = tools;
+        memory.delayedCuts.SetStock(stock);
+        for (const auto& [move, volume] : volumes) // or it would count twice
+            move->SetRemovedVolume(volume);
+    };
 }
 } // namespace Verifier::qdvMoveSimulation

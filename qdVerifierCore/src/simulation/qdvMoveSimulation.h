@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/intersection/CutSettings.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 
+#include <functional>
 #include <vector>
 
 namespace Verifier
@@ -73,5 +74,8 @@ bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
 /// Finishes what waits and drops what the stock keeps for the tools from move to move. To be called while the old tools
 /// still exist, before an index in the tool list gets another one.
 void ForgetTools(qdvWorkpiece& workpiece);
+
+/// Returns what lets a stock go on as this one would now, when it has come to the same state.
+std::function<void(qdvWorkpiece&)> KeepTools(const qdvWorkpiece& workpiece);
 } // namespace qdvMoveSimulation
 } // namespace Verifier

@@ -15,21 +15,22 @@ namespace Verifier
 {
 std::optional<std::int64_t> SimulationRestore::FindTime(const misc::qdstring& identifier) const
 {
-    const auto found = m_times.find(identifier);
-    return found == m_times.end() ? std::nullopt : std::optional(found->second);
+    const auto found = m_known.find(identifier);
+    return found == m_known.end() ? std::nullopt : std::optional(found->second.time);
 }
 
 void SimulationRestore::ForgetIdentifiers(Identifiers::iterator first, Identifiers::iterator end)
 {
     for (auto point = first; point != end; ++point)
-        m_times.erase(point->second);
+        m_known.erase(point->second);
     m_points.identifiers.erase(first, end);
 }
 
+/// Without history nobody knows whether tools have moved.
 bool SimulationRestore::IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const
 {
-    if (!m_points.identifiers.contains(m_points.currentTime) ||
-        (hasHistory && m_simulationList.HasChangesSinceRestorePoint()))
+    if (!hasHistory || !m_points.identifiers.contains(m_points.currentTime) ||
+        m_simulationList.HasChangesSinceRestorePoint())
         return false;
     return !stock || (stock->HasRestorePoint(m_points.currentTime) && !stock->HasChangesSinceRestorePoint());
 }
@@ -60,7 +61,7 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
             m_simulationList.CreateRestorePoint(time);
         }
         ForgetIdentifiers(m_points.identifiers.lower_bound(time), m_points.identifiers.end());
-        m_times[m_points.identifiers[time] = MakeIdentifier(requestedIdentifier)] = time;
+        m_known[m_points.identifiers[time] = MakeIdentifier(requestedIdentifier)] = {time, {}};
     }
     catch (...)
     {
@@ -122,7 +123,13 @@ void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
     if (stock)
         stock->RemoveAllRestorePoints();
     m_points = {};
-    m_times.clear();
+    m_known.clear();
+}
+
+void SimulationRestore::ForgetTools()
+{
+    for (auto& [identifier, known] : m_known)
+        known.tools = {};
 }
 
 misc::qdstring SimulationRestore::GetCurrentIdentifier() const
@@ -153,8 +160,8 @@ void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* 
                               : !stock || !stock->HasRestorePoint(point.first);
         });
     m_points = std::move(points);
-    m_times.clear();
+    m_known.clear();
     for (const auto& [time, identifier] : m_points.identifiers)
-        m_times.emplace(identifier, time);
+        m_known[identifier] = {time, {}};
 }
 } // namespace Verifier

@@ -3,6 +3,7 @@
 #include "foundation/qdstring.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 
@@ -32,6 +33,14 @@ public:
 
     bool IsValidRestorePoint(const misc::qdstring& identifier) const;
     std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
+
+    /// Lets a stock go on from that point as the one did that was there; empty for points from files. The identifier
+    /// must be known.
+    std::function<void(qdvWorkpiece&)>& GetTools(const misc::qdstring& identifier)
+    {
+        return m_known.at(identifier).tools;
+    }
+    void ForgetTools(); ///< they aren't those of the simulation any more
 
     /// Throws `qdVerifierException` 3326 for an unknown identifier. Whatever it throws, nothing has changed.
     void Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
@@ -70,6 +79,12 @@ private:
     qdvSimulationList& m_simulationList;
     qdvSimulationPlayer& m_player;
     Points m_points;
-    std::map<misc::qdstring, std::int64_t> m_times; ///< by identifier
+
+    struct Known
+    {
+        std::int64_t time;
+        std::function<void(qdvWorkpiece&)> tools;
+    };
+    std::map<misc::qdstring, Known> m_known; ///< by identifier
 };
 } // namespace Verifier

@@ -43,8 +43,8 @@ public:
     bool HasCollided() const { return m_state & kCollided; }
 
     /// -1 while it isn't known.
-    float GetRemovedVolume() const { return static_cast<float>(m_removedVolume); }
-    void SetRemovedVolume(float volume) { m_removedVolume = volume; }
+    double GetRemovedVolume() const { return m_removedVolume; }
+    void SetRemovedVolume(double volume) const { m_removedVolume = volume; }
     void AddRemovedVolume(double volume) { m_removedVolume += volume; }
 
     /// Moves and traces in the move cache lie in its files.
@@ -56,7 +56,7 @@ private:
     std::unique_ptr<qdvToolTrace> m_trace;
     qdvAdditionalMoveParameters m_parameters;
     std::uint32_t m_state = 0;
-    double m_removedVolume = -1;
+    mutable double m_removedVolume = -1;
     boost::intrusive_ptr<lang::RefCounter> m_file; ///< none for a move on the heap
 };
 } // namespace Verifier

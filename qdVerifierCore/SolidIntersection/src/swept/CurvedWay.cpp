@@ -105,12 +105,8 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_shiftOnWall = isShifting ? m_way.length / (m_across * m_across) : 0;
     m_shift = 0.5 * m_overlap * m_solid.GetSolid().GetLargestRadius() * m_shiftOnWall;
     m_leads = IsTold() ? kNowhere : Range{-m_reach, m_reach};
-    m_lowerLeads = m_leads;
     for (const Span& span : m_curves.GetSpans())
-    {
         Unite(m_leads, span.leads);
-        Unite(m_lowerLeads, span.lower.GetLeads({span.first, span.last}));
-    }
 }
 
 /// Between its ends, or between its sides where it lies rather across the nails.
@@ -214,86 +210,63 @@ bool CurvedWay::IsLowestAtStart(double x, double y) const
     return along <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
 
-/// Along the way, where a scan finds nails that contacts with such leads pass.
-SweptWay::Range CurvedWay::GetAlongs(const Range& leads, std::uint32_t parts) const
+/// Along the way, where a scan finds nails.
+SweptWay::Range CurvedWay::GetAlongs(std::uint32_t parts) const
 {
     const double first =
-        parts & Start ? -m_reach : std::max(leads.first - m_shift, -m_reach) + (parts & Middle ? 0 : m_way.length);
-    const double last = m_way.length + (parts & End ? m_reach : std::min(leads.last + m_shift, m_reach));
+        parts & Start ? -m_reach : std::max(m_leads.first - m_shift, -m_reach) + (parts & Middle ? 0 : m_way.length);
+    const double last = m_way.length + (parts & End ? m_reach : std::min(m_leads.last + m_shift, m_reach));
     return {first - m_overlap, last + m_overlap};
 }
 
-/// The columns of a row that a piece passes not before a place of the way, and those that it passes not behind another.
-/// They may be more. In a row a passage is linear, but for what the piece bulges.
-CurvedWay::Passed CurvedWay::FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const
+/// Keeps at least the columns of a row that a piece passes before the way, or behind it. In a row a passage is linear,
+/// but for what the piece bulges.
+void CurvedWay::KeepPassed(Range& columns, double y, const Piece& piece, Place end) const
 {
+    const bool isBehind = end == Place::End;
     const double u = (y * m_directionX - piece.center) * piece.scale;
     const double uPerColumn = -m_directionY * piece.scale;
-    Range bulges{0, 0};
+    double bulge = 0;
     if (piece.lead.root != 0)
     {
-        const double off = m_overlap * std::abs(piece.scale); // that a turn moves contacts
+        const double off = GetOverlap() * std::abs(piece.scale); // that nails may lie beside the piece
         const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
-        const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
-        bulges = MakeRange(getBulge(std::max(-first, last) + off), getBulge(std::clamp(0.0, first - off, last + off)));
+        const bool isLeast = (piece.lead.root > 0) == isBehind;
+        const double place = isLeast ? std::max(-first, last) + off : std::clamp(0.0, first - off, last + off);
+        bulge = piece.lead.root * std::sqrt(std::max(1 - place * place, 0.0));
     }
-    const double overlap = m_passageOverlap + m_shift + m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
-    const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u;
+    const double overlap = GetOverlap() * (2 + std::abs(piece.lead.linear * piece.scale));
+    const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u - bulge;
     const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
-    const double first = passages.first + bulges.first - overlap - start;
-    const double last = passages.last + bulges.last + overlap - start;
-    if (perColumn == 0)
-        return {first <= 0 ? columns : kNowhere, last >= 0 ? columns : kNowhere};
-    const double columnsPerUnit = 1 / perColumn;
-    Passed passed{columns, columns};
-    Keep(passed.notBefore, perColumn > 0 ? Range{first * columnsPerUnit, kFar} : Range{-kFar, first * columnsPerUnit});
-    Keep(passed.notBehind, perColumn > 0 ? Range{-kFar, last * columnsPerUnit} : Range{last * columnsPerUnit, kFar});
-    return passed;
+    const double left = (isBehind ? m_way.length - overlap : overlap) - start;
+    const double column = left / (perColumn != 0 ? perColumn : kParallel);
+    Keep(columns, (perColumn >= 0) == isBehind ? Range{column, kFar} : Range{-kFar, column});
 }
 
-/// Keeps at least those that are lowest at the start of the way.
-void CurvedWay::KeepStart(Range& columns, double y) const
+/// Keeps at least the nails that are lowest at that end of the way.
+void CurvedWay::KeepEnd(RowStretches& stretches, Place end) const
 {
     if (m_way.length <= kShortestWay)
         return;
-    const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
-    Range kept = kNowhere;
-    for (const Span& span : m_curves.FindSpans({beside.first - GetOverlap(), beside.last + GetOverlap()}))
-        Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}).notBehind);
-    Keep(columns, kept);
-}
-
-void CurvedWay::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
-{
-    m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
-    m_beside.Clip(columns, m_beside.GetStart(y), {span.first - m_overlap, span.last + m_overlap});
-
-    const CurvedWay* const next = scan.next ? scan.next->FindCurved() : nullptr;
-    const Range passages{scan.parts & Start    ? -kFar
-                         : scan.parts & Middle ? 0
-                                               : m_way.length,
-        scan.parts & End ? kFar : m_way.length};
-    const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
-    const bool isStraight = span.lower.lead.root == 0 && (!hasUpper || span.upper.lead.root == 0);
-    const int rounds = isStraight || m_directionY == 0 ? 1 : 2; // fewer columns bulge less
-    for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
+    const double overlap = GetOverlap();
+    for (std::int32_t i = 0; i < stretches.count; ++i)
     {
-        Passed passed = FindPassed(columns, y, span.lower, passages);
-        if (hasUpper)
+        const Range columns{stretches.first[i] - m_start.x, stretches.last[i] - m_start.x};
+        if (columns.first > columns.last)
+            continue;
+        const double y = stretches.rows[i] - m_start.y;
+        const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
+        Range kept = kNowhere;
+        for (const Span& span : m_curves.FindSpans({beside.first - overlap, beside.last + overlap}))
         {
-            const Passed upper = FindPassed(columns, y, span.upper, passages);
-            Unite(passed.notBefore, upper.notBefore);
-            Unite(passed.notBehind, upper.notBehind);
+            Range ofSpan = columns;
+            m_beside.Clip(ofSpan, m_beside.GetStart(y), {span.first - overlap, span.last + overlap});
+            if (ofSpan.first <= ofSpan.last)
+                KeepPassed(ofSpan, y, span.lower, end);
+            Unite(kept, ofSpan);
         }
-        columns = passed.notBefore;
-        Keep(columns, passed.notBehind);
-        if (next && columns.first <= columns.last)
-        {
-            const Vector toNext = m_start - next->m_start;
-            Range left{columns.first + toNext.x, columns.last + toNext.x};
-            next->KeepStart(left, y + toNext.y);
-            columns = {left.first - toNext.x, left.last - toNext.x};
-        }
+        stretches.first[i] = kept.first + m_start.x;
+        stretches.last[i] = kept.last + m_start.x;
     }
 }
 
@@ -361,6 +334,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     Lane shares;
     Lane shifts;
     Lane lifts;
+    Lane guesses; // when that is, as places on the way from its middle
     Lane turned{};
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -379,50 +353,43 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double bulge = outwards * aside * shifts[i] / (length * (steepness > kParallel ? steepness : kParallel));
         const double late = (alongs[i] - lead - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
-        const double time = (early < length / 2 ? early : length / 2) / length;
+        guesses[i] = early < length / 2 ? early : length / 2;
+        const double time = guesses[i] / length;
         lifts[i] = time * (turn.z * up - axis.z * side) + bulge;
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
-    const Lane leads = contacts.leads;
+    const auto [leads, levels, tilts] = contacts;
     m_curves.Find(turned, count, isUpper, contacts);
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const double late = (alongs[i] - contacts.leads[i] - length / 2) * shares[i];
+        // Along a wall that leans with the way, little aside moves a contact far. It goes there evenly until the guess,
+        // and may meet the nail in between.
+        const double moved = contacts.leads[i] - leads[i];
+        const double met = (alongs[i] - leads[i] - length / 2) * shares[i] / (guesses[i] + moved * shares[i]);
+        const double part = met > 0 && met < 1 ? met : 1;
+        const double late = (alongs[i] - leads[i] - moved * part - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
         // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
-        const double unmoved = off + contacts.leads[i] - leads[i] + std::clamp(shifts[i], -farthest, farthest);
+        const double unmoved = off + moved * part + std::clamp(shifts[i], -farthest, farthest);
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        heights[i] = startZ + contacts.heights[i] + lifts[i] + (length / 2 + onWay + off) * slope;
+        const double level = levels[i] + (contacts.heights[i] - levels[i]) * part;
+        heights[i] = startZ + level + lifts[i] + (length / 2 + onWay + off) * slope;
     }
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
         heights[i] += shares[i] > 0 ? room : most;
 }
 
-void CurvedWay::KeepStart(RowStretches& stretches) const
-{
-    if (m_way.length <= kShortestWay)
-        return;
-    stretches.Replace(m_start.x, m_start.y,
-        [along = m_along, alongs = Range{-kFar, m_lowerLeads.last + m_overlap}](Range columns, double y)
-        {
-            along.Clip(columns, along.GetStart(y), alongs);
-            return columns;
-        });
-}
-
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
     stretches.first.fill(scan.columns.first - GetOverlap());
     stretches.last.fill(scan.columns.last + GetOverlap());
-    if (scan.next)
-        scan.next->GetWay().KeepStart(stretches);
     const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
     const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
     // The compiler must know that nothing changes them.
@@ -438,51 +405,23 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     };
     clip(shadow.along, shadow.alongs, shadow.beside, shadow.besides);
     if (m_way.length > kShortestWay)
-        clip(m_along, GetAlongs(scan.parts & Middle ? m_leads : m_lowerLeads, scan.parts), m_beside,
+        clip(m_along, GetAlongs(scan.parts), m_beside,
             {m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap});
+    if (!scan.next)
+        return;
+    KeepEnd(stretches, Place::End);
+    scan.next->GetWay().KeepStart(stretches);
 }
 
 void CurvedWay::ScanRow(
-    double rowY, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     if (stretch.first > stretch.last)
         return;
     if (m_way.length <= kShortestWay)
-        return ScanUprightWay(rowY, stretch, columns, scan, hits);
+        return ScanUprightWay(y, stretch, columns, scan, hits);
 
-    const double y = rowY - m_start.y;
-    const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
-    constexpr int kFew = 6; // a span: then some more are less effort
-    const auto nails = columns.Find(stretch);
-    const bool areFew = nails.last - nails.first < kFew * std::ssize(m_curves.GetSpans());
-    if (!scan.next && (scan.isOneOfMany || areFew || TurnsFast() || (scan.parts & (Start | End))))
-        return ScanColumns(rowY, reached, columns, scan, hits);
-
-    // Neighbouring spans mostly touch in a row.
-    const Range beside = MakeRange(GetBeside(reached.first, y), GetBeside(reached.last, y));
-    Range joined = kNowhere;
-    for (const Span& span : m_curves.FindSpans({beside.first - m_overlap, beside.last + m_overlap}))
-    {
-        Range range = reached;
-        KeepColumns(range, span, y, scan);
-        const bool isApart = joined.first <= joined.last && range.first <= range.last &&
-                             (range.first > joined.last || range.last < joined.first);
-        if (isApart && scan.alike.first < 0) // else both could find those that stand for others
-        {
-            ScanColumns(rowY, joined, columns, scan, hits);
-            joined = kNowhere;
-        }
-        Unite(joined, range);
-    }
-    if (joined.first <= joined.last)
-        ScanColumns(rowY, joined, columns, scan, hits);
-}
-
-void CurvedWay::ScanColumns(
-    double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
-{
-    const auto nails = FindMaterial(y, {places.first + m_start.x, places.last + m_start.x}, columns, scan);
-    ForBlocks(nails, scan.alike,
+    ForBlocks(FindMaterial(y, stretch, columns, scan), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
             Scan::Stretches reached;

@@ -20,7 +20,7 @@ public:
         std::vector<Hit>& hits) const override;
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override;
-    void KeepStart(RowStretches& stretches) const override;
+    void KeepStart(RowStretches& stretches) const override { KeepEnd(stretches, Place::Start); }
 
 private:
     using Span = qdvContactCurves::Span;
@@ -49,25 +49,15 @@ private:
     bool TurnsFast() const { return !IsTold() || 2 * m_overlap > 0.9 * m_way.length; }
     void SetBounds();
     void FindBounds(const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const;
-    Range GetAlongs(const Range& leads, std::uint32_t parts) const;
-    void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
-
-    /// Columns of a row, by where on the way a contact passes them.
-    struct Passed
-    {
-        Range notBefore;
-        Range notBehind;
-    };
-    Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
+    Range GetAlongs(std::uint32_t parts) const;
+    void KeepPassed(Range& columns, double y, const Piece& piece, Place end) const;
+    void KeepEnd(RowStretches& stretches, Place end) const;
     bool ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails, const Scan& scan,
         Passages& passages) const;
     void Pass(
         const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper, Lane& passages, Lane& heights) const;
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
         qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
-    void KeepStart(Range& columns, double y) const;
-    void ScanColumns(
-        double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     double FindWaiting(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
     qdvNailInterval Measure(
         const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const;
@@ -96,8 +86,7 @@ private:
     Band m_beside;
     double m_reach = 0; ///< of the standing solid along the way
     Range m_leads{};    ///< of all contacts
-    Range m_lowerLeads{};
-    Plane m_bottom; ///< everywhere on the way the solid stays between them
+    Plane m_bottom;     ///< everywhere on the way the solid stays between them
     Plane m_top;
 
     // Where the solid lies rather across the nails, those beside its axis lose less.

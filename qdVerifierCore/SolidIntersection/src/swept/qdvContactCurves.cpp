@@ -426,6 +426,19 @@ void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, 
 
 namespace
 {
+inline Range<double> GetEnds(const qdvContactCurves::Contacts::Lane& places, std::int32_t count)
+{
+    double first = places[0];
+    double last = places[0];
+#pragma omp simd reduction(min : first) reduction(max : last)
+    for (std::int32_t i = 1; i < count; ++i)
+    {
+        first = std::min(first, places[i]);
+        last = std::max(last, places[i]);
+    }
+    return {first, last};
+}
+
 /// The overlap leads out of the span.
 inline qdvContactCurves::Contact FindContact(double first, double last, const Piece& piece, double place)
 {
@@ -447,7 +460,10 @@ qdvContactCurves::Contact qdvContactCurves::Find(double beside, bool isUpper) co
 /// Neighbours mostly share a span, for which the compiler takes several at once.
 void qdvContactCurves::Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const
 {
-    const Span* span = &FindSpan(besides[0]);
+    const Range<double> places = m_spans.size() > 1 ? GetEnds(besides, count) : Range<double>{};
+    const Span* span = &FindSpan(places.first);
+    if (places.last <= span->last || span == &m_spans.back())
+        return Find(*span, isUpper ? span->upper : span->lower, besides, {0, count}, contacts);
     for (std::int32_t first = 0, next; first < count; first = next)
     {
         while (besides[first] < span->first && span != &m_spans.front())
@@ -456,7 +472,7 @@ void qdvContactCurves::Find(const Contacts::Lane& besides, std::int32_t count, b
             ++span;
         const double from = span == &m_spans.front() ? -kFar : span->first;
         const double to = span == &m_spans.back() ? kFar : span->last;
-        next = m_spans.size() == 1 ? count : first + 1;
+        next = first + 1;
         while (next < count && besides[next] >= from && besides[next] <= to)
             ++next;
         const Piece& piece = isUpper ? span->upper : span->lower;
