@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <ranges>
 #include <set>
 
@@ -834,6 +835,35 @@ TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
                 }
         EXPECT_NEAR(length, 80, 4);
     }
+}
+
+/// Nearly upright surfaces don't show at which height they end beside a wall whose place is hardly known.
+TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
+{
+    MillingHost host({0, 0, 0}, {60, 30, 18}, 0.4f);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 0);
+    host.engine->SetToolColor(1, 0, 0, 1);
+    host.engine->Cut(host.At(10, 3, 4), host.At(50, 3, 4));
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 1);
+    host.engine->SetToolColor(0, 1, 0, 1);
+    for (int i = 0; i <= 20; ++i)
+    {
+        const double angle = i * std::numbers::pi / 40;
+        const auto y = static_cast<float>(13 - 8 * std::sin(angle));
+        const auto z = static_cast<float>(5 + 8 * std::cos(angle));
+        host.engine->Cut(host.At(10, y, z), host.At(50, y, z));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::abs(line.start.x - 30) < 15 && std::abs(line.start.y - 8) < 0.4f && std::abs(line.start.z - 7) < 2)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_NEAR(line.start.z, 8, 0.2f) << line.start.x;
+            }
+    EXPECT_NEAR(length, 30, 2);
 }
 
 TEST(RenderedHeightFields, HaveWholeEdgesAlongLowSteps)
