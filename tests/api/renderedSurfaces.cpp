@@ -559,6 +559,22 @@ TEST(RenderedBoards, HaveNoSliversWherePassesReachTheSide)
     }
 }
 
+/// What passes leave at a side is no thicker, but this holds the part.
+TEST(RenderedBoards, HaveAFloorAsThinAsASkin)
+{
+    MillingHost host({0, 0, 0}, {20, 20, 10}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    host.engine->Cut(host.At(10, -10, 0.03f), host.At(10, 30, 0.03f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            if (const auto& [a, b, c] = triangle.positions; std::max({a.z, b.z, c.z}) < 0.1f)
+                area += std::max(Cross(b - a, c - a).z / 2, 0.0f);
+    EXPECT_NEAR(area, 10 * 20, 5);
+}
+
 /// Both edges of such a terrace often pass the same cell of the grid.
 TEST(RenderedBoards, HaveRoundTerracesHardlyWiderThanTheNailsDistance)
 {
