@@ -274,8 +274,7 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
         const NailLane times = FindTimes(shapes.first(1), ofPart, from, end);
         if (std::ranges::min(times) == kNever)
             continue; // above the part, a height field still has material
-        const auto later = std::ranges::upper_bound(steps, std::ranges::max(times) + kAtOnce, {}, &Step::startTime);
-        const NailLane cuts = FindTimes(shapes.subspan(1), {steps.begin(), later}, from, end);
+        const NailLane cuts = FindTimes(shapes.subspan(1), steps, from, end);
         if (!std::ranges::equal(cuts, times, [&](double cut, double time) { return cut <= time + kAtOnce; }))
             return false;
         if (times.back() < kNever)
