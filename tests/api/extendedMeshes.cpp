@@ -172,6 +172,30 @@ TEST(ExtendedMesh, StaysInTheBarWhereAGrooveRunsOut)
         EXPECT_LT(std::hypot(place.x, place.y), kRadius + 0.02f) << place.z;
 }
 
+/// Thin crests end at the bar's skin, which no nail may meet there.
+TEST(ExtendedMesh, StaysInTheBarWhereMillsRunOut)
+{
+    struct Cut
+    {
+        float radius;
+        double diameter;
+        MillingHost::Point from;
+        MillingHost::Point to;
+    };
+    for (const auto& [radius, diameter, from, to] :
+        {Cut{6.5f, 2.5, {-0.5f, -2.5f, -4.5f}, {15, -4.5f, -4.5f}}, {6.5f, 6.5, {13.5f, -1.5f, -6}, {3, -4.5f, -6}},
+            {9, 5, {17, -3, 7.5f}, {13.5f, 3, -7.5f}}, {9, 2.5, {21.5f, 7.5f, 8.5f}, {2, -2.5f, -2.5f}}})
+    {
+        const MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(20, radius, {0, 0, 0}, {1, 0, 0}, {}, {});
+        host.engine->SetTool(host.MakeBallMill(diameter), 0);
+        host.engine->Cut({from, {}}, {to, {}});
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        for (const auto& place : mesh->GetPoints())
+            EXPECT_LT(std::hypot(place.y, place.z), radius + 0.25f) << place.x << " " << place.y << " " << place.z;
+    }
+}
+
 /// Beside the slot a film is left that is thinner than the nails' distance. Only nails far from it meet its top.
 TEST(ExtendedMesh, StaysInTheBarWhoseFaceWasMilled)
 {

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <ranges>
 #include <set>
 
@@ -342,17 +343,18 @@ TEST_P(RenderedSurfaces, HaveWholeRimsAroundShallowPockets)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
         GTEST_SKIP() << "only knows rims that its levels meet";
-    for (const float depth : {0.15f, 0.3f, 0.6f})
+    for (const auto& [radius, depth] : {std::pair(9.0f, 0.15f), {9.0f, 0.3f}, {9.0f, 0.6f}, {6.0f, 0.1f}})
     {
         SCOPED_TRACE(depth);
-        MillingHost host({0, 0, 0}, {50, 40, 10}, 0.5f, GetParam());
+        MillingHost host({0, 0, 0}, {50, 40, 10}, 0.4f, GetParam());
         host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
         host.engine->SetTool(host.MakeEndMill(6, 40), 0);
-        MillCircle(host, 25.3f, 20.1f, 10 - depth, 9);
+        MillCircle(host, 25.2f, 20.0f, 10 - depth, radius);
         Renderer renderer;
         host.engine->Render(&renderer);
-        const auto isUpperRim = [](const auto& p) { return p.z > 9.99f && std::hypot(p.x - 25.3f, p.y - 20.1f) < 13; };
-        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isUpperRim), 4 * (6 + 12), 3);
+        const auto isUpperRim = [reach = radius + 4](const auto& p)
+        { return p.z > 9.99f && std::hypot(p.x - 25.2f, p.y - 20.0f) < reach; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isUpperRim), 8 * radius, 0.5f);
     }
 }
 
@@ -556,6 +558,22 @@ TEST(RenderedBoards, HaveNoSliversWherePassesReachTheSide)
                     highest = std::max(highest, place.z);
         EXPECT_NEAR(highest, 9, precision);
     }
+}
+
+/// What passes leave at a side is no thicker, but this holds the part.
+TEST(RenderedBoards, HaveAFloorAsThinAsASkin)
+{
+    MillingHost host({0, 0, 0}, {20, 20, 10}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    host.engine->Cut(host.At(10, -10, 0.03f), host.At(10, 30, 0.03f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            if (const auto& [a, b, c] = triangle.positions; std::max({a.z, b.z, c.z}) < 0.1f)
+                area += std::max(Cross(b - a, c - a).z / 2, 0.0f);
+    EXPECT_NEAR(area, 10 * 20, 5);
 }
 
 /// Both edges of such a terrace often pass the same cell of the grid.
@@ -817,6 +835,35 @@ TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
                 }
         EXPECT_NEAR(length, 80, 4);
     }
+}
+
+/// Nearly upright surfaces don't show at which height they end beside a wall whose place is hardly known.
+TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
+{
+    MillingHost host({0, 0, 0}, {60, 30, 18}, 0.4f);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 0);
+    host.engine->SetToolColor(1, 0, 0, 1);
+    host.engine->Cut(host.At(10, 3, 4), host.At(50, 3, 4));
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 1);
+    host.engine->SetToolColor(0, 1, 0, 1);
+    for (int i = 0; i <= 20; ++i)
+    {
+        const double angle = i * std::numbers::pi / 40;
+        const auto y = static_cast<float>(13 - 8 * std::sin(angle));
+        const auto z = static_cast<float>(5 + 8 * std::cos(angle));
+        host.engine->Cut(host.At(10, y, z), host.At(50, y, z));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::abs(line.start.x - 30) < 15 && std::abs(line.start.y - 8) < 0.4f && std::abs(line.start.z - 7) < 2)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_NEAR(line.start.z, 8, 0.2f) << line.start.x;
+            }
+    EXPECT_NEAR(length, 30, 2);
 }
 
 TEST(RenderedHeightFields, HaveWholeEdgesAlongLowSteps)

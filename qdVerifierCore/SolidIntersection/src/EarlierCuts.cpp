@@ -3,7 +3,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
-#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 
 #include <algorithm>
@@ -173,23 +172,13 @@ void EarlierCuts::Prepare() const
     constexpr float kStray = 0.1f; // of steps from their way, in nail distances
     const TurnLimits limits = GetTurnLimits(kStray * m_spacing, m_spacing, 0);
     const bool isRevolved = std::ranges::all_of(m_shapes, [](const Shape& shape) { return shape.surface == nullptr; });
-    std::vector<StraightStep> ofAxis;
     double length = 0;
     for (std::size_t i = 0; i < m_way.segments.size(); ++i)
     {
         const qdvGeneralLinearToolTrace& piece = m_way.segments[i];
         if (i == m_countBefore)
             m_firstStep = m_steps.size();
-        std::vector<SurfaceStep> steps;
-        if (isRevolved)
-        {
-            DivideIntoStraightSteps(
-                qdvRevolvedLinearToolTrace(piece), {m_middle.z, m_middle.z, radius}, limits, ofAxis);
-            for (const auto& [axis, from, to, startTime, endTime, turn] : ofAxis)
-                steps.push_back({MATH::Quaternion<double>::FromDirection(axis), from, to, startTime, endTime});
-        }
-        else
-            steps = DivideIntoSteps(piece, m_middle, radius, limits);
+        const auto steps = DivideIntoSteps(isRevolved ? piece.WithoutRoll() : piece, m_middle, radius, limits);
         for (const SurfaceStep& step : steps)
         {
             if (&step != &steps.front()) // it turns in between

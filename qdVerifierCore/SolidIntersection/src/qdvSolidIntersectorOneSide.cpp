@@ -19,7 +19,7 @@ float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeigh
 qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
     qdvHeightBoard& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
     : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(),
-          {0, GetCeiling(options, board)}, Sides::Lower),
+          {2 * board.GetNailTolerance(), GetCeiling(options, board)}, Sides::Lower), // touching the bottom is no cut
       m_board(board)
 {
 }

@@ -42,20 +42,15 @@ bool IsRevolved(const Parameters& parameters)
     return parameters.toolData->HasToolElementProfileData(parameters.toolElement->GetId());
 }
 
-/// A piece of a thread is one screw already. A tool of revolution needn't turn about itself.
+/// A piece of a thread is one screw already.
 std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
 {
     if (parameters.spindle.mode == MoveMode::Threading)
         return {{trace, {}}};
-    const Frame start = trace.GetStartPosition();
-    Frame end = trace.GetEndPosition();
-    if (IsRevolved(parameters) && end.rotation != start.rotation)
-        end.rotation = MATH::Quaternion<float>::MultiplyNormalized(
-            MATH::Quaternion<float>::FromVectorToVector(start.GetAxis(), end.GetAxis()), start.rotation);
     const float asForArcs = parameters.workpiece->GetPrecision() / 10;
     const float tolerance = parameters.cuttingTolerance;
-    return DivideIntoScrews(
-        qdvGeneralLinearToolTrace(start, end), tolerance > 0 ? std::min(tolerance, asForArcs) : asForArcs);
+    return DivideIntoScrews(IsRevolved(parameters) ? trace.WithoutRoll() : trace,
+        tolerance > 0 ? std::min(tolerance, asForArcs) : asForArcs);
 }
 
 /// All in the frame of the nails.

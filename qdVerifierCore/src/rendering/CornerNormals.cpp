@@ -31,7 +31,9 @@ CornerNormals::Face CornerNormals::MakeFace(const Dual::Triangle& triangle) cons
     const Point cross = Cross(ab, ac);
     const float twice = Length(cross);
     const float longest = std::max({Length(ab), Length(ac), Length(ac - ab)});
-    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2};
+    constexpr float kSame = 0.999f;
+    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2,
+        Dot(cross, triangle.normal) > kSame * twice};
 }
 
 void CornerNormals::FindTriangles()
@@ -60,8 +62,9 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
 /// one that is as large as a nail's share.
 CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
 {
-    constexpr float kLargest = 2.2f; // in nail distances
-    constexpr float kMuch = 2;       // times the area of what is alike
+    constexpr float kLargest = 2.2f;     // in nail distances
+    constexpr float kLargestTrue = 1.3f; // low steps aren't wider on their way around a corner
+    constexpr float kMuch = 2;           // times the area of what is alike
     const float share = m_precision * m_precision;
     Face face = m_faces[triangle];
     geom::TAlignedBox3<float> alike;
@@ -82,7 +85,8 @@ CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
                 others += m_faces[i].normal * std::min(m_faces[i].area, share / 2);
     }
     const Point size = alike.GetSize();
-    if (Length(others) > kMuch * area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision)
+    if (Length(others) > kMuch * area &&
+        std::max({size.x, size.y, size.z}) <= (face.isTrue ? kLargestTrue : kLargest) * m_precision)
         face.normal = Normalized(others);
     return face;
 }

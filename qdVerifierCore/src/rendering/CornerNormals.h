@@ -34,6 +34,7 @@ private:
     {
         Point normal;
         float area;
+        bool isTrue; ///< the triangle looks where its nail says
     };
 
     std::span<const std::uint32_t> GetTrianglesAt(std::uint32_t vertex) const;

@@ -13,6 +13,16 @@ public:
 
     Frame GetStartPosition() const override { return m_start; }
     Frame GetEndPosition() const override { return m_end; }
+
+    /// The same way for a tool of revolution, which needn't turn about itself.
+    qdvGeneralLinearToolTrace WithoutRoll() const
+    {
+        if (m_end.rotation == m_start.rotation)
+            return *this;
+        const auto turn = MATH::Quaternion<float>::FromVectorToVector(m_start.GetAxis(), m_end.GetAxis());
+        return {m_start, {m_end.position, MATH::Quaternion<float>::MultiplyNormalized(turn, m_start.rotation)}};
+    }
+
     void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
 
 private:

@@ -74,8 +74,8 @@ public:
         return NailOps::IsInsideMaterial(GetNail(point), GetHeight(point[m_axis]));
     }
 
-    /// Appends what a nail next to an edge has within the edge's length, be it a film in air or a slit in material.
-    /// Returns whether there is any.
+    /// Appends what a nail next to an edge has within the edge's length, be it a film in air or a slit in material, if
+    /// it goes on to the edge. Returns whether there is any.
     bool AddThinPart(const Place& edge, bool isInside, std::vector<Hit>& hits) const
     {
         const float low = GetHeight(edge[m_axis]) - m_tolerance;
@@ -86,12 +86,20 @@ public:
                 Place place = edge;
                 place[axis] += step;
                 const Points nail = GetShown(place);
+                const float way = static_cast<float>(step) *
+                                  (axis == m_next ? m_board.GetFirstAxis() : m_board.GetSecondAxis()).spacing;
+                const auto goOn = [&](const qdvSurfaceElement& end)
+                {
+                    constexpr float kSteepest = 0.3f;
+                    const auto& [x, y, z] = end.data.normal;
+                    return std::abs(z) > kSteepest ? end.height + way * (axis == m_next ? x : y) / z : end.height;
+                };
                 for (std::size_t end = isInside ? 1 : 0; end + 1 < nail.size(); end += 2)
                     if (nail[end].height >= low && nail[end + 1].height <= high &&
-                        nail[end].height < nail[end + 1].height)
+                        nail[end].height < nail[end + 1].height && goOn(nail[end]) < goOn(nail[end + 1]))
                     {
-                        AddHit(edge, edge[m_axis], nail[end], isInside, hits);
-                        AddHit(edge, edge[m_axis], nail[end + 1], !isInside, hits);
+                        AddHit(edge, edge[m_axis], nail[end], goOn(nail[end]), isInside, hits);
+                        AddHit(edge, edge[m_axis], nail[end + 1], goOn(nail[end + 1]), !isInside, hits);
                         return true;
                     }
             }
@@ -116,8 +124,8 @@ public:
                 ++first;
             if (first < end && isBeyond(place, *exit, end - 1))
                 --end;
-            AddHit(place, first - 1, *entry, false, hits);
-            AddHit(place, end - 1, *exit, true, hits);
+            AddHit(place, first - 1, *entry, entry->height, false, hits);
+            AddHit(place, end - 1, *exit, exit->height, true, hits);
         }
     }
 
@@ -224,13 +232,13 @@ private:
                m_first[m_axis];
     }
 
-    void AddHit(
-        Place place, std::int32_t edge, const qdvSurfaceElement& point, bool isExit, std::vector<Hit>& hits) const
+    void AddHit(Place place, std::int32_t edge, const qdvSurfaceElement& point, float at, bool isExit,
+        std::vector<Hit>& hits) const
     {
         if (edge < 0 || edge >= kSide - 1)
             return;
         place[m_axis] = edge;
-        const float height = std::clamp(point.height, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
+        const float height = std::clamp(at, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
         const std::int32_t i = m_first[m_next] + place[m_next];
         const std::int32_t j = m_first[m_last] + place[m_last];
         const Vector position{

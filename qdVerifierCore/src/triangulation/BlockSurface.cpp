@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/BlockSurface.h"
 
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
@@ -100,6 +101,13 @@ private:
 
     using Line = std::array<Vector, 2>;
 
+    /// A plane that the stock lies behind.
+    struct Side
+    {
+        Vector place;
+        Vector normal;
+    };
+
     void FindKinds();
     bool IsFlat() const;
     bool IsOfOneKind() const;
@@ -124,6 +132,8 @@ private:
     void AddPatches(const Place& cell);
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
         const geom::TAlignedBox3<float>& box) const;
+    std::optional<Side> FindPassedSide(
+        const Place& cell, std::span<const CrossingCorner> patch, const Vector& vertex) const;
     void AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines);
     std::uint32_t AddVertex(const Vector& position);
 
@@ -307,43 +317,80 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     }
 }
 
-/// Where the planes meet. Nails may miss the level face in which a thin crest ends; but it goes on beside the crest, or
-/// is a side of what the stock was made from.
+/// Where the planes meet, but behind the sides of the stock.
 Vector BlockSurfaceBuilder::FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
     const geom::TAlignedBox3<float>& box) const
 {
+    constexpr int kMostSides = 3;
+    constexpr float kWeight = 5; // the planes may not meet there, but the stock ends there
+    Vector vertex = planes.FindMeetingPoint(box);
+    PlaneSum all = planes;
+    for (int i = 0; i < kMostSides && m_stock.HasLevelNails(); ++i)
+    {
+        const std::optional<Side> side = FindPassedSide(cell, patch, vertex);
+        if (!side)
+            break;
+        all.Add(side->place, side->normal * kWeight);
+        vertex = all.FindMeetingPoint(box);
+    }
+    return vertex;
+}
+
+/// Nails may miss what ends a thin crest. But level faces go on beside it, and nothing is outside of what the stock was
+/// made from. Of such sides, if the whole patch is behind them, this is the one that the vertex has passed by most.
+std::optional<BlockSurfaceBuilder::Side> BlockSurfaceBuilder::FindPassedSide(
+    const Place& cell, std::span<const CrossingCorner> patch, const Vector& vertex) const
+{
     constexpr float kLeast = 0.05f; // of the nails' distance
     constexpr std::int32_t kSight = 2;
-    const Vector vertex = planes.FindMeetingPoint(box);
+    const float least = kLeast * m_stock.GetPrecision();
+    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
+    { return m_crossings.GetCrossings()[corner.crossing]; };
+    std::optional<Side> passed;
+    float farthest = least;
+    const auto look = [&](const Vector& place, const Vector& normal)
+    {
+        const auto isBehind = [&](const CrossingCorner& corner)
+        { return Dot(getEnd(corner).position - place, normal) < least; };
+        const float depth = Dot(vertex - place, normal);
+        if (!(depth > farthest) || !std::ranges::all_of(patch, isBehind))
+            return;
+        passed = {place, normal};
+        farthest = depth;
+    };
+    const auto* const whole = m_stock.HasInitialGeometry() ? &m_stock.GetInitialGeometry() : nullptr;
+    if (const auto girth = whole ? whole->GetGirth() : std::nullopt)
+    {
+        const Vector way = vertex - girth->base;
+        const Vector outwards = Normalized(way - girth->axis * Dot(way, girth->axis));
+        look(girth->base + outwards * girth->radius, outwards);
+    }
     geom::TAlignedBox3<float> ends;
     for (const CrossingCorner& corner : patch)
-        ends.Extend(m_crossings.GetCrossings()[corner.crossing].position);
-    ends = ends.Grown(kLeast * m_stock.GetPrecision());
-    if (!m_stock.HasLevelNails() || ends.Contains(vertex))
-        return vertex;
-    geom::TAlignedBox3<float> space = box;
-    const auto endAt = [&](int axis, float level)
-    {
-        if (ends.max[axis] < level && level < vertex[axis])
-            space.max[axis] = std::min(space.max[axis], level);
-        if (ends.min[axis] > level && level > vertex[axis])
-            space.min[axis] = std::max(space.min[axis], level);
-    };
+        ends.Extend(getEnd(corner).position);
+    const auto isPassed = [&](const CrossingCorner& corner)
+    { return Dot(vertex - getEnd(corner).position, getEnd(corner).normal) > least; };
+    if (ends.Grown(least).Contains(vertex) && std::ranges::none_of(patch, isPassed))
+        return passed;
     const Place nail = m_firstPoint + cell;
     for (const qdvListSurface& board : m_stock.GetSurfaces())
     {
         const auto axis = static_cast<int>(board.GetDirection());
-        if (m_stock.HasInitialGeometry())
-            for (const geom::TAlignedBox3<float> whole = m_stock.GetInitialGeometry().GetBoundingBox();
-                 const float level : {whole.min[axis], whole.max[axis]})
-                endAt(axis, level);
-        for (std::int32_t i = -kSight; i <= kSight + 1; ++i)
-            for (std::int32_t j = -kSight; j <= kSight + 1; ++j)
-                for (const auto& [height, data] : board.FindNail(nail[(axis + 1) % 3] + i, nail[(axis + 2) % 3] + j))
-                    if (std::abs(data.normal.z) == 1)
-                        endAt(axis, board.GetBase() + height);
+        if (whole)
+        {
+            look(whole->GetBoundingBox().GetMinimum(), util::FromNewZ(axis, Vector{0, 0, -1}));
+            look(whole->GetBoundingBox().GetMaximum(), util::FromNewZ(axis, Vector{0, 0, 1}));
+        }
+        for (std::int32_t i = nail[(axis + 1) % 3] - kSight; i <= nail[(axis + 1) % 3] + kSight + 1; ++i)
+            for (std::int32_t j = nail[(axis + 2) % 3] - kSight; j <= nail[(axis + 2) % 3] + kSight + 1; ++j)
+                for (const auto& [height, data] : board.FindNail(i, j))
+                    if (std::abs(data.normal.z) == 1 || (data.flags & qdvVertexData::FlagInitial) != 0)
+                        look(
+                            util::FromNewZ(axis, Vector{board.GetFirstAxis().GetCoordinate(i),
+                                                     board.GetSecondAxis().GetCoordinate(j), board.GetBase() + height}),
+                            util::FromNewZ(axis, data.normal));
     }
-    return planes.FindMeetingPoint(space);
+    return passed;
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the

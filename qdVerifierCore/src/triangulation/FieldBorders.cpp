@@ -143,7 +143,7 @@ float FieldBorders::Measure(const End& a, const End& b) const
 /// How much a round surface turns on the way from another nail. Seen from above, it does so evenly up to its end.
 FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to) const
 {
-    if (!IsInField(from) || GetHeight(from) == 0 || GetKnownNormal(from) == GetKnownNormal(to.nail))
+    if (!IsFilled(from) || GetKnownNormal(from) == GetKnownNormal(to.nail))
         return {};
     const End before{from, GetNormal(from)};
     const Point turn = to.normal - before.normal;
@@ -199,7 +199,7 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint na
         return std::nullopt;
     const GridPoint foot = FindFoot(nail);
     const GridPoint above = nail + nail - foot;
-    if (!IsInField(foot) || GetHeight(foot) == 0 || !IsInField(above) || GetHeight(above) <= GetHeight(nail))
+    if (!IsFilled(foot) || !IsInField(above) || GetHeight(above) <= GetHeight(nail))
         return std::nullopt;
     const End end = GetKnownEnd(nail);
     const End below = GetKnownEnd(foot);
@@ -212,7 +212,7 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint na
     { return static_cast<std::int32_t>(std::lround(share * (rise / turn / spacing + 1 / slant))); };
     const GridPoint floor =
         IsLevel(foot) ? foot : nail + GridPoint{toStep(end.normal.x, m_spacing.x), toStep(end.normal.y, m_spacing.y)};
-    if (!IsInField(floor) || GetHeight(floor) == 0)
+    if (!IsFilled(floor))
         return std::nullopt;
     const Fillet fillet = MakeFillet(end, GetKnownEnd(floor));
     const float left = Dot(GetWay(floor - nail), fillet.down) - fillet.distance; // before it turns
@@ -286,7 +286,7 @@ FieldBorders::Point FieldBorders::GetTurnBeside(const End& end, GridPoint way) c
     float least = std::numeric_limits<float>::infinity(); // of what it turns while it rises
     const Point down = Normalized(Point{end.normal.x, end.normal.y, 0});
     for (const GridPoint beside : kWaysAround)
-        if (const GridPoint nail = end.nail + beside; IsInField(nail) && GetHeight(nail) > 0)
+        if (const GridPoint nail = end.nail + beside; IsFilled(nail))
         {
             const End other{nail, GetNormal(nail)};
             const float turn = other.normal.z - end.normal.z;
@@ -343,7 +343,7 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankBeside(
     for (std::int32_t i = 0; i <= 2 * kFarthest; ++i)
         for (const std::int32_t place = i % 2 == 0 ? -i / 2 : (i + 1) / 2;
              const GridPoint nail : {upper + side * place, lower + side * place})
-            if (IsInField(nail) && GetHeight(nail) > 0 && !IsLevel(nail) && !FindFillet(nail))
+            if (IsFilled(nail) && !IsLevel(nail) && !FindFillet(nail))
                 if (const End end{nail, GetNormal(nail)}; GetRise(end.normal, lower - upper) < leastRise)
                     flanks.push_back({end, place});
     for (const auto& [end, place] : flanks)
@@ -408,6 +408,8 @@ FieldBorders::Line FieldBorders::MakeLine(
     float top = high.GetHeight(place);
     if (GetHeight(lower) > 0 && !IsLevel(lower) && low.GetReach(1) < GetHeight(upper))
         top = std::min(top, GetHeight(upper) + m_spacing.x / 2); // nobody knows where a slope cuts off another one
+    if (top - foot > m_lowestWall)
+        top = std::max(top, GetHeight(upper) - m_spacing.x); // nor how far a steep one falls before a wall
     Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
         {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
     for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
@@ -445,14 +447,13 @@ FieldBorders::Line FieldBorders::MakeLine(
 float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float place) const
 {
     const GridPoint way = lower - upper;
-    const auto isFilled = [this](GridPoint nail) { return IsInField(nail) && GetHeight(nail) > 0; };
     float highest = GetHeight(upper);
     if (!IsLevel(upper))
         for (const GridPoint side : {GridPoint{way.y, way.x}, GridPoint{-way.y, -way.x}})
-            if (const GridPoint nail = upper + side, behind = nail - way; isFilled(nail))
+            if (const GridPoint nail = upper + side, behind = nail - way; IsFilled(nail))
             {
                 const End end{nail, GetNormal(nail)};
-                const bool isShared = isFilled(behind) && Measure({behind, GetNormal(behind)}, end) <= m_exact;
+                const bool isShared = IsFilled(behind) && Measure({behind, GetNormal(behind)}, end) <= m_exact;
                 highest = std::max(highest, isShared ? MakeFlank(end, nail + way).GetReach(place) : GetHeight(nail));
             }
     for (const GridPoint nail : {upper, lower})
@@ -591,10 +592,7 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const float behind = steps.behind / length;
     const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
     const auto isOnRoundFlank = [&](GridPoint beside)
-    {
-        return IsInField(nail + beside) && GetHeight(nail + beside) > 0 &&
-               IsOnRoundFlank(GetKnownEnd(nail), GetKnownEnd(nail + beside));
-    };
+    { return IsFilled(nail + beside) && IsOnRoundFlank(GetKnownEnd(nail), GetKnownEnd(nail + beside)); };
     if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact &&
         std::ranges::none_of(kWaysAround, isOnRoundFlank))
         return steps.GetLeast() / length;

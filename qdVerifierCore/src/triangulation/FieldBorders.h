@@ -164,6 +164,7 @@ private:
     {
         return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
     }
+    bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
     bool Bends(GridPoint nail, GridPoint way) const
     {
         return IsInField(nail + way) && IsInField(nail - way) &&

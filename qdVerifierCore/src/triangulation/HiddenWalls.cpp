@@ -296,7 +296,8 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     return std::ranges::all_of(patch, isInPlane);
 }
 
-/// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls.
+/// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls,
+/// and a plate has two sides.
 bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
 {
     constexpr float kNearlySame = 0.99f; // as round walls are from nail to nail
@@ -307,11 +308,12 @@ bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
             const Crossing& b = crossings.GetCrossings()[patch[k].crossing];
             const auto& [x, y, z] = a.normal;
             const bool isLevel = std::max({std::abs(x), std::abs(y), std::abs(z)}) > kSame;
-            if (Dot(a.normal, b.normal) < (isLevel ? kSame : kNearlySame))
+            const float cosine = Dot(a.normal, b.normal);
+            if (std::abs(cosine) < (isLevel ? kSame : kNearlySame))
                 continue;
             const Vector way = b.position - a.position;
             const float ofA = Dot(a.normal, way);
-            const float ofB = Dot(b.normal, way);
+            const float ofB = std::copysign(1.0f, cosine) * Dot(b.normal, way);
             const float least = (isLevel ? kLeastWithEdges : kLeastOnSlope) * spacing;
             if (std::abs(ofA + ofB) / 2 > least + 2 * std::abs(ofA - ofB))
                 return true;

@@ -21,11 +21,6 @@ SweptWay::Range BallMillWay::GetRows(const Scan& scan) const
     return rows;
 }
 
-void BallMillWay::KeepRowsOfStart(Range& rows, const Range& columns) const
-{
-    Keep(rows, m_sweep.FindRows(columns, GetTimes(Start), Side::Low));
-}
-
 void BallMillWay::KeepStart(RowStretches& stretches) const
 {
     m_sweep.KeepTimes(stretches, GetTimes(Start), Side::Low);

@@ -20,7 +20,6 @@ public:
         std::vector<Hit>& hits) const override;
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override { return m_sweep.IsLowestAtStart(x, y); }
-    void KeepRowsOfStart(Range& rows, const Range& columns) const override;
     void KeepStart(RowStretches& stretches) const override;
 
 private:

@@ -219,36 +219,35 @@ SweptWay::Range CurvedWay::GetAlongs(std::uint32_t parts) const
     return {first - m_overlap, last + m_overlap};
 }
 
-/// Keeps at least the columns of a row that a piece passes before the way, or behind it. In a row a passage is linear,
-/// but for what the piece bulges.
-void CurvedWay::KeepPassed(Range& columns, double y, const Piece& piece, Place end) const
+/// Keeps at least the columns of a row that a piece passes behind a place of the way, or before it. In a row a passage
+/// is linear, but for what the piece bulges.
+void CurvedWay::KeepPassed(Range& columns, double y, const Piece& piece, double place, bool isBehind) const
 {
-    const bool isBehind = end == Place::End;
     const double u = (y * m_directionX - piece.center) * piece.scale;
     const double uPerColumn = -m_directionY * piece.scale;
     double bulge = 0;
     if (piece.lead.root != 0)
     {
-        const double off = GetOverlap() * std::abs(piece.scale); // that nails may lie beside the piece
+        const double off = m_overlap * std::abs(piece.scale); // that a turn moves contacts
         const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
         const bool isLeast = (piece.lead.root > 0) == isBehind;
-        const double place = isLeast ? std::max(-first, last) + off : std::clamp(0.0, first - off, last + off);
-        bulge = piece.lead.root * std::sqrt(std::max(1 - place * place, 0.0));
+        const double ofBulge = isLeast ? std::max(-first, last) + off : std::clamp(0.0, first - off, last + off);
+        bulge = piece.lead.root * std::sqrt(std::max(1 - ofBulge * ofBulge, 0.0));
     }
-    const double overlap = GetOverlap() * (2 + std::abs(piece.lead.linear * piece.scale));
+    const double overlap = m_passageOverlap + m_shift + m_overlap * (1 + std::abs(piece.lead.linear * piece.scale));
     const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u - bulge;
     const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
-    const double left = (isBehind ? m_way.length - overlap : overlap) - start;
+    const double left = place + (isBehind ? -overlap : overlap) - start;
     const double column = left / (perColumn != 0 ? perColumn : kParallel);
     Keep(columns, (perColumn >= 0) == isBehind ? Range{column, kFar} : Range{-kFar, column});
 }
 
-/// Keeps at least the nails that are lowest at that end of the way.
-void CurvedWay::KeepEnd(RowStretches& stretches, Place end) const
+/// Keeps at least the nails that are lowest at that end of the way, or those that contacts pass between both.
+void CurvedWay::KeepPlace(RowStretches& stretches, Place place) const
 {
     if (m_way.length <= kShortestWay)
         return;
-    const double overlap = GetOverlap();
+    const bool hasUpper = place == Place::Between && m_hasUpperSide;
     for (std::int32_t i = 0; i < stretches.count; ++i)
     {
         const Range columns{stretches.first[i] - m_start.x, stretches.last[i] - m_start.x};
@@ -257,12 +256,24 @@ void CurvedWay::KeepEnd(RowStretches& stretches, Place end) const
         const double y = stretches.rows[i] - m_start.y;
         const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
         Range kept = kNowhere;
-        for (const Span& span : m_curves.FindSpans({beside.first - overlap, beside.last + overlap}))
+        for (const Span& span : m_curves.FindSpans({beside.first - m_overlap, beside.last + m_overlap}))
         {
             Range ofSpan = columns;
-            m_beside.Clip(ofSpan, m_beside.GetStart(y), {span.first - overlap, span.last + overlap});
-            if (ofSpan.first <= ofSpan.last)
-                KeepPassed(ofSpan, y, span.lower, end);
+            m_beside.Clip(ofSpan, m_beside.GetStart(y), {span.first - m_overlap, span.last + m_overlap});
+            const auto keep = [&](double end, bool isBehind)
+            {
+                if (ofSpan.first > ofSpan.last)
+                    return;
+                Range ofUpper = hasUpper ? ofSpan : kNowhere;
+                KeepPassed(ofSpan, y, span.lower, end, isBehind);
+                if (hasUpper)
+                    KeepPassed(ofUpper, y, span.upper, end, isBehind);
+                Unite(ofSpan, ofUpper);
+            };
+            if (place != Place::Start)
+                keep(place == Place::End ? m_way.length : 0, true);
+            if (place != Place::End)
+                keep(place == Place::Start ? 0 : m_way.length, false);
             Unite(kept, ofSpan);
         }
         stretches.first[i] = kept.first + m_start.x;
@@ -334,6 +345,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     Lane shares;
     Lane shifts;
     Lane lifts;
+    Lane guesses; // when that is, as places on the way from its middle
     Lane turned{};
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -352,26 +364,33 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double bulge = outwards * aside * shifts[i] / (length * (steepness > kParallel ? steepness : kParallel));
         const double late = (alongs[i] - lead - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
-        const double time = (early < length / 2 ? early : length / 2) / length;
+        guesses[i] = early < length / 2 ? early : length / 2;
+        const double time = guesses[i] / length;
         lifts[i] = time * (turn.z * up - axis.z * side) + bulge;
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
-    const Lane leads = contacts.leads;
+    const auto [leads, levels, tilts] = contacts;
     m_curves.Find(turned, count, isUpper, contacts);
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const double late = (alongs[i] - contacts.leads[i] - length / 2) * shares[i];
+        // Along a wall that leans with the way, little aside moves a contact far. It goes there evenly until the guess,
+        // and may meet the nail in between.
+        const double moved = contacts.leads[i] - leads[i];
+        const double met = (alongs[i] - leads[i] - length / 2) * shares[i] / (guesses[i] + moved * shares[i]);
+        const double part = met > 0 && met < 1 ? met : 1;
+        const double late = (alongs[i] - leads[i] - moved * part - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
         // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
-        const double unmoved = off + contacts.leads[i] - leads[i] + std::clamp(shifts[i], -farthest, farthest);
+        const double unmoved = off + moved * part + std::clamp(shifts[i], -farthest, farthest);
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        heights[i] = startZ + contacts.heights[i] + lifts[i] + (length / 2 + onWay + off) * slope;
+        const double level = levels[i] + (contacts.heights[i] - levels[i]) * part;
+        heights[i] = startZ + level + lifts[i] + (length / 2 + onWay + off) * slope;
     }
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -399,9 +418,11 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     if (m_way.length > kShortestWay)
         clip(m_along, GetAlongs(scan.parts), m_beside,
             {m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap});
+    if (scan.parts == Middle && !TurnsFast())
+        KeepPlace(stretches, Place::Between);
     if (!scan.next)
         return;
-    KeepEnd(stretches, Place::End);
+    KeepPlace(stretches, Place::End);
     scan.next->GetWay().KeepStart(stretches);
 }
 

@@ -20,7 +20,7 @@ public:
         std::vector<Hit>& hits) const override;
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override;
-    void KeepStart(RowStretches& stretches) const override { KeepEnd(stretches, Place::Start); }
+    void KeepStart(RowStretches& stretches) const override { KeepPlace(stretches, Place::Start); }
 
 private:
     using Span = qdvContactCurves::Span;
@@ -50,8 +50,8 @@ private:
     void SetBounds();
     void FindBounds(const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const;
     Range GetAlongs(std::uint32_t parts) const;
-    void KeepPassed(Range& columns, double y, const Piece& piece, Place end) const;
-    void KeepEnd(RowStretches& stretches, Place end) const;
+    void KeepPassed(Range& columns, double y, const Piece& piece, double place, bool isBehind) const;
+    void KeepPlace(RowStretches& stretches, Place place) const;
     bool ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails, const Scan& scan,
         Passages& passages) const;
     void Pass(

@@ -91,10 +91,7 @@ SweptWay::Range SweptWay::GetTimes(std::uint32_t parts)
 SweptWay::Range SweptWay::GetRows(const Scan& scan) const
 {
     const double reach = m_solid.GetReach(GetAxis().y) + m_overlap;
-    Range rows{std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
-    if (scan.next)
-        scan.next->GetWay().KeepRowsOfStart(rows, scan.columns);
-    return rows;
+    return {std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
 }
 
 bool SweptWay::IsLeftToNext(const Scan& scan, double x, double y)

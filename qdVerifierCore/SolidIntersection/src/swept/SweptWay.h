@@ -147,9 +147,8 @@ public:
     /// Whether a nail is lowest at the start of the way.
     virtual bool IsLowestAtStart(double x, double y) const = 0;
 
-    // Keep at least such nails, for the way that ends there.
-    virtual void KeepRowsOfStart(Range&, const Range& /*columns*/) const {}
-    virtual void KeepStart(RowStretches&) const {}
+    /// Keeps at least such nails, for the way that ends there.
+    virtual void KeepStart(RowStretches& stretches) const = 0;
 
 protected:
     static constexpr double kFar = qdvNailInterval::kFar;

@@ -54,19 +54,6 @@ std::size_t qdvConvexSolid::FindWall(double height) const
     return i;
 }
 
-qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
-{
-    const std::size_t i = FindWall(height);
-    const Wall& wall = m_walls[i];
-    const Disc& lower = m_discs[i];
-    const Disc& upper = m_discs[i + 1];
-    if (!wall.IsArc())
-        return {lower.radius + (upper.radius - lower.radius) * (height - lower.height) / (upper.height - lower.height),
-            wall.lowerSine};
-    const double sine = std::clamp((height - wall.centerHeight) / wall.arcRadius, -1.0, 1.0);
-    return {wall.centerDistance + wall.arcRadius * std::sqrt(1 - sine * sine), sine};
-}
-
 bool qdvConvexSolid::IsAtRim(double height, double radius) const
 {
     constexpr double kSame = 1e-3;

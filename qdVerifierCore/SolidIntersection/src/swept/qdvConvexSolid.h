@@ -66,18 +66,8 @@ public:
     };
     const Cone& GetCone() const { return m_cone; }
 
-    /// The wall at one height: how far it is from the axis, and how far its normal leans upwards.
-    struct Outline
-    {
-        double radius;
-        double sine;
-    };
-
     /// Of the wall at a height, and of the disc below it.
     std::size_t FindWall(double height) const;
-
-    /// At a height between the lowest and the highest disc.
-    Outline GetOutline(double height) const;
 
     /// Whether a place is a few nails from an edge at most.
     bool IsAtRim(double height, double radius) const;

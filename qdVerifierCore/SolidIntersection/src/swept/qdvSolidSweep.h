@@ -38,7 +38,6 @@ public:
         return std::visit([](const SweptWay& way) -> const SweptWay& { return way; }, m_way);
     }
     const UprightWay* FindUpright() const { return std::get_if<UprightWay>(&m_way); }
-    const CurvedWay* FindCurved() const { return std::get_if<CurvedWay>(&m_way); }
 
     /// Of those parts. Where the axis turns, the solid stands at the ends in steps of its own, which only begin.
     std::uint32_t GetOwnParts(std::uint32_t parts) const { return parts & m_parts; }

@@ -275,6 +275,8 @@ TEST(qdvSolidIntersectorBase, MillsThatSwingFarCutWhatTheyPass)
         {"goes far", {{{0.55, 0}, {1.91, 1.36}}, {{-half, -half}}}, {{0.02f, 9.02f, 0.49f}, {0.49f, 0.56f, 0.66f}},
             {{11.54f, 7.75f, 5.36f}, {0.4f, 0.62f, 0.67f}}},
         {"ends upright", ball, {{4, 4, 12}, {0.47f, -0.83f, 0.3f}}, {{12, 9, 14}, {0, 0, 1}}},
+        {"comes along its axis", {{{2.15, 0}, {2.15, 14.9}}, {{0, 0}}},
+            {{9.05f, 27.7f, 35.4f}, {-0.054f, -0.99f, -0.125f}}, {{9.05f, 15.2f, 8.1f}, {0.048f, -0.99f, -0.125f}}},
     };
     for (const auto& [name, solid, from, to] : cases)
     {

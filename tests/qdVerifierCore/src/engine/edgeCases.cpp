@@ -76,6 +76,21 @@ TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
     EXPECT_EQ(getHeight(11, 10), 16);
 }
 
+TEST(HeightField, LosesWhatAMillMeetsThatRisesThroughItsBottom)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetPrecision(0.5f);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Line({2, 0}).Line({2, 10}).Line({0, 10}).Make(), 0);
+    engine.Cut({{3, 8, -11}, {}}, {{7, 8, -10}, {}}); // it ends flush with the bottom
+    engine.Cut({{7, 8, -10}, {}}, {{11, 8, -9}, {}});
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    EXPECT_EQ(field.GetHeight(field.GetIndex(2 * 4, 2 * 8)), 16);
+    EXPECT_LE(field.GetHeight(field.GetIndex(2 * 8, 2 * 8)), 0);
+}
+
 /// Whoever looks for the move that spoilt a surface must find the rapid one, not the next that comes by.
 /// Some nails end in the wall itself, whose normal has no height.
 TEST(HeightField, ShowsTheWallsOfALevelMeshTool)
