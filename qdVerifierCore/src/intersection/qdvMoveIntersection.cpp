@@ -301,7 +301,7 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
     FinishWaysFirst(segments.deviation, parameters);
-    const Result result = IntersectByMode(trace, segments, parameters);
+    const Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
                   << ", buffered: 0"; // all counts at once

@@ -56,8 +56,9 @@ struct Parameters
     bool cutting = false;
     bool additive = false;
     bool collisionCheck = false;
-    bool seesAll = false;       ///< that a cut would take, films and rounding, too: nothing collides with those
-    bool closedCaps = false;    ///< the ends of the way count at once, not only when it goes on elsewhere
+    bool meetsNothing = false; ///< in this slice: only what it asks of others is done, so that all slices are cut alike
+    bool seesAll = false;      ///< that a cut would take, films and rounding, too: nothing collides with those
+    bool closedCaps = false;   ///< the ends of the way count at once, not only when it goes on elsewhere
     bool needsExactEnd = false; ///< the next move may collide with whatever is left where it starts
     float offset = 0;           ///< grows the element, or shrinks it when negative
     Frame previousFrame{};      ///< where the last pass ended

@@ -311,8 +311,8 @@ bool ToolElementPasses::CutChecked()
     pass.cutting = true;
     pass.collisionCheck = true;
     pass.offset = -std::max(GetTolerance(), GetErrorOfTurns());
-    if (!m_isFree)
-        AddCutResult(Intersect(m_endOfCut, 1, pass));
+    pass.meetsNothing = m_isFree;
+    AddCutResult(Intersect(m_endOfCut, 1, pass));
 
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
     // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
@@ -321,7 +321,7 @@ bool ToolElementPasses::CutChecked()
     m_touches = m_isRapid && !m_forgives;
     m_hasHit = !m_context.parameters.tracked.noCutHistory &&
                m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;
-    return (m_touches && !m_hasHit) || !m_batch.settings.cutWithFullCollisionElement;
+    return !m_batch.settings.cutWithFullCollisionElement;
 }
 
 /// Returns whether nails were wrong where the element may have hit them.
@@ -350,13 +350,12 @@ void ToolElementPasses::Cut()
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
-        if (!m_hasHit)
-            return;
         pass.closedCaps = true; // what is reported goes at once, or the next move would hit the rest of it
     }
     else if (m_adds) // or what waits would remove the new material
         delayedCuts.PerformAll(m_results, m_context.slice);
     pass.moveInfo.completes = m_touches || waits;
+    pass.meetsNothing = pass.moveInfo.completes && !m_hasHit;
     const Result result = Intersect(0, 1, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
