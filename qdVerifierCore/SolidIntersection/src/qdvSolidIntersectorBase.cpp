@@ -386,6 +386,7 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
 {
     m_joinedHits.clear();
     m_hits.clear();
+    bool areApart = false;
     for (const ChainScan& part : m_chainScans)
     {
         const auto stretch = part.stretches.Get(row);
@@ -404,6 +405,7 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             std::size_t& open = m_openHits[hit.column];
             if (isApart || open == kNoHit)
             {
+                areApart |= open != kNoHit;
                 open = m_joinedHits.size();
                 const JoinedHit::End end{&sweep, i};
                 m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end);
@@ -422,11 +424,30 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             }
         }
     }
+    if (areApart)
+        UniteJoinedHits();
     for (const JoinedHit& joined : m_joinedHits)
         m_taken[joined.column] = kNothing;
     const auto [first, last] = std::exchange(m_gaps, {0, -1});
     for (std::int32_t column = first; column <= last; ++column)
         m_taken[column] = kNothing;
+}
+
+/// Of surfaces that are nearly the same the first one stays. Which one that is must not depend on what comes between
+/// them, since that depends on what the slice holds.
+void qdvSolidIntersectorBase::UniteJoinedHits()
+{
+    std::ranges::stable_sort(m_joinedHits, {}, [](const JoinedHit& hit) { return std::pair(hit.column, hit.low); });
+    auto last = m_joinedHits.begin();
+    for (auto next = last + 1; next != m_joinedHits.end(); ++next)
+        if (next->column != last->column || next->low > last->high)
+            *++last = *next;
+        else if (next->high > last->high)
+        {
+            last->high = next->high;
+            last->highEnd = next->highEnd;
+        }
+    m_joinedHits.erase(last + 1, m_joinedHits.end());
 }
 
 cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(

@@ -114,6 +114,7 @@ private:
     void FindGaps(std::int32_t index, std::int32_t row,
         const SI::Range<std::int32_t>& alike); ///< of a row among those that are looked at together
     void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
+    void UniteJoinedHits();
 
     /// What a way of a chain has to look for, apart from the material.
     struct ChainScan

@@ -130,11 +130,12 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
     }
 }
 
-/// In these some threads meet material where others don't: in checks between cuts, in a part of a rapid move, and
-/// beside the reach of tools that turn.
+/// In these some threads meet material where others don't: in checks between cuts, in a part of a rapid move, beside
+/// the reach of tools that turn, and between the steps of an arc.
 TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
 {
-    for (const unsigned number : {163, 516, 614, 740, 3011693, 6510913, 8110107, 11101307, 41001722})
+    for (const unsigned number :
+        {163, 516, 614, 740, 3011693, 6510913, 8110107, 11101307, 41001722, 163000751, 260004597})
     {
         Programs::Program program = Programs::DrawProgram(number);
         program.isBuffered = true;
