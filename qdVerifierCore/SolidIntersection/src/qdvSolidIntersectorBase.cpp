@@ -255,7 +255,7 @@ bool qdvSolidIntersectorBase::CutChain(
     SI::Range<double> range{material.max.y, material.min.y};
     for (const ChainScan& part : m_chainScans)
         range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
-    m_openHits.resize(m_columnCount);
+    m_openHits.resize(m_columnCount, kNoHit);
     m_taken.resize(m_columnCount, kNothing);
     scan.taken = m_taken.data();
     const Alike alike = FindAlike(m_chain);
@@ -376,7 +376,6 @@ void qdvSolidIntersectorBase::FindGaps(std::int32_t index, std::int32_t row, con
     for (std::int32_t column = m_gaps.first, next; column <= m_gaps.last; column = next)
     {
         next = (column == alike.first ? alike.last : column) + 1; // nobody asks for those that follow
-        m_openHits[column] = kNoHit;
         m_taken[column] = column == alike.first ? kNothing : FindGap(column, row);
     }
 }
@@ -406,9 +405,9 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             if (isApart || open == kNoHit)
             {
                 areApart |= open != kNoHit;
-                open = m_joinedHits.size();
+                const std::size_t earlier = std::exchange(open, m_joinedHits.size());
                 const JoinedHit::End end{&sweep, i};
-                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end);
+                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end, earlier);
                 continue;
             }
             JoinedHit& joined = m_joinedHits[open];
@@ -427,7 +426,10 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
     if (areApart)
         UniteJoinedHits();
     for (const JoinedHit& joined : m_joinedHits)
+    {
         m_taken[joined.column] = kNothing;
+        m_openHits[joined.column] = kNoHit;
+    }
     const auto [first, last] = std::exchange(m_gaps, {0, -1});
     for (std::int32_t column = first; column <= last; ++column)
         m_taken[column] = kNothing;
@@ -437,17 +439,24 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
 /// them, since that depends on what the slice holds.
 void qdvSolidIntersectorBase::UniteJoinedHits()
 {
-    std::ranges::stable_sort(m_joinedHits, {}, [](const JoinedHit& hit) { return std::pair(hit.column, hit.low); });
-    auto last = m_joinedHits.begin();
-    for (auto next = last + 1; next != m_joinedHits.end(); ++next)
-        if (next->column != last->column || next->low > last->high)
-            *++last = *next;
-        else if (next->high > last->high)
+    for (JoinedHit& hit : m_joinedHits)
+        for (std::size_t i = hit.earlier; i != kNoHit; i = m_joinedHits[i].earlier)
         {
-            last->high = next->high;
-            last->highEnd = next->highEnd;
+            JoinedHit& other = m_joinedHits[i];
+            if (other.low > hit.high || other.high < hit.low)
+                continue;
+            if (other.high > hit.high)
+            {
+                hit.high = other.high;
+                hit.highEnd = other.highEnd;
+            }
+            if (other.low < hit.low)
+            {
+                hit.low = other.low;
+                hit.lowEnd = other.lowEnd;
+            }
+            other.low = SI::kFarthest; // nothing is left of it
         }
-    m_joinedHits.erase(last + 1, m_joinedHits.end());
 }
 
 cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(

@@ -75,6 +75,7 @@ protected:
         float high;
         End lowEnd;
         End highEnd;
+        std::size_t earlier; ///< of the same column, if there is any
     };
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const JoinedHit& joined, double y, bool isUpper) const;
 
