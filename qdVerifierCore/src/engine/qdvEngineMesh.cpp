@@ -183,9 +183,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
         {
             if (!m_stock)
                 return {};
-            const qdvExtFieldWorkpiece& stock =
-                m_stock.RequireExtended("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
-                                        "(Heightfield) workpiece at current.");
+            const qdvExtFieldWorkpiece& stock = RequireExtended(m_stock.Require(),
+                "Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
+                "(Heightfield) workpiece at current.");
             const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
             const Point corner = stock.GetStockBox().GetMinimum();
             qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box(corner, corner);
@@ -209,8 +209,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
         [&]() -> MeshPointer
         {
             m_stock->FlushChanges();
-            const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
-                                                          : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
+            const auto removed = m_followers.cuttingResults.MakeRemovedStock(*m_stock);
             return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance}})
                            : MeshPointer();
         });
