@@ -78,8 +78,7 @@ void qdvCuttingResults::WriteToLog()
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(const qdvWorkpiece& stock) const
 {
     const bool isComplete = std::ranges::all_of(m_entries, [](const Entries* list) { return list != nullptr; });
-    if (!stock.HasLevelNails() || !isComplete ||
-        std::ranges::all_of(m_entries, [](const Entries* list) { return list->empty(); }))
+    if (!isComplete || std::ranges::all_of(m_entries, [](const Entries* list) { return list->empty(); }))
         return {};
     auto removed = qdvExtFieldWorkpiece::MakeEmpty(stock);
     for (qdvListSurface& board : removed->GetSurfaces())

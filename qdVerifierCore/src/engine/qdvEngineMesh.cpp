@@ -209,7 +209,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
         [&]() -> MeshPointer
         {
             m_stock->FlushChanges();
-            const auto removed = m_followers.cuttingResults.MakeRemovedStock(*m_stock);
+            const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
+                                                          : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
             return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance}})
                            : MeshPointer();
         });
