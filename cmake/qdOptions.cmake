@@ -21,7 +21,7 @@ target_compile_options(qd_options INTERFACE -ffp-contract=off -fopenmp-simd -Wal
 target_link_options(qd_options INTERFACE -fuse-ld=lld)
 target_link_libraries(qd_options INTERFACE Threads::Threads ZLIB::ZLIB BZip2::BZip2
   boost_filesystem boost_serialization boost_system boost_thread boost_chrono boost_date_time
-  Wm5Mathematics Wm5Core polyclipping imgui stb turbojpeg GL EGL GLU ${CMAKE_DL_LIBS})
+  polyclipping imgui stb turbojpeg GL EGL GLU ${CMAKE_DL_LIBS})
 
 if(QD_SANITIZE)
   target_compile_options(qd_options INTERFACE -fsanitize=${QD_SANITIZE} -fno-sanitize-recover=undefined

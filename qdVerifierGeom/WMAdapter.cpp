@@ -1,21 +1,17 @@
 #include "qdVerifierGeom/WMAdapter.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierGeom/PointDistances.h"
-
-#include <libwildmagic/Wm5ConvexHull2.h>
-#include <libwildmagic/Wm5ConvexHull3.h>
-#include <libwildmagic/Wm5DistPoint2Segment2.h>
-#include <libwildmagic/Wm5DistSegment3Segment3.h>
-#include <libwildmagic/Wm5DistSegment3Triangle3.h>
-#include <libwildmagic/Wm5IntrLine2Line2.h>
+#include "qdVerifierGeom/ConvexDistance.h"
+#include "qdVerifierGeom/qdBoundingBox.h"
+#include "qdverifiermath/IsFinite.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <limits>
-#include <span>
-#include <utility>
+#include <map>
+#include <set>
+#include <type_traits>
 
 namespace WMAdapter
 {
@@ -24,60 +20,85 @@ namespace
 using cadcam::qdTPoint2d;
 using cadcam::qdTPoint3d;
 using Point = qdTPoint2d<float>;
+using Vector = qdTPoint3d<double>;
+using Triple = std::array<std::size_t, 3>;
 
-template <class T>
-Wm5::Vector2<T> ToVector(const qdTPoint2d<T>& p)
+/// Points as whole numbers, so small that hulls tell sides without rounding.
+struct Grid
 {
-    return {p.x, p.y};
-}
+    std::vector<qdTPoint3d<__int128>> points;
 
-template <class T>
-Wm5::Vector3<T> ToVector(const qdTPoint3d<T>& p)
-{
-    return {p.x, p.y, p.z};
-}
+    /// Points that lie apart: the first, the one farthest from it, from their line, and from their plane. Ends before
+    /// one that is nearer than epsilon times the points' extent.
+    std::vector<std::size_t> span;
+};
 
-/// The library ends the process when a coordinate isn't finite.
-template <class... Vectors>
-bool AreFinite(const Vectors&... vectors)
+Grid ToGrid(std::vector<Vector> points, double epsilon)
 {
-    return ((vectors - vectors == Vectors{}) && ...); // infinity less infinity is no number
-}
-
-template <class Point>
-void CheckFinite(const std::vector<Point>& points)
-{
-    for (const Point& point : points)
-        if (!AreFinite(point - points.front()))
-            misc::ThrowException("Convex hull of points that are not finite.");
-}
-
-/// The points as whole numbers, seen from the first one and with `size` as their largest. The library counts exactly,
-/// but ends the process when coordinates of very different sizes need more digits than it has.
-std::vector<Wm5::Vector2d> ToGrid(const std::vector<qdTPoint2d<double>>& points, double size)
-{
-    constexpr double kSteps = 0x1p50; // loses no more than the points' own rounding
-    std::vector<Wm5::Vector2d> grid;
-    grid.reserve(points.size());
-    for (const qdTPoint2d<double>& point : points)
+    cadcam::qdBoundingBox<Vector> box;
+    for (const Vector& point : points)
     {
-        const qdTPoint2d<double> way = (point - points.front()) / size;
-        grid.emplace_back(std::round(way.x * kSteps), std::round(way.y * kSteps));
+        box.Extend(point);
+        if (!IsFinite(point) || !IsFinite(box.GetSize()))
+            misc::ThrowException("Convex hull of points that are not finite.");
     }
+    const double size = std::max({box.GetSize().x, box.GetSize().y, box.GetSize().z});
+    if (!(size > 0 && size >= epsilon))
+        return {};
+
+    constexpr double kSteps = 0x1p40; // the product of three differences has 123 bits
+    Grid grid;
+    for (Vector& point : points)
+    {
+        point = (point - box.GetMinimum()) / size;
+        grid.points.emplace_back(
+            std::round(point.x * kSteps), std::round(point.y * kSteps), std::round(point.z * kSteps));
+    }
+    const auto findFarthest = [&](auto&& getDistance)
+    {
+        const auto farthest = std::ranges::max_element(points, {}, getDistance);
+        if (getDistance(*farthest) > epsilon)
+            grid.span.push_back(farthest - points.begin());
+        return *farthest - points.front();
+    };
+    grid.span.push_back(0);
+    const Vector along = Normalized(findFarthest([&](const Vector& p) { return Length(p - points.front()); }));
+    const Vector aside = findFarthest([&](const Vector& p) { return Length(Cross(along, p - points.front())); });
+    const Vector normal = Normalized(Cross(along, aside));
+    findFarthest([&](const Vector& p) { return std::abs(Dot(normal, p - points.front())); });
     return grid;
 }
 
-void AppendUnlessRepeated(std::vector<qdTPoint2d<double>>& chain, const qdTPoint2d<double>& point)
+/// Each point in turn takes the place of the triangles that see it. They begin with their lowest point, in its order.
+std::vector<Triple> WrapTriangles(const Grid& grid)
 {
-    constexpr double kSamePlace = 1e-24;
-    if (chain.empty() || Dot(point - chain.back(), point - chain.back()) > kSamePlace)
-        chain.push_back(point);
-}
-
-template <class T>
-Wm5::Segment2<T> ToSegment(const qdTPoint2d<T>& start, const qdTPoint2d<T>& end)
-{
-    return {ToVector(start), ToVector(end)};
+    const auto& points = grid.points;
+    std::vector<Triple> hull{{grid.span[0], grid.span[1], grid.span[2]}, {grid.span[0], grid.span[2], grid.span[1]}};
+    const auto add = [&](std::size_t point)
+    {
+        const auto isHidden = [&](const Triple& triangle)
+        {
+            const auto& corner = points[triangle[0]];
+            const auto normal = Cross(points[triangle[1]] - corner, points[triangle[2]] - corner);
+            return Dot(normal, points[point] - corner) <= 0;
+        };
+        const auto seen = std::partition(hull.begin(), hull.end(), isHidden);
+        std::set<std::array<std::size_t, 2>> rim;
+        for (auto triangle = seen; triangle != hull.end(); ++triangle)
+            for (int i = 0; i < 3; ++i)
+                if (const std::size_t from = (*triangle)[i], to = (*triangle)[(i + 1) % 3]; !rim.erase({to, from}))
+                    rim.insert({from, to});
+        hull.erase(seen, hull.end());
+        for (const auto& [from, to] : rim)
+            hull.push_back({from, to, point});
+    };
+    add(grid.span[3]);
+    for (std::size_t i = 0; i < points.size(); ++i)
+        add(i);
+    for (Triple& triangle : hull)
+        std::ranges::rotate(triangle, std::ranges::min_element(triangle));
+    std::ranges::sort(hull);
+    return hull;
 }
 
 bool IsPointInTriangle(const Point& a, const Point& b, const Point& c, const Point& p)
@@ -88,64 +109,40 @@ bool IsPointInTriangle(const Point& a, const Point& b, const Point& c, const Poi
     return isLeftOfAB == isLeftOfBC && isLeftOfBC == isLeftOfCA;
 }
 
-/// Whether a segment, which is longer than the tolerance, meets a triangle. Corners within the tolerance of the
-/// segment's line lie on it.
-bool IsSegmentMeeting(const std::array<Point, 3>& triangle, const Point& p, const Point& q, float tolerance)
+Verifier::geom::NearestOfConvex FindNearest(const std::array<Vector, 2>& segment, const std::array<Vector, 3>& triangle)
 {
-    const float length = Length(q - p);
-    const Point along = (q - p) / length;
-    float first = std::numeric_limits<float>::max(); // where the line enters the triangle
-    float last = -first;
-    const auto extendTo = [&](const Point& onLine)
-    {
-        first = std::min(first, Dot(along, onLine));
-        last = std::max(last, Dot(along, onLine));
-    };
-    for (int i = 0; i < 3; ++i)
-    {
-        const Point corner = triangle[i] - p;
-        const Point next = triangle[(i + 1) % 3] - p;
-        const float side = Cross(along, corner);
-        const float nextSide = Cross(along, next);
-        if (std::abs(side) <= tolerance)
-            extendTo(corner);
-        else if (std::abs(nextSide) > tolerance && (side > 0) != (nextSide > 0))
-            extendTo(corner + (next - corner) * (side / (side - nextSide)));
-    }
-    return first <= length + tolerance && last >= -tolerance;
-}
-
-bool IsFlat(const qdTPoint3d<float>& a, const qdTPoint3d<float>& b, const qdTPoint3d<float>& c)
-{
-    constexpr float kSmallestSine = 1e-6f;
-    return !(Length(Cross(b - a, c - a)) > kSmallestSine * Length(b - a) * Length(c - a));
+    return *Verifier::geom::FindNearestOfConvex(segment, triangle, std::numeric_limits<double>::infinity());
 }
 } // namespace
 
 void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdTPoint2d<double>>& hull, double epsilon)
 {
-    CheckFinite(points);
     hull.clear();
-    double size = 0;
+    std::vector<Vector> flat;
     for (const qdTPoint2d<double>& point : points)
-        size = std::max({size, std::abs(point.x - points.front().x), std::abs(point.y - points.front().y)});
-    if (size == 0 || size < epsilon)
+        flat.push_back({point.x, point.y, 0});
+    constexpr double kSmallestEpsilon = 1e-11; // on the grid, points of one line lie a little beside it
+    Grid grid = ToGrid(std::move(flat), std::max(epsilon, kSmallestEpsilon));
+    if (grid.span.size() < 3)
         return;
 
-    std::vector<Wm5::Vector2d> vertices = ToGrid(points, size);
-    // With less, rounding lets the library take points on one line for an area.
-    constexpr double kSmallestEpsilon = 1e-14;
-    const Wm5::ConvexHull2d library(static_cast<int>(vertices.size()), vertices.data(),
-        std::max(epsilon, kSmallestEpsilon), false, Wm5::Query::QT_RATIONAL);
-    if (library.GetDimension() > 2)
-        misc::ThrowException("Convex hull of 2d-points has 3d-result.");
-    if (library.GetDimension() < 2)
-        return;
+    // The sides of a cone stand on the edges of its ground.
+    const std::size_t tip = points.size();
+    grid.points.push_back({0, 0, 1});
+    grid.span.push_back(tip);
+    std::map<std::size_t, std::size_t> next;
+    for (const auto& [a, b, c] : WrapTriangles(grid))
+        if (b == tip)
+            next[c] = a;
+        else if (c == tip)
+            next[a] = b;
+    for (std::size_t i = next.begin()->first; hull.size() <= next.size(); i = next[i])
+        hull.push_back(points[i]);
 
-    const std::span<const int> indices(library.GetIndices(), library.GetNumSimplices());
-    hull.push_back(points[indices.back()]);
-    for (const int index : indices)
-        AppendUnlessRepeated(hull, points[index]);
+    constexpr double kSamePlace = 1e-12;
+    const auto isSamePlace = [](const qdTPoint2d<double>& a, const qdTPoint2d<double>& b)
+    { return Length(a - b) <= kSamePlace; };
+    hull.erase(std::unique(hull.begin(), hull.end(), isSamePlace), hull.end());
     hull.back() = hull.front(); // a neighbour may have taken the place of the last point
     if (hull.size() < 4)
         hull.clear();
@@ -154,30 +151,15 @@ void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdT
 template <class T>
 void ConvexHull3d(const std::vector<qdTPoint3d<T>>& points, std::vector<qdTPoint3d<T>>& triangles, T epsilon)
 {
-    CheckFinite(points);
     triangles.clear();
-    if (points.empty())
-        return;
-
-    std::vector<Wm5::Vector3d> vertices;
-    vertices.reserve(points.size());
-    for (const qdTPoint3d<T>& point : points)
-        vertices.push_back(ToVector(qdTPoint3d<double>(point)));
-    // The library puts the points on a grid of 2^20 steps; it ends the process when they are only a step or two thick.
     constexpr double kSmallestEpsilon = 4e-6;
-    const Wm5::ConvexHull3d library(static_cast<int>(vertices.size()), vertices.data(),
-        std::max<double>(epsilon, kSmallestEpsilon), false, Wm5::Query::QT_INT64);
-    if (library.GetDimension() < 3)
+    const Grid grid = ToGrid({points.begin(), points.end()}, std::max<double>(epsilon, kSmallestEpsilon));
+    if (grid.span.size() < 4)
         return;
 
-    std::vector<std::array<int, 3>> triples(library.GetNumSimplices());
-    for (std::size_t i = 0; i < triples.size(); ++i)
-        std::copy_n(library.GetIndices() + 3 * i, 3, triples[i].begin());
-    std::sort(triples.begin(), triples.end());
-    triangles.reserve(3 * triples.size());
-    for (const std::array<int, 3>& triple : triples)
-        for (const int index : triple)
-            triangles.push_back(points[index]);
+    for (const Triple& triangle : WrapTriangles(grid))
+        for (const std::size_t corner : triangle)
+            triangles.push_back(points[corner]);
 }
 
 bool IntersectSegmentTriangle2d(
@@ -186,79 +168,48 @@ bool IntersectSegmentTriangle2d(
     const float square = tolerance * tolerance;
     const bool isPoint = 2 * square > Dot(q - p, q - p);
     const bool isFlat = square > std::abs(Cross(b - a, c - b)) || square > std::abs(Cross(c - b, a - c));
-    if (!isFlat)
-        return isPoint ? IsPointInTriangle(a, b, c, p) : IsSegmentMeeting({a, b, c}, p, q, tolerance);
-
-    const auto isMet = [&](const Point& from, const Point& to)
-    {
-        if (isPoint)
-            return Wm5::DistPoint2Segment2f(ToVector(p), ToSegment(from, to)).GetSquared() <= square;
-        return Dot(to - from, to - from) > square && IsSegmentMeeting({from, to, to}, p, q, tolerance);
-    };
-    return isMet(a, b) || isMet(b, c) || isMet(c, a);
+    if (isPoint && !isFlat)
+        return IsPointInTriangle(a, b, c, p);
+    const auto toVector = [](const Point& point) { return Vector{point.x, point.y, 0}; };
+    return FindNearest({toVector(p), toVector(q)}, {toVector(a), toVector(b), toVector(c)}).distance <= tolerance;
 }
 
 template <class T>
 bool IntersectLines(const qdTPoint2d<T>& startA, const qdTPoint2d<T>& endA, const qdTPoint2d<T>& startB,
     const qdTPoint2d<T>& endB, std::vector<qdTPoint2d<T>>& points)
 {
-    if (!AreFinite(endA - startA, startB - startA, endB - startA))
-        return false;
-    const Wm5::Segment2<T> a = ToSegment(startA, endA);
-    const Wm5::Segment2<T> b = ToSegment(startB, endB);
-    // Segments on one line are told apart here, since the library's segment query reports them in three ways. The
-    // second direction decides about them, so it must not be the one of a single point.
-    const bool isSwapped = b.Extent == 0;
-    const Wm5::Segment2<T>& first = isSwapped ? b : a;
-    const Wm5::Segment2<T>& second = isSwapped ? a : b;
-    using Kind = Wm5::Intersector<T, Wm5::Vector2<T>>;
-    T along[2];
-    switch (Wm5::IntrLine2Line2<T>::Classify(
-        first.Center, first.Direction, second.Center, second.Direction, Wm5::Math<T>::ZERO_TOLERANCE, along))
+    constexpr T kParallel = std::is_same_v<T, float> ? 1e-6 : 1e-8; // the sine between directions that count as one
+    const auto getDirection = [](const qdTPoint2d<T>& way) { return Length(way) == 0 ? way : way * (1 / Length(way)); };
+    const qdTPoint2d<T> a = getDirection(endA - startA);
+    const qdTPoint2d<T> b = getDirection(endB - startB);
+    const qdTPoint2d<T> middle = (startA + endA) * T(0.5);
+    const qdTPoint2d<T> way = (startB + endB) * T(0.5) - middle;
+    const T sine = Cross(a, b);
+    if (std::abs(sine) > kParallel)
     {
-    case Kind::IT_LINE:
-        points.insert(points.end(), {startA, endA});
-        return false;
-    case Kind::IT_POINT:
-        if (std::abs(along[0]) > first.Extent || std::abs(along[1]) > second.Extent)
+        const T alongA = Cross(way, b) * (1 / sine);
+        const T alongB = Cross(way, a) * (1 / sine);
+        if (std::abs(alongA) > Length(endA - startA) / 2 || std::abs(alongB) > Length(endB - startB) / 2)
             return false;
-        points.push_back(
-            {first.Center.X() + along[0] * first.Direction.X(), first.Center.Y() + along[0] * first.Direction.Y()});
+        points.push_back(middle + a * alongA);
         return true;
-    default:
-        return false;
     }
+    if (std::abs(Cross(getDirection(way), Length(b) == 0 ? a : b)) <= kParallel)
+        points.insert(points.end(), {startA, endA});
+    return false;
 }
 
 float GetSegmentTriangleSquaredDistance(const qdTPoint3d<float>& start, const qdTPoint3d<float>& end,
     const qdTPoint3d<float>& v0, const qdTPoint3d<float>& v1, const qdTPoint3d<float>& v2, qdTPoint3d<float>& closest)
 {
     closest = start;
-    if (!AreFinite(end - start, v0 - start, v1 - start, v2 - start))
-        return std::numeric_limits<float>::quiet_NaN();
-    const Wm5::Segment3f segment(ToVector(start), ToVector(end));
-    if (segment.Extent == 0)
-    {
-        Verifier::geom::PointTriangle3Query point{start, {v0, v1, v2}, {}};
-        return SquaredDistancePointTriangle3(point);
-    }
-
-    float nearest = std::numeric_limits<float>::max();
-    const auto ask = [&](auto&& query)
-    {
-        const float square = query.GetSquared();
-        if (square >= nearest)
-            return;
-        nearest = square;
-        const Wm5::Vector3f& point = query.GetClosestPoint0();
-        closest = {point.X(), point.Y(), point.Z()};
-    };
-    if (IsFlat(v0, v1, v2)) // the library finds no number then
-        for (const auto& [from, to] : {std::pair{v0, v1}, {v1, v2}, {v2, v0}})
-            ask(Wm5::DistSegment3Segment3f(segment, Wm5::Segment3f(ToVector(from), ToVector(to))));
-    else
-        ask(Wm5::DistSegment3Triangle3f(segment, Wm5::Triangle3f(ToVector(v0), ToVector(v1), ToVector(v2))));
-    return nearest;
+    for (const qdTPoint3d<float>& point : {start, end, v0, v1, v2})
+        if (!IsFinite(point))
+            return std::numeric_limits<float>::quiet_NaN();
+    const std::array segment{Vector(start), Vector(end)};
+    const auto nearest = FindNearest(segment, {Vector(v0), Vector(v1), Vector(v2)});
+    closest = qdTPoint3d<float>(nearest.GetPoint<double>(segment));
+    return static_cast<float>(nearest.distance * nearest.distance);
 }
 
 template void ConvexHull3d(const std::vector<qdTPoint3d<float>>&, std::vector<qdTPoint3d<float>>&, float);

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// Queries that the Wild Magic library answers, for the system's own points.
+/// Hulls, crossings and distances of points, segments and triangles.
 namespace WMAdapter
 {
 /// The hull as a closed polyline: counter-clockwise, its first point again at the end. Empty when all points lie on one

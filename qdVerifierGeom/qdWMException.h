@@ -2,7 +2,7 @@
 
 #include "foundation/qdException.h"
 
-/// Failures of the geometry that the adapter to Wild Magic offers.
+/// Failures of the geometry in `WMAdapter`.
 class QD_API qdWMException : public misc::qdExceptionBase<qdWMException>
 {
 public:

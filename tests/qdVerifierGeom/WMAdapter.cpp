@@ -79,7 +79,7 @@ TEST(ConvexHull, IsEmptyForPointsWithoutExtent)
     EXPECT_TRUE(GetSolidHull({{0, 0, 0}, {1, 1, 1}, {2, 2, 2}, {5, 5, 5}}).empty());
     EXPECT_TRUE(GetSolidHull({{0, 0, 5}, {1, 0, 5}, {1, 1, 5}, {0, 1, 5}, {0.3, 0.4, 5}}).empty());
 
-    // As good as flat: the library would end the process over some of these.
+    // As good as flat.
     std::mt19937 random(1);
     std::uniform_real_distribution<double> number(-1, 1);
     for (int i = 0; i < 300; ++i)

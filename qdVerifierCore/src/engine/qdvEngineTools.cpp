@@ -36,13 +36,14 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
 }
 
 /// Moves that wait are still needed, and those whose cuts do: a tool that is checked while it cuts always leaves some.
+/// Others tell files that the last move turned and has cut nothing.
 void qdvEngine::ForgetUnwantedHistory()
 {
     constexpr std::uint64_t kMostOldTools = 64;
     constexpr std::uint64_t kMostMoves = 1000;
     if (!m_parameters.GetNoCutHistory() || m_moves.HasPendingMoves())
         return;
-    if (m_stock && qdvMoveSimulation::HasPendingPostProcessing(*m_stock))
+    if (m_stock && qdvMoveSimulation::NeedsLastMoves(*m_stock))
     {
         if (m_simulation.GetList().GetMoveList().GetCount() < kMostMoves)
             return;

@@ -196,6 +196,16 @@ bool HasPendingPostProcessing(const qdvWorkpiece& workpiece)
     return structures && !structures->GetStructures({structures->GetDivisionCount(), 0}).delayedCuts.IsEmpty();
 }
 
+bool NeedsLastMoves(const qdvWorkpiece& workpiece)
+{
+    const qdvCommonIntersectionStructures* const structures = FindCommonStructures(workpiece);
+    if (!structures)
+        return false;
+    const qdvToolMemory& tools = structures->GetStructures({structures->GetDivisionCount(), 0});
+    const bool hasTurned = workpiece.GetSpindleState().WasLastChangeTurning();
+    return !tools.delayedCuts.IsEmpty() || tools.spindle.mode != (hasTurned ? MoveMode::Turning : MoveMode::Milling);
+}
+
 void ForgetTools(qdvWorkpiece& workpiece)
 {
     FlushPendingPostProcessing(workpiece);

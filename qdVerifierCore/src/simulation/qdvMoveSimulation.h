@@ -71,6 +71,9 @@ void NonParallelPostProcessing(qdvWorkpiece& workpiece, const qdvToolMoveSimulat
 bool FlushPendingPostProcessing(qdvWorkpiece& workpiece);
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
 
+/// Whether the stock alone doesn't tell how the next move goes on from the last ones.
+bool NeedsLastMoves(const qdvWorkpiece& workpiece);
+
 /// Finishes what waits and drops what the stock keeps for the tools from move to move. To be called while the old tools
 /// still exist, before an index in the tool list gets another one.
 void ForgetTools(qdvWorkpiece& workpiece);

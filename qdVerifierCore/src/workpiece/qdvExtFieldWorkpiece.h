@@ -26,11 +26,8 @@ public:
     qdvListSurface& GetSurface(std::uint32_t direction);
 
     /// The boards that have nails.
-    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2); }
-    std::span<const qdvListSurface> GetSurfaces() const
-    {
-        return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2);
-    }
+    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).last(m_boards.size()); }
+    std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).last(m_boards.size()); }
 
     /// For a fine part of a stock with upright nails only: its surface is made in cells that divide those of the whole
     /// stock, whose nails are so far apart.
