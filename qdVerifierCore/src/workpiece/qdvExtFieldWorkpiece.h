@@ -37,7 +37,7 @@ public:
     /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
 
-    /// With the grid of another stock.
+    /// With the grid of another stock, and made from the same geometry.
     static misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeEmpty(const qdvWorkpiece& stock);
 
     /// Without what belongs to a cut in progress.
