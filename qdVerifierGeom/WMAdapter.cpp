@@ -9,7 +9,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <numeric>
+#include <map>
 #include <set>
 #include <type_traits>
 
@@ -69,7 +69,7 @@ Grid ToGrid(std::vector<Vector> points, double epsilon)
     return grid;
 }
 
-/// Each point in turn takes the place of the triangles that see it.
+/// Each point in turn takes the place of the triangles that see it. They begin with their lowest point, in its order.
 std::vector<Triple> WrapTriangles(const Grid& grid)
 {
     const auto& points = grid.points;
@@ -95,6 +95,9 @@ std::vector<Triple> WrapTriangles(const Grid& grid)
     add(grid.span[3]);
     for (std::size_t i = 0; i < points.size(); ++i)
         add(i);
+    for (Triple& triangle : hull)
+        std::ranges::rotate(triangle, std::ranges::min_element(triangle));
+    std::ranges::sort(hull);
     return hull;
 }
 
@@ -119,35 +122,23 @@ void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdT
     for (const qdTPoint2d<double>& point : points)
         flat.push_back({point.x, point.y, 0});
     constexpr double kSmallestEpsilon = 1e-11; // on the grid, points of one line lie a little beside it
-    const Grid grid = ToGrid(std::move(flat), std::max(epsilon, kSmallestEpsilon));
+    Grid grid = ToGrid(std::move(flat), std::max(epsilon, kSmallestEpsilon));
     if (grid.span.size() < 3)
         return;
 
-    std::vector<std::size_t> order(points.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::sort(order, {}, [&](std::size_t i) { return std::pair(grid.points[i].x, grid.points[i].y); });
-    std::vector<std::size_t> chain;
-    for (int side = 0; side < 2; ++side) // below from left to right, then above from right to left
-    {
-        const std::size_t start = chain.size();
-        const auto isLeftTurn = [&](std::size_t next)
-        {
-            const auto& corner = grid.points[chain.back()];
-            return Cross(corner - grid.points[chain[chain.size() - 2]], grid.points[next] - corner).z > 0;
-        };
-        for (const std::size_t next : order)
-        {
-            while (chain.size() >= start + 2 && !isLeftTurn(next))
-                chain.pop_back();
-            chain.push_back(next);
-        }
-        chain.pop_back(); // the other side starts there
-        std::ranges::reverse(order);
-    }
-
-    for (const std::size_t i : chain)
+    // The sides of a cone stand on the edges of its ground.
+    const std::size_t tip = points.size();
+    grid.points.push_back({0, 0, 1});
+    grid.span.push_back(tip);
+    std::map<std::size_t, std::size_t> next;
+    for (const auto& [a, b, c] : WrapTriangles(grid))
+        if (b == tip)
+            next[c] = a;
+        else if (c == tip)
+            next[a] = b;
+    for (std::size_t i = next.begin()->first; hull.size() <= next.size(); i = next[i])
         hull.push_back(points[i]);
-    hull.push_back(hull.front());
+
     constexpr double kSamePlace = 1e-12;
     const auto isSamePlace = [](const qdTPoint2d<double>& a, const qdTPoint2d<double>& b)
     { return Length(a - b) <= kSamePlace; };
@@ -166,11 +157,7 @@ void ConvexHull3d(const std::vector<qdTPoint3d<T>>& points, std::vector<qdTPoint
     if (grid.span.size() < 4)
         return;
 
-    std::vector<Triple> hull = WrapTriangles(grid);
-    for (Triple& triangle : hull)
-        std::ranges::rotate(triangle, std::ranges::min_element(triangle));
-    std::ranges::sort(hull);
-    for (const Triple& triangle : hull)
+    for (const Triple& triangle : WrapTriangles(grid))
         for (const std::size_t corner : triangle)
             triangles.push_back(points[corner]);
 }

@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <tuple>
 #include <utility>
 
@@ -550,15 +551,47 @@ TEST(Collisions, AreFoundWhereAMoveBeginsAskew)
     }
 }
 
-/// Hosts divide moves, and each step goes less deep than a tool may touch. Some keep the simulation after every one.
+/// Hosts divide moves, and each step goes less deep than a tool may touch. What they do between them hides no
+/// collision.
 TEST(Collisions, AreFoundInStepsHoweverShort)
 {
-    enum class Keeping
+    struct Habit
     {
-        None,
-        File,
-        Stock,
-        RestorePoint
+        const char* name;
+        std::function<void(qdKinetraVerifier&, bool isOddStep)> call; ///< before each step
+        bool hasHistory = true;
+    };
+    const std::vector<Habit> habits = {
+        {"nothing", [](auto&, bool) {}},
+        {"loads what was saved", [](auto& engine, bool) { LoadSimulation(engine, SaveSimulation(engine)); }},
+        {"saves the stock",
+            [](auto& engine, bool)
+            {
+                misc::qdMemoryIOStream stock;
+                engine.SaveStock(stock, nullptr);
+            }},
+        {"goes back to a restore point",
+            [](auto& engine, bool)
+            {
+                misc::qdMemoryIOStream point;
+                engine.SaveRestorePoint(point);
+                point.SetPosition(0);
+                engine.LoadRestorePoint(point);
+            },
+            false},
+        {"deletes chunks that aren't there",
+            [](auto& engine, bool)
+            {
+                EXPECT_EQ(engine.DeleteChunks({4711}), 0u);
+                EXPECT_EQ(engine.DeleteChunksTouching({{39, 29, 100}}, 1), 0u);
+                EXPECT_EQ(engine.DeleteChunksNotTouching({{39, 29, 1}}, 1), 0u);
+            }},
+        {"measures every other step",
+            [](auto& engine, bool isOddStep)
+            {
+                engine.SetCollidingChunksEnabled(isOddStep);
+                isOddStep ? engine.StartEngagementTracking(0.5f, 0, 0) : engine.StopEngagementTracking();
+            }},
     };
     constexpr float kRadius = 5;
     constexpr float kStep = 0.03f;
@@ -568,39 +601,29 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
     for (const auto model : kModels)
         for (const bool isRapid : {false, true})
             for (const float turn : {0.f, 0.01f})
-                for (const auto& [tolerance, keeping] : {std::pair(kNotSet, Keeping::None), {0.1f, Keeping::None},
-                         {0.1f, Keeping::File}, {0.1f, Keeping::Stock}, {0.1f, Keeping::RestorePoint}})
-                {
-                    MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
-                    host.engine->SetNoCutHistory(keeping == Keeping::RestorePoint);
-                    host.engine->SetCollisionTolerance(tolerance);
-                    host.engine->SetRapidCollisionTolerance(tolerance);
-                    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
-                    host.engine->SetToolBehavior(behavior, false);
-                    const auto getPlace = [&](float depth) {
-                        return GetPlace({depth - kRadius, 15, 5 + 10 * depth}, {0, turn * depth, 1});
-                    };
-                    misc::qdMemoryIOStream kept;
-                    float depth = -0.1f;
-                    do
+                for (const float tolerance : {kNotSet, 0.1f})
+                    for (const Habit& habit : habits)
                     {
-                        if (keeping == Keeping::File)
-                            LoadSimulation(*host.engine, SaveSimulation(*host.engine));
-                        if (keeping == Keeping::Stock)
-                            host.engine->SaveStock(kept, nullptr);
-                        if (keeping == Keeping::RestorePoint)
-                        {
-                            misc::qdMemoryIOStream point;
-                            host.engine->SaveRestorePoint(point);
-                            point.SetPosition(0);
-                            host.engine->LoadRestorePoint(point);
-                        }
+                        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+                        host.engine->SetNoCutHistory(!habit.hasHistory);
+                        host.engine->SetCollisionTolerance(tolerance);
+                        host.engine->SetRapidCollisionTolerance(tolerance);
+                        host.engine->SetTool(host.MakeEndMill(2 * kRadius, 30), 0);
+                        host.engine->SetToolBehavior(behavior, false);
                         host.engine->SetRapidMode(isRapid);
-                        host.engine->Cut(getPlace(depth), getPlace(depth + kStep));
-                        depth += kStep;
-                    } while (depth < 1 && host.engine->GetVerificationResult() == 0);
-                    EXPECT_LT(depth, 0.7f) << model << isRapid << turn << tolerance << static_cast<int>(keeping);
-                }
+                        const auto getPlace = [&](int step)
+                        {
+                            const float depth = kStep * static_cast<float>(step) - 0.1f;
+                            return GetPlace({depth - kRadius, 15, 5 + 10 * depth}, {0, turn * depth, 1});
+                        };
+                        int step = 0;
+                        do
+                        {
+                            habit.call(*host.engine, step % 2 == 1);
+                            host.engine->Cut(getPlace(step), getPlace(step + 1));
+                        } while (++step < 40 && host.engine->GetVerificationResult() == 0);
+                        EXPECT_LT(step, 27) << habit.name << model << isRapid << turn << tolerance;
+                    }
 }
 
 TEST(Collisions, AreFoundHoweverThinAToolIsThatTurns)

@@ -121,8 +121,7 @@ TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
     engine.Cut(host.At(50, 30, 20), host.At(50, 30, 60));
     EXPECT_TRUE(warnings->codes.empty());
 
-    const Switched shown(engine, "DebugRemovedVolume");
-    engine.Cut(host.At(20, 30, 39), host.At(30, 30, 39));
+    engine.DeleteChunksTouching({{1, 1, 1}}, 1);
     EXPECT_EQ(warnings->codes, std::vector<std::uint32_t>{3328});
     EXPECT_TRUE(engine.GetNotificationHandler().IsNull());
 }

@@ -196,6 +196,19 @@ TEST(ExtendedMesh, StaysInTheBarWhereMillsRunOut)
     }
 }
 
+/// A leaning mill leaves a tip at the corner, with no nail of the top around it.
+TEST(ExtendedMesh, ShowsNoChunkAboveTheStockItCameFrom)
+{
+    const MillingHost host({0, 0, 0}, {30, 20, 10}, 0.8f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCube({0, 0, 0}, {30, 20, 10}, {-6, -6, 0}, {36, 26, 16});
+    host.engine->SetTool(host.MakeBallMill(7), 0);
+    const auto leaning = MATH::Quaternion<float>::FromDirection({1, 1, 2});
+    host.engine->Cut({{26.5f, 15.5f, 8.5f}, leaning}, {{27.5f, 5, 8.5f}, leaning});
+    host.engine->MarkChunks();
+    EXPECT_LT(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 10.1f);
+    EXPECT_LT(host.engine->GetChunkMesh(1, nullptr, 0)->GetBoundingBox().GetMaximum().z, 10.1f);
+}
+
 /// Beside the slot a film is left that is thinner than the nails' distance. Only nails far from it meet its top.
 TEST(ExtendedMesh, StaysInTheBarWhoseFaceWasMilled)
 {

@@ -438,14 +438,19 @@ TEST(RestorePoints, LetCutsWaitAsTheyDid)
                 const float left = engine.GetCurrentStockVolume();
                 EXPECT_LT(left, waiting);
                 engine.Cut(host.At(20, 15, 10), host.At(45, 15, 10));
-                file.SetPosition(0);
-                if (isInFile)
-                    engine.LoadRestorePoint(file);
-                else
-                    engine.GetExperimentalMethods().Restore(point);
-                EXPECT_EQ(engine.GetCurrentStockVolume(), waiting);
-                leave();
-                EXPECT_EQ(engine.GetCurrentStockVolume(), left);
+                for (const bool isStockAnew : {false, hasHistory && !isInFile})
+                {
+                    if (isStockAnew)
+                        engine.ResimulateStock();
+                    file.SetPosition(0);
+                    if (isInFile)
+                        engine.LoadRestorePoint(file);
+                    else
+                        engine.GetExperimentalMethods().Restore(point);
+                    EXPECT_EQ(engine.GetCurrentStockVolume(), waiting);
+                    leave();
+                    EXPECT_EQ(engine.GetCurrentStockVolume(), left);
+                }
                 if (!hasHistory)
                     continue;
                 std::vector<float> volumes;

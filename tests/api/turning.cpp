@@ -6,8 +6,10 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
@@ -659,6 +661,28 @@ TEST(Turning, LetsAHolderHitWhatItReachesBeforeTheInsert)
     const Polygon aroundInsert = MakeBox(1, -2, 5, 5);
     EXPECT_TRUE(collides(aroundInsert, -30, 50));
     EXPECT_TRUE(collides(aroundInsert, 50, -30));
+}
+
+/// Whatever describes its parts.
+TEST(Turning, LetsAShaftHitWhatItReachesBeforeTheFlute)
+{
+    using enum Verifier::qdvToolElementType;
+    using MeshSolid = cadcam::qdMeshSolidDefinition<double>;
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsCollisionChecked = true;
+    const MeshSolid flute(cadcam::MakeBox<double>({-3, -3, 0}, {3, 3, 4}));
+    const MeshSolid shaft(cadcam::MakeBox<double>({-3, -3, 4}, {3, 3, 20}));
+    for (const auto& tool : {GenericToolBuilder().Add(Flute, flute, 0).Add(Shaft, shaft, 4).Build(),
+             GenericToolBuilder().Add(Flute, 3, 0, 4).Add(Shaft, 3, 4, 20).Build()})
+        for (const auto& [from, to] : {std::pair(-50, 50), std::pair(50, -10)})
+        {
+            Lathe lathe;
+            lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+            lathe.engine->SetTool(tool, 1);
+            lathe.engine->SetToolBehavior(behavior, false);
+            lathe.engine->Cut(lathe.At(18, from), lathe.At(18, to));
+            EXPECT_EQ(lathe.engine->GetVerificationResult() != 0, from < to);
+        }
 }
 
 /// Above the axis, a body that turns with all its thickness reaches deeper than its outline.

@@ -226,10 +226,8 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
 }
 } // namespace
 
-MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : m_axes(workpiece.GetScaling())
+MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : m_axes(workpiece.GetNailAxes())
 {
-    if (!workpiece.HasLevelNails())
-        m_axes[2].count = 1;
     for (int axis = 0; axis < 3; ++axis)
         m_counts[axis] = (m_axes[axis].count + kSize - 1) / kSize;
 }

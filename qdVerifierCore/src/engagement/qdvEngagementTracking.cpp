@@ -83,9 +83,9 @@ void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
 {
     m_stock = &stock;
     m_scalings = stock.GetScaling();
-    m_hasLevelNails = stock.HasLevelNails();
     const auto& [x, y, z] = m_scalings;
-    std::tie(m_finestSpacing, m_spacing) = std::minmax({x.spacing, y.spacing, m_hasLevelNails ? z.spacing : x.spacing});
+    std::tie(m_finestSpacing, m_spacing) =
+        std::minmax({x.spacing, y.spacing, stock.HasLevelNails() ? z.spacing : x.spacing});
     StopSlicing();
     m_precision = kNoPrecision;
     m_surfaces.clear();
@@ -280,7 +280,7 @@ void qdvEngagementTracking::NailChanged(
                         m_axes[axisJ] * m_scalings[axisJ].GetCoordinate(static_cast<std::int32_t>(j));
     const Vector from = foot + m_axes[direction] * (heightOffset + change.from);
     const Vector to = foot + m_axes[direction] * (heightOffset + change.to);
-    if (m_isSlicing || !m_hasLevelNails)
+    if (m_isSlicing || !m_stock->HasLevelNails())
     {
         const NailVolumes& volumes = m_stock->GetNailVolumes();
         const auto getPlace = [&](float height, const qdvVertexData& data)
@@ -390,7 +390,7 @@ void qdvEngagementTracking::FinishToolElement()
 {
     if (!m_surface)
         return;
-    if (m_isLastSegment && !m_hasLevelNails && m_removedVolume > 0)
+    if (m_isLastSegment && !m_stock->HasLevelNails() && m_removedVolume > 0)
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     m_angles.clear();

@@ -159,7 +159,6 @@ private:
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_scalings;
     float m_spacing = 1; ///< the largest of the grid
     float m_finestSpacing = 1;
-    bool m_hasLevelNails = false; ///< the others don't meet upright walls
 
     bool m_isSlicing = false;
     float m_precision = kNoPrecision;

@@ -283,12 +283,16 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
     qdvMultipleMoveSimulation::FollowTools(m_list, moves, stock, removedVolumes);
 }
 
-void CurrentSimulation::RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const
+void CurrentSimulation::RepeatToRestorePoint(
+    qdvWorkpiece& stock, std::int64_t time, const std::function<void(qdvWorkpiece&)>& goOn) const
 {
     qdvSimulationList list = m_list;
     list.Restore(time);
     Repeat(stock, false, list, 0, list.GetMoveList().GetCount());
-    qdvMoveSimulation::ForgetTools(stock); // of the list
+    if (goOn)
+        goOn(stock);
+    else
+        qdvMoveSimulation::ForgetTools(stock); // of the list
 }
 
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, const qdvSimulationList& list, std::uint64_t firstMove,

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 
+#include <functional>
 #include <map>
 
 namespace Verifier
@@ -82,8 +83,9 @@ public:
     /// Who counts volumes gets those of the cuts that wait, unless they were counted before.
     void FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes = nullptr) const;
 
-    /// Lets a new stock become what it was at a restore point.
-    void RepeatToRestorePoint(qdvWorkpiece& stock, std::int64_t time) const;
+    /// Lets a new stock become what it was at a restore point, and go on from there if the point knows how.
+    void RepeatToRestorePoint(
+        qdvWorkpiece& stock, std::int64_t time, const std::function<void(qdvWorkpiece&)>& goOn) const;
 
 private:
     bool MayWait(const qdvToolMove& move) const;

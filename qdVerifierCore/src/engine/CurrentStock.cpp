@@ -20,11 +20,6 @@ qdvExtFieldWorkpiece* CurrentStock::FindExtended() const
     return m_whole ? m_whole->FindExtended() : nullptr;
 }
 
-qdvExtFieldWorkpiece& CurrentStock::RequireExtended(const char* error) const
-{
-    return Verifier::RequireExtended(Require(), error);
-}
-
 void CurrentStock::Set(const Workpiece& stock)
 {
     m_whole = stock;

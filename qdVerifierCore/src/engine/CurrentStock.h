@@ -45,10 +45,8 @@ public:
     /// The whole stock; tells hosts when they have set none.
     qdvWorkpiece& Require() const;
 
-    // The same for work that needs nails with several stretches of material. Height fields have none: null, or an
-    // error.
+    /// For work that needs nails with several stretches of material; null for height fields, which have none.
     qdvExtFieldWorkpiece* FindExtended() const;
-    qdvExtFieldWorkpiece& RequireExtended(const char* error) const;
 
     /// Null takes the stock away. Whoever sets it tells of the change when all others know the new one.
     void Set(const Workpiece& stock);

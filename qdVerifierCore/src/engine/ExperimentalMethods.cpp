@@ -180,7 +180,7 @@ void qdvEngine::ExperimentalMethods::GetAllNails()
             if (!m_engine.m_followers.rawNails.IsOn())
                 return;
             m_engine.m_stock->FlushChanges();
-            m_engine.m_followers.rawNails.SendAllNails(m_engine.m_stock.RequireExtended(
+            m_engine.m_followers.rawNails.SendAllNails(RequireExtended(m_engine.m_stock.Require(),
                 "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!"));
         });
 }
@@ -227,8 +227,9 @@ const qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithChunks(c
         misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
                               ": Need stock to be set and simulation list to be known")
                                  .c_str());
-    return m_engine.m_stock.RequireExtended("Verifier::CalculateChunkClearanceInDirection: "
-                                            "GetChunkClearanceInDirection not implemented for current workpiece type");
+    return RequireExtended(m_engine.m_stock.Require(),
+        "Verifier::CalculateChunkClearanceInDirection: "
+        "GetChunkClearanceInDirection not implemented for current workpiece type");
 }
 
 VerifierUtil::ChunkMovability qdvEngine::ExperimentalMethods::GetChunkMovabilityInDirection(
@@ -367,7 +368,7 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
 qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithGroups(const char* error) const
 {
     m_engine.m_stock->FlushChanges();
-    return m_engine.m_stock.RequireExtended(error);
+    return RequireExtended(m_engine.m_stock.Require(), error);
 }
 
 void qdvEngine::ExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)

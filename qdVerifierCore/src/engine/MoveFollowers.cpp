@@ -1,15 +1,13 @@
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
 
-#include "qdVerifierCore/src/engine/qdNotificationManager.h"
-#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
-MoveFollowers::MoveFollowers(const qdvSimulationList& simulation, qdNotificationManager& notifications)
-    : removedVolumes(simulation), engagement(simulation), rawNails(simulation), m_notifications(notifications)
+MoveFollowers::MoveFollowers(const qdvSimulationList& simulation)
+    : removedVolumes(simulation), engagement(simulation), rawNails(simulation)
 {
 }
 
@@ -41,14 +39,6 @@ void MoveFollowers::DiscardPendingMoves()
     removedVolumes.Clear();
     engagement.DiscardPendingMoves();
     chunkCollisions.Clear();
-}
-
-bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
-{
-    if (!qdvMoveSimulation::FlushPendingPostProcessing(workpiece))
-        return false;
-    m_notifications.Notify(qdNotificationManager::CollisionsMaybeNotReported);
-    return true;
 }
 
 MoveFollowers::Features MoveFollowers::FindFeatures(const qdvWorkpiece& workpiece) const

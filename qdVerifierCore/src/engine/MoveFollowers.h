@@ -14,13 +14,11 @@
 
 namespace Verifier
 {
-class qdNotificationManager;
-
 /// All who want to know what the host's moves do to the nails. Each reports on the moves that were simulated last.
 class MoveFollowers
 {
 public:
-    MoveFollowers(const qdvSimulationList& simulation, qdNotificationManager& notifications);
+    explicit MoveFollowers(const qdvSimulationList& simulation);
 
     qdvRemovedVolumeTracking removedVolumes;
     qdvEngagementTracking engagement;
@@ -38,17 +36,8 @@ public:
     void SetReportCount(std::uint64_t count);
     void DiscardPendingMoves();
 
-    /// Whether others will follow the next moves on this stock.
-    bool WillChange(const qdvWorkpiece& workpiece) const
-    {
-        return m_features && m_features->workpiece == &workpiece && m_features != FindFeatures(workpiece);
-    }
-
     /// The table for the next moves.
     const qdvNailCallbackTable& Configure(qdvWorkpiece& workpiece);
-
-    /// Returns whether anything was delayed. The host hears that collisions may get lost with it.
-    bool FinishDelayedCuts(qdvWorkpiece& workpiece) const;
 
 private:
     struct Features
@@ -66,7 +55,6 @@ private:
 
     Features FindFeatures(const qdvWorkpiece& workpiece) const;
 
-    qdNotificationManager& m_notifications;
     qdvCollisionPoints m_collisionPoints;
     qdvRemovedVolumePicture m_removedVolumePicture;
     std::optional<Features> m_features; ///< of the table

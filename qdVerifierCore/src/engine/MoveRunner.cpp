@@ -133,13 +133,6 @@ qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
 }
 
 /// What waits belongs to those who have followed until now, so it is cut before others do.
-const qdvNailCallbackTable& MoveRunner::ConfigureFollowers()
-{
-    if (m_followers.WillChange(*m_stock) && m_followers.FinishDelayedCuts(*m_stock))
-        m_stock.OnChanged(true);
-    return m_followers.Configure(*m_stock);
-}
-
 bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 {
     if (!m_stock)
@@ -147,7 +140,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     m_stock.LeaveZoomForCut();
 
     const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
-    const qdvNailCallbackTable& followers = ConfigureFollowers();
+    const qdvNailCallbackTable& followers = m_followers.Configure(*m_stock);
     const bool endsOutside = m_simulator.EndsOutsideStock();
     qdvToolMoveSimulationResults total;
     try
@@ -229,7 +222,6 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     m_simulation.GetList().AppendMove(trace, m_options);
     m_simulator.AddListedMove();
     std::vector<Result> results;
-    ConfigureFollowers();
     PrepareStock(*m_stock, 1);
     qdvToolMemory& tools = FindCommonStructures(*m_stock)->GetStructures({});
     const misc::AtEnd goBack([&tools, before = tools] { tools = before; });

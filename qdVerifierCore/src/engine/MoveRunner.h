@@ -63,7 +63,6 @@ public:
 
 private:
     void CompleteOptions(const qdvToolTrace& trace);
-    const qdvNailCallbackTable& ConfigureFollowers();
     void SkipPendingMove();
     qdvMoveSimulation::BatchParameters MakeBatchParameters(
         const qdvNailCallbackTable& followers, RemovedVolumes* removedVolumes);

@@ -11,11 +11,9 @@
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdverifiermath/IsFinite.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iomanip>
 #include <iterator>
 #include <ranges>
@@ -226,17 +224,6 @@ std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelect
     m_stock.OnChanged(true);
     ReportChanges();
     return count;
-}
-
-std::uint64_t StockChunks::RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
-{
-    m_stock.Require();
-    if (std::isnan(tolerance) ||
-        (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, cadcam::IsFinite<float>)))
-        misc::ThrowException("Chunks can't be found where a position or its tolerance is no number!");
-    std::vector<Point> places;
-    std::ranges::copy_if(positions, std::back_inserter(places), cadcam::IsFinite<float>);
-    return Remove(FindAt(places, std::max(tolerance, 0.0f)), selection);
 }
 
 bool StockChunks::SetVisible(std::int32_t id, bool isVisible)

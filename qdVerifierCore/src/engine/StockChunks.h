@@ -54,9 +54,8 @@ public:
     /// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
     void ReportChanges();
 
-    // Both return how many went. The same go when the moves are simulated again.
+    /// Returns how many went. The same go when the moves are simulated again.
     std::uint64_t Remove(const std::set<std::int32_t>& ids, ChunkSelection selection);
-    std::uint64_t RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
     // Hidden chunks are missing in pictures and meshes.
     bool SetVisible(std::int32_t id, bool isVisible); ///< returns whether that changes anything

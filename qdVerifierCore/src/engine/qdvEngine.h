@@ -223,6 +223,7 @@ private:
     void CopySimulation(const qdvEngine& source);
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
     std::uint64_t DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
+    std::uint64_t DeleteChunks(const std::function<std::set<std::int32_t>()>& find, ChunkSelection selection);
 
     template <class Setting>
     void SetLook(Setting& setting, const Setting& value); ///< pictures depend on it
@@ -245,7 +246,7 @@ protected:
     CurrentSimulation m_simulation{m_parameters, m_stock};
     SimulationRestore m_simulationRestore{m_simulation.GetList(), m_simulation.GetPlayer()};
     ActiveTools m_tools{m_parameters, m_stock, m_simulation};
-    MoveFollowers m_followers{m_simulation.GetList(), m_notificationManager};
+    MoveFollowers m_followers{m_simulation.GetList()};
     MoveRunner m_moves{m_parameters, m_stock, m_simulation, m_tools, m_followers};
 
     // What these know is brought up to date when somebody asks.

@@ -11,8 +11,9 @@ namespace
 {
 qdvExtFieldWorkpiece& GetExtFieldWorkpiece(const CurrentStock& stock)
 {
-    return stock.RequireExtended("Verifier::qdvChunkSplitOff::GetExtFieldWorkpiece: MoveChunks not yet supported for "
-                                 "3axis model!");
+    return RequireExtended(stock.Require(),
+        "Verifier::qdvChunkSplitOff::GetExtFieldWorkpiece: MoveChunks not yet supported for "
+        "3axis model!");
 }
 
 /// An engine can't be its own partner.

@@ -3,9 +3,11 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/IsFinite.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <string>
 
@@ -78,11 +80,7 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
         {
             std::set<std::int32_t> chunks(ids.begin(), ids.end());
             chunks.erase(qdvVertexData::kNone); // of material that was never marked
-            FlushStock();                       // what waits may part chunks
-            if (!m_stock)
-                return std::uint64_t{0};
-            m_chunks.BringUpToDate(); // what is repeated with the moves goes by the place of these chunks
-            return m_chunks.Remove(chunks, ChunkSelection::These);
+            return m_stock ? DeleteChunks([&] { return chunks; }, ChunkSelection::These) : 0;
         });
 }
 
@@ -98,8 +96,23 @@ std::uint64_t qdvEngine::DeleteChunksTouching(const std::vector<Point>& position
 
 std::uint64_t qdvEngine::DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
 {
+    m_stock.Require();
+    if (std::isnan(tolerance) ||
+        (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, cadcam::IsFinite<float>)))
+        misc::ThrowException("Chunks can't be found where a position or its tolerance is no number!");
+    return DeleteChunks([&] { return m_chunks.FindAt(positions, std::max(tolerance, 0.0f)); }, selection);
+}
+
+/// What waits is cut before, for it may part them. But when none of those goes that the host sees, it waits on: no tool
+/// may creep deeper because of the question.
+std::uint64_t qdvEngine::DeleteChunks(const std::function<std::set<std::int32_t>()>& find, ChunkSelection selection)
+{
+    const auto goes = [ids = find(), selection](const StockChunks::Chunk& chunk)
+    { return ids.contains(chunk.id) == (selection == ChunkSelection::These); };
+    if (std::ranges::none_of(m_chunks.Get(), goes))
+        return 0;
     FlushStock();
-    return m_chunks.RemoveAt(positions, tolerance, selection);
+    return m_chunks.Remove(find(), selection);
 }
 
 void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler)

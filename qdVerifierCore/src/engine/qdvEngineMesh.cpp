@@ -183,9 +183,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
         {
             if (!m_stock)
                 return {};
-            const qdvExtFieldWorkpiece& stock =
-                m_stock.RequireExtended("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
-                                        "(Heightfield) workpiece at current.");
+            const qdvExtFieldWorkpiece& stock = RequireExtended(m_stock.Require(),
+                "Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
+                "(Heightfield) workpiece at current.");
             const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
             const Point corner = stock.GetStockBox().GetMinimum();
             qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box(corner, corner);

@@ -69,13 +69,17 @@ void qdvEngine::PrepareSnapshot()
     m_chunks.KeepIds();
 }
 
+/// Cuts what waits. The host hears that collisions may get lost with it.
 void qdvEngine::FlushStock()
 {
     m_stock.LeaveZoom();
     if (!m_stock)
         return;
-    if (m_followers.FinishDelayedCuts(*m_stock))
+    if (qdvMoveSimulation::FlushPendingPostProcessing(*m_stock))
+    {
+        m_notificationManager.Notify(qdNotificationManager::CollisionsMaybeNotReported);
         m_stock.OnChanged();
+    }
     m_stock->FlushChanges();
 }
 

@@ -51,7 +51,7 @@ CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& id
     if (!time || !m_stock || m_stock->HasRestorePoint(*time) || m_simulation.HasForgottenMoves())
         return {};
     const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
-    m_simulation.RepeatToRestorePoint(*stock, *time);
+    m_simulation.RepeatToRestorePoint(*stock, *time, m_simulationRestore.GetTools(identifier));
     return stock;
 }
 

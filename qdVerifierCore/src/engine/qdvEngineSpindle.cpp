@@ -29,7 +29,7 @@ namespace
 std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
     const CurrentStock& stock, const qdvParameters& parameters, const char* operation, bool hasCorners)
 {
-    qdvExtFieldWorkpiece& turned = stock.RequireExtended(
+    qdvExtFieldWorkpiece& turned = RequireExtended(stock.Require(),
         (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
     turned.FlushChanges();
     return TraceProfile(
@@ -145,7 +145,7 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
             if (!m_stock)
                 return false;
-            m_stock.RequireExtended(
+            RequireExtended(m_stock.Require(),
                 "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
             FlushStock();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};

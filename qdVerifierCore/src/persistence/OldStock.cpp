@@ -117,14 +117,12 @@ public:
 
     void MoveTo(qdvExtFieldWorkpiece& stock)
     {
-        for (const std::uint32_t direction : {2, 0, 1})
+        for (qdvListSurface& surface : stock.GetSurfaces())
         {
-            if (direction != 2 && !stock.HasLevelNails())
-                continue;
-            qdvListSurface& surface = stock.GetSurface(direction);
-            if (m_nails[direction].size() != surface.GetNailCount())
+            std::vector<qdvNail>& nails = m_nails[surface.GetDirection()];
+            if (nails.size() != surface.GetNailCount())
                 misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
-            surface.SetNails({}, std::move(m_nails[direction]));
+            surface.SetNails({}, std::move(nails));
         }
     }
 

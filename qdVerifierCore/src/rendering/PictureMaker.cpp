@@ -23,7 +23,7 @@ class TurnedPiece : public qdvSurfacePieces
 {
 public:
     TurnedPiece(const qdvWorkpiece& stock, const Dual::KindFinder& findKind, int refineFactor)
-        : m_stock(*stock.FindExtended()), m_findKind(findKind), m_refineFactor(refineFactor)
+        : m_stock(stock), m_findKind(findKind), m_refineFactor(refineFactor)
     {
     }
 
@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    const qdvExtFieldWorkpiece& m_stock;
+    const qdvWorkpiece& m_stock;
     Dual::KindFinder m_findKind;
     int m_refineFactor;
 };

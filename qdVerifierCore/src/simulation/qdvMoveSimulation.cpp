@@ -221,6 +221,8 @@ std::function<void(qdvWorkpiece&)> KeepTools(const qdvWorkpiece& workpiece)
         tools = structures->GetStructures({structures->GetDivisionCount(), 0});
     return [tools, volumes = tools.delayedCuts.GetVolumes()](qdvWorkpiece& stock)
     {
+        if (tools.delayedCuts.IsEmpty())
+            FlushPendingPostProcessing(stock);
         PrepareStock(stock, 1);
         qdvToolMemory& memory = FindCommonStructures(stock)->GetStructures({});
         memory = tools;

@@ -1,8 +1,9 @@
 #include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
 
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
 #include <utility>
@@ -24,7 +25,7 @@ bool qdvRawNailAccess::IsOn() const
 
 void qdvRawNailAccess::SetStock(qdvWorkpiece& workpiece)
 {
-    m_stock = workpiece.FindExtended();
+    m_stock = &workpiece;
     m_changedNails = {};
 }
 
@@ -40,13 +41,14 @@ void qdvRawNailAccess::Describe(const qdvSurfaceElement& point, float base, Poin
         result.toolId = m_simulation.GetToolList().GetToolOfMove(moves.GetMoveUnsafe(result.moveNumber)).GetCustomId();
 }
 
-void qdvRawNailAccess::Add(const qdvListSurface& board, std::size_t index)
+void qdvRawNailAccess::Add(const qdvBoard& board, std::size_t index)
 {
     const std::uint32_t direction = board.GetDirection();
     if (!m_callbacks[direction])
         return;
     Batch& batch = m_batches[direction];
-    const qdvNail& nail = board.GetNail(index);
+    qdvBoard::Room room;
+    const qdvBoard::Points nail = board.ReadNail(index, room);
     for (const qdvSurfaceElement& point : nail)
         Describe(point, board.GetBase(), batch.points.emplace_back());
     const auto rowLength = static_cast<std::size_t>(board.GetFirstAxis().count);
@@ -72,14 +74,14 @@ void qdvRawNailAccess::Flush(std::uint32_t direction)
     m_callbacks[direction]->ReceiveNails(batch.nails);
 }
 
-void qdvRawNailAccess::SendAllNails(const qdvExtFieldWorkpiece& stock)
+void qdvRawNailAccess::SendAllNails(const qdvWorkpiece& stock)
 {
-    for (const qdvListSurface& board : stock.GetSurfaces())
-        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+    for (const qdvBoard* const board : stock.GetBoards())
+        for (std::int32_t i = 0; i < board->GetFirstAxis().count; ++i)
         {
-            for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
-                Add(board, board.GetIndex(i, j));
-            Flush(board.GetDirection());
+            for (std::int32_t j = 0; j < board->GetSecondAxis().count; ++j)
+                Add(*board, board->GetIndex(i, j));
+            Flush(board->GetDirection());
         }
 }
 
@@ -94,9 +96,9 @@ void qdvRawNailAccess::NailChanged(
     std::uint32_t i, std::uint32_t j, const NailDirection& nails, const qdvNailChange&, const qdvNailChange&)
 {
     const std::uint32_t direction = nails.GetCoordinate();
-    if (m_stock && m_callbacks[direction])
+    if (m_callbacks[direction])
         m_changedNails[direction].push_back(
-            m_stock->GetSurface(direction).GetIndex(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j)));
+            m_stock->GetBoard(direction).GetIndex(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j)));
 }
 
 void qdvRawNailAccess::RethrowFailure()
@@ -118,7 +120,7 @@ try
         nails.erase(repeated.begin(), repeated.end());
         for (const std::size_t nail : nails)
             if (!m_failure)
-                Add(m_stock->GetSurface(direction), nail);
+                Add(m_stock->GetBoard(direction), nail);
     }
 }
 catch (...)

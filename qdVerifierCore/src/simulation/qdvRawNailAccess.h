@@ -9,8 +9,7 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvListSurface;
+class qdvBoard;
 struct qdvSurfaceElement;
 class qdvSimulationList;
 class qdvWorkpiece;
@@ -27,10 +26,10 @@ public:
     void SetCallbacks(const std::array<Callback*, 3>& callbacks, std::uint64_t batchSize);
     bool IsOn() const;
 
-    /// Whose nails the next moves change. Only the extended model has any to show.
+    /// Whose nails the next moves change.
     void SetStock(qdvWorkpiece& workpiece);
 
-    void SendAllNails(const qdvExtFieldWorkpiece& stock);
+    void SendAllNails(const qdvWorkpiece& stock);
 
     /// Throws what the host threw when it was told of the last moves. They go on without telling it more: a cut is
     /// whole or never was.
@@ -56,14 +55,14 @@ private:
     };
 
     void Describe(const qdvSurfaceElement& point, float base, Point& result) const;
-    void Add(const qdvListSurface& board, std::size_t index);
+    void Add(const qdvBoard& board, std::size_t index);
     void Flush(std::uint32_t direction);
 
     const qdvSimulationList& m_simulation;
     std::array<Callback*, 3> m_callbacks{}; ///< by direction, like the rest
     std::uint64_t m_batchSize = 1;
     std::array<Batch, 3> m_batches;
-    qdvExtFieldWorkpiece* m_stock = nullptr;
+    qdvWorkpiece* m_stock = nullptr;
     bool m_isSingleMove = true;
     std::array<std::vector<std::size_t>, 3> m_changedNails; ///< not sent yet
     std::exception_ptr m_failure;

@@ -12,7 +12,6 @@
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/CircleSegmentCount.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -50,7 +49,7 @@ std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wi
 {
     if (!isRound)
         return qdvTriangulator::Create(stock, wish);
-    return std::make_unique<qdvExtFieldTriangulator>(MakeRoundSurface(*stock.FindExtended(), wish, refineFactor));
+    return std::make_unique<qdvExtFieldTriangulator>(MakeRoundSurface(stock, wish, refineFactor));
 }
 
 /// Besides the whole mesh, which needn't be in memory, this is all that a file needs.
@@ -158,7 +157,7 @@ bool ShowsAllItPasses(const qdvWorkpiece& stock)
     return stock.HasLevelNails() && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
 }
 
-Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
+Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
 {
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
     auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor));

@@ -6,7 +6,6 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
 class qdvSimulationList;
 
 /// How a stock leaves the engine.
@@ -22,7 +21,7 @@ struct StockExport
 
 /// Whether a stock turns on an always running spindle, and no setting cuts it open. Then it shows all that it passes.
 bool ShowsAllItPasses(const qdvWorkpiece& stock);
-Dual::Surface MakeRoundSurface(const qdvExtFieldWorkpiece& stock, const SurfaceWish& wish, int refineFactor);
+Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor);
 
 /// The surface of the body that a stock shows, whoever asks.
 std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor);

@@ -213,16 +213,15 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
-    std::unique_ptr<qdvSurfacePieces> pieces;
-    VisitWorkpiece(
+    using Pieces = std::unique_ptr<qdvSurfacePieces>;
+    return VisitWorkpiece(
         workpiece,
-        [&](const qdvFieldWorkpiece& stock)
+        [&](const qdvFieldWorkpiece& stock) -> Pieces
         {
             const AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
-            pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, changed);
+            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, changed);
         },
-        [&](const qdvExtFieldWorkpiece& stock)
-        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction); });
-    return pieces;
+        [&](const qdvExtFieldWorkpiece& stock) -> Pieces
+        { return std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction); });
 }
 } // namespace Verifier

@@ -74,58 +74,47 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
 
 namespace
 {
-class Factory
+std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiece, const SurfaceWish& wish)
 {
-public:
-    explicit Factory(const SurfaceWish& wish) : m_wish(wish) {}
-
-    void Triangulate(qdvExtFieldWorkpiece& workpiece)
+    constexpr std::int32_t kTriangulation = 6;
+    constexpr float kFlat = 0.1f; // joins what lies in one plane
+    if (workpiece.GetProgressHandler())
+        workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
+    Dual::Surface surface;
+    if (qdDebugSettings::GetGenerateTriangles())
     {
-        constexpr std::int32_t kTriangulation = 6;
-        constexpr float kFlat = 0.1f; // joins what lies in one plane
-        if (workpiece.GetProgressHandler())
-            workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
-        Dual::Surface surface;
-        if (qdDebugSettings::GetGenerateTriangles())
-        {
-            const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
-            const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
-            const misc::qdPerformanceTimer timer;
-            surface = Dual::JoinGrids(workpiece, m_wish.fineParts, m_wish.space,
-                {least, threadCount, m_wish.findKind, {}, workpiece.GetProgressHandler()});
-            if (m_wish.change)
-                m_wish.change(surface);
-            LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
-            LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
-            ReduceSurface(surface, {std::max(kFlat * least, m_wish.tolerance), workpiece.GetPrecision()}, threadCount,
-                workpiece.GetProgressHandler());
-            surface.DropHidden();
-            LogLine() << "Mesh reduction done after " << timer.GetElapsed();
-        }
-        result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
-    }
-
-    /// The terrain saves time with some of the tolerance. With more it would move walls.
-    void Triangulate(qdvFieldWorkpiece& workpiece)
-    {
-        constexpr float kLargestShareOfPrecision = 0.2f;
-        const float ofTerrain = std::min(m_wish.tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
+        const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
         const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
-        result = std::make_unique<qdvROAMTriangulator>(workpiece.GetHeightField(),
-            qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, m_wish.space);
-        if (m_wish.tolerance <= 0)
-            return;
-        Dual::Surface surface = Dual::ToSurface(*result->CreateMesh());
-        Dual::ReduceSurface(surface, {m_wish.tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount,
+        const misc::qdPerformanceTimer timer;
+        surface = Dual::JoinGrids(workpiece, wish.fineParts, wish.space,
+            {least, threadCount, wish.findKind, {}, workpiece.GetProgressHandler()});
+        if (wish.change)
+            wish.change(surface);
+        LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
+        LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
+        ReduceSurface(surface, {std::max(kFlat * least, wish.tolerance), workpiece.GetPrecision()}, threadCount,
             workpiece.GetProgressHandler());
-        result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
+        surface.DropHidden();
+        LogLine() << "Mesh reduction done after " << timer.GetElapsed();
     }
+    return std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
+}
 
-    std::unique_ptr<qdvTriangulator> result;
-
-private:
-    const SurfaceWish& m_wish;
-};
+/// The terrain saves time with some of the tolerance. With more it would move walls.
+std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvFieldWorkpiece& workpiece, const SurfaceWish& wish)
+{
+    constexpr float kLargestShareOfPrecision = 0.2f;
+    const float ofTerrain = std::min(wish.tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
+    const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
+    auto terrain = std::make_unique<qdvROAMTriangulator>(
+        workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, wish.space);
+    if (wish.tolerance <= 0)
+        return terrain;
+    Dual::Surface surface = Dual::ToSurface(*terrain->CreateMesh());
+    Dual::ReduceSurface(
+        surface, {wish.tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount, workpiece.GetProgressHandler());
+    return std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
+}
 } // namespace
 
 std::int32_t qdvTriangulator::GetThreadCount()
@@ -154,10 +143,8 @@ std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece
 {
     qdvRuntime::CheckMemoryLoad("qdvTriangulator::Create");
     workpiece.FlushChanges();
-    Factory factory(wish);
-    const auto triangulate = [&](auto& stock) { factory.Triangulate(stock); };
-    VisitWorkpiece(workpiece, triangulate, triangulate);
-    return std::move(factory.result);
+    const auto make = [&](auto& stock) { return MakeTriangulator(stock, wish); };
+    return VisitWorkpiece(workpiece, make, make);
 }
 
 void qdvExtFieldTriangulator::Triangulate(const TriangleHandler& handler) const

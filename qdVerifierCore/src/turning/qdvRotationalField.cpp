@@ -208,14 +208,14 @@ double FindLargestRadius(const qdvListSurface& board, std::span<const Line> line
 } // namespace
 
 qdvRotationalField CreateRotationalField(
-    const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor)
+    const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor)
 {
     if (!stock.HasLevelNails())
         misc::ThrowException(
             "Verifier::qdvExtFieldTurningSpaceAdapters::qdvExtFieldTurningSpaceAdapters: Cannot create "
             "rotational field for 5x-legacy model!");
     const auto coordinate = static_cast<std::uint32_t>(axis);
-    const auto boards = stock.GetSurfaces();
+    const auto boards = stock.FindExtended()->GetSurfaces();
     const qdvListSurface& parallel = boards[coordinate];
     const CrossBoard crossBoards[] = {
         {boards[(coordinate + 1) % 3], coordinate}, {boards[(coordinate + 2) % 3], coordinate}};

@@ -7,7 +7,7 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
+class qdvWorkpiece;
 
 /// A stock as it looks while it turns, in the half-plane beside the axis: there is material where any nail finds some
 /// at that place of the axis and that radius. It tells how the stock is now and doesn't follow its changes.
@@ -25,5 +25,5 @@ struct qdvRotationalField
 /// The radii lie closer together than the nails of the stock by the factor; 0 leaves the choice. Throws for a stock
 /// whose nails all have one direction.
 qdvRotationalField CreateRotationalField(
-    const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor);
+    const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor);
 } // namespace Verifier

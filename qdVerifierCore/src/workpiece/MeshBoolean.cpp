@@ -118,10 +118,9 @@ bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, Mes
 bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     stock.FlushChanges();
-    bool changed = false;
-    VisitWorkpiece(
-        stock, [&](qdvFieldWorkpiece& field) { changed = Combine(field, mesh, how); },
-        [&](qdvExtFieldWorkpiece& boards) { changed = Combine(boards, MeshNails(boards).FindMaterial(mesh), how); });
+    const bool changed = VisitWorkpiece(
+        stock, [&](qdvFieldWorkpiece& field) { return Combine(field, mesh, how); },
+        [&](qdvExtFieldWorkpiece& boards) { return Combine(boards, MeshNails(boards).FindMaterial(mesh), how); });
     return Finish(stock, changed, mesh.GetBoundingBox(), how);
 }
 

@@ -7,14 +7,12 @@
 
 namespace Verifier
 {
-/// Calls the function that fits the model of the stock.
+/// Returns what the function says that fits the model of the stock.
 template <class Workpiece, class FieldFunction, class ExtFieldFunction>
-void VisitWorkpiece(Workpiece& workpiece, const FieldFunction& onField, const ExtFieldFunction& onExtField)
+auto VisitWorkpiece(Workpiece& workpiece, const FieldFunction& onField, const ExtFieldFunction& onExtField)
 {
     using Field = std::conditional_t<std::is_const_v<Workpiece>, const qdvFieldWorkpiece, qdvFieldWorkpiece>;
-    if (auto* const extended = workpiece.FindExtended())
-        onExtField(*extended);
-    else
-        onField(static_cast<Field&>(workpiece));
+    auto* const extended = workpiece.FindExtended();
+    return extended ? onExtField(*extended) : onField(static_cast<Field&>(workpiece));
 }
 } // namespace Verifier

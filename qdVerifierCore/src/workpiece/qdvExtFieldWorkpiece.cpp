@@ -101,6 +101,7 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::MakeEmpty(const 
     const auto empty = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     empty->Set3Ortho(stock.HasLevelNails());
     empty->InitializeWorldFromScaling(stock.GetNailAxes(), stock.GetWorkspace(), stock.GetRequestedPrecision());
+    empty->SetInitialGeometryPointer(stock.GetInitialGeometryPointer());
     return empty;
 }
 

@@ -26,11 +26,8 @@ public:
     qdvListSurface& GetSurface(std::uint32_t direction);
 
     /// The boards that have nails.
-    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2); }
-    std::span<const qdvListSurface> GetSurfaces() const
-    {
-        return std::span(m_surfaces).subspan(HasLevelNails() ? 0 : 2);
-    }
+    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).last(m_boards.size()); }
+    std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).last(m_boards.size()); }
 
     /// For a fine part of a stock with upright nails only: its surface is made in cells that divide those of the whole
     /// stock, whose nails are so far apart.
@@ -40,7 +37,7 @@ public:
     /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
 
-    /// With the grid of another stock.
+    /// With the grid of another stock, and made from the same geometry.
     static misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeEmpty(const qdvWorkpiece& stock);
 
     /// Without what belongs to a cut in progress.
