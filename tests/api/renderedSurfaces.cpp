@@ -445,6 +445,32 @@ TEST(RenderedBoards, ShowTheFloorOfARampUpToItsWalls)
     EXPECT_LT(deepest, 0.2f);
 }
 
+/// Few nails meet a step narrower than their distance. The others tell it from the walls above and below.
+TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
+{
+    constexpr float kRadius = 15;
+    MillingHost host({-26, -26, 0}, {26, 26, 12}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    float radius = kRadius;
+    for (const auto& [width, z] : {std::pair(0.0f, 10.0f), {0.1f, 8.0f}, {0.2f, 6.0f}, {0.3f, 4.0f}})
+    {
+        radius += width;
+        MillCircle(host, 0, 0, z, radius + 5);
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.z > 5 && line.start.z < 11 && std::hypot(line.start.x, line.start.y) < kRadius + 1)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_NEAR(line.start.z, std::round(line.start.z / 2) * 2, 0.1f);
+            }
+    constexpr float kPi = 3.14159265f;
+    EXPECT_NEAR(length, 3 * 2 * 2 * kPi * kRadius, 20);
+}
+
 /// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.
 TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
 {
