@@ -461,8 +461,10 @@ TEST(Refining, KeepsMeshesOfChunksThatFitBetweenTheNails)
     host.engine->Cut({{57.4f, -10, -1}, {}}, {{57.4f, 30, -1}, {}});
     host.engine->MarkChunks();
     EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 56 * 20 * 10, 1);
+    const auto getPlate = [&] { return cadcam::GetVolume(*host.engine->GetChunkMesh(2, nullptr, 0)); };
+    EXPECT_NEAR(getPlate(), 0.6 * 20 * 10, 1);
     host.engine->Refine({kAll});
-    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetChunkMesh(2, nullptr, 0)), 0.6 * 20 * 10, 1);
+    EXPECT_NEAR(getPlate(), 0.6 * 20 * 10, 1);
 }
 
 TEST(Refining, ShowsWhatIsReadyWhenItFails)
