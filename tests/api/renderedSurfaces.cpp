@@ -423,6 +423,28 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     }
 }
 
+/// Its floor rises towards the walls, more and more steeply. That is no fillet, which would look like a corner.
+TEST(RenderedBoards, ShowTheFloorOfARampUpToItsWalls)
+{
+    constexpr float kRadius = 6;
+    constexpr float kSlope = 0.15f;
+    MillingHost host({0, 0, 0}, {100, 30, 20}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 40), 0);
+    host.engine->Cut(host.At(10, 15, 20), host.At(90, 15, 20 - 80 * kSlope));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float deepest = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (const auto& [x, y, z] : triangle.positions)
+                if (const float aside = std::abs(y - 15); z > 0 && x > 30 && x < 80 && aside < kRadius + 0.01f)
+                {
+                    const float behind = std::sqrt(std::max(0.0f, kRadius * kRadius - aside * aside));
+                    deepest = std::max(deepest, 20 - kSlope * (x - 10 + behind) - z);
+                }
+    EXPECT_LT(deepest, 0.2f);
+}
+
 /// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.
 TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
 {

@@ -184,6 +184,26 @@ std::optional<Floor> FindBesideNarrow(
     return std::nullopt;
 }
 
+/// The normal of what a fillet leads to from its floor, in the frame of the stock. None if that doesn't go on straight
+/// behind the widest fillet: then the end is on a round surface that bends more and more, as the floor of a ramp does
+/// up to its wall.
+std::optional<Vector> FindWallOverFillet(Walker& walker, const qdvExtFieldWorkpiece& stock, const qdvListSurface& board,
+    const End& end, const Vector& floor, const Vector& toWall)
+{
+    constexpr int kBehind = 3; // nail distances
+    constexpr double kStraight = 0.01;
+    const auto findNormal = [&](int distance)
+    {
+        const Vector place = end.place + floor * (distance * board.GetFirstAxis().spacing);
+        walker.See(distance + 1, place.z);
+        return Vector(
+            FindSurfaceData(stock, ToStock(board, place + Vector{0, 0, board.GetBase()}), ToStock(board, toWall))
+                .normal);
+    };
+    const Vector turn = findNormal(kBehind) - findNormal(kBehind + 1);
+    return Dot(turn, Vector(ToStock(board, floor))) > kStraight ? std::nullopt : std::optional(findNormal(1));
+}
+
 /// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,
 /// fillets turn into the wall.
 std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkpiece& stock,
@@ -219,11 +239,13 @@ std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkp
         return std::nullopt;
 
     const auto toStock = [&](const Vector& vector) { return ToStock(board, vector); };
-    const Vector above = end.place + Vector{0, 0, board.GetBase()} + floor->normal * spacing;
     const Vector toWall = Normalized(end.normal - floor->normal * cosine);
-    const Vector wall(walker.IsOnRidge(end, *floor, toFloor * -1)
-                          ? toStock(toWall)
-                          : FindSurfaceData(stock, toStock(above), toStock(toWall)).normal);
+    const std::optional<Vector> found = walker.IsOnRidge(end, *floor, toFloor * -1)
+                                            ? Vector(toStock(toWall))
+                                            : FindWallOverFillet(walker, stock, board, end, floor->normal, toWall);
+    if (!found)
+        return std::nullopt;
+    const Vector& wall = *found;
     const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
     if (Dot(wall, Vector(toStock(toWall))) < leastTurn ||
         Dot(wall, Vector(toStock(floor->normal))) > cosine - leastTurn)
