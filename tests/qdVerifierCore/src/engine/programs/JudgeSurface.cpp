@@ -140,6 +140,7 @@ public:
         m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
         if (m_program.pause == Pause::Zoom)
             m_engine.DecreaseZoom();
+        m_engine.MarkChunks(); // which takes splinters
         m_precision = m_engine.GetCurrentStockPrecision();
         m_nails = ReadNails(m_engine, m_program.origin);
         if (std::string fault = FindFaultInAnswers(); !fault.empty())
