@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -52,7 +53,7 @@ public:
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, SurfaceKinds& kinds, std::uint64_t lastChange)
-        : m_reach(GetReachOfSurfaceData(stock) + stock.GetPrecision()),
+        : m_reach(std::max(GetReachOfSurfaceData(stock), GetReachOfSmoothNormal(stock))),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
           m_isHidden(look.settings.isOnlyRefined && !part.stock),
