@@ -461,8 +461,10 @@ TEST(Refining, KeepsMeshesOfChunksThatFitBetweenTheNails)
     host.engine->Cut({{57.4f, -10, -1}, {}}, {{57.4f, 30, -1}, {}});
     host.engine->MarkChunks();
     EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 56 * 20 * 10, 1);
+    const auto getPlate = [&] { return cadcam::GetVolume(*host.engine->GetChunkMesh(2, nullptr, 0)); };
+    EXPECT_NEAR(getPlate(), 0.6 * 20 * 10, 1);
     host.engine->Refine({kAll});
-    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetChunkMesh(2, nullptr, 0)), 0.6 * 20 * 10, 1);
+    EXPECT_NEAR(getPlate(), 0.6 * 20 * 10, 1);
 }
 
 TEST(Refining, ShowsWhatIsReadyWhenItFails)
@@ -663,6 +665,25 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
         host.engine->IncreaseZoomToBB({5, -1, -1}, {25, 31, 11});
         EXPECT_NEAR(host.MeasureHollows(), hollows, 10);
     }
+}
+
+/// No nail of the whole stock meets the groove.
+TEST(Refining, FollowsCutsBetweenTheNails)
+{
+    ChangingHost host;
+    host.engine->Refine({kAll});
+    const double slot = host.MeasureHollows();
+    const auto expectGroove = [&](double size)
+    {
+        EXPECT_NEAR(host.MeasureHollows() - slot, size, 0.5);
+        EXPECT_NEAR(Ruler(*host.engine).volume, 60 * 30 * 10 - slot - size, 0.5);
+    };
+    expectGroove(0);
+    host.engine->SetTool(host.MakeEndMill(0.4, 10), 0);
+    host.engine->Cut(host.At(20.5f, -5, 9.6f), host.At(20.5f, 35, 9.6f));
+    expectGroove(0.4 * 0.4 * 30);
+    host.methods.Restore(host.start);
+    expectGroove(0);
 }
 
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cmath>
 #include <map>
@@ -272,6 +273,8 @@ public:
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
+        if (const std::optional<Wall> side = FindSide())
+            return side;
         const auto hasMaterial = [&](GridPoint next, GridPoint known, GridPoint way)
         { return heights.HasMaterial(next, known, way); };
         const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
@@ -311,6 +314,20 @@ private:
     {
         const float start = GetPosition(m_place)[m_across];
         return (position[m_across] - start) / (GetPosition(GetNextPlace())[m_across] - start);
+    }
+
+    /// Of what the stock was made from, if the way leads out of that. A plate may be all that is left there.
+    std::optional<Wall> FindSide() const
+    {
+        if (!m_stock.HasInitialGeometry())
+            return std::nullopt;
+        const auto& box = m_stock.GetInitialGeometry().GetBoundingBox();
+        const bool isUpwards = m_way.x + m_way.y > 0;
+        Wall wall{GetPosition(m_place), {}};
+        wall.position[m_across] = (isUpwards ? box.GetMaximum() : box.GetMinimum())[m_across];
+        wall.normal[m_across] = isUpwards ? 1.0f : -1.0f;
+        const float share = GetShare(wall.position);
+        return share >= 0 && share <= 1 ? std::optional(wall) : std::nullopt;
     }
 
     /// Where a nail across it meets the same wall.

@@ -1,8 +1,10 @@
 #include "tests/qdVerifierCore/src/engine/programs/DrawProgram.h"
 #include "tests/qdVerifierCore/src/engine/programs/JudgeProgram.h"
+#include "tests/qdVerifierCore/src/engine/programs/JudgeSurface.h"
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <utility>
 
 namespace
@@ -10,13 +12,13 @@ namespace
 using namespace Verifier::Programs;
 
 /// Leaves out all moves that a fault doesn't need.
-void Shorten(Program& program)
+void Shorten(Program& program, const std::function<std::string(const Program&)>& findFault = FindFault)
 {
     for (std::size_t i = program.moves.size(); i-- > 0;)
     {
         const Move move = program.moves[i];
         program.moves.erase(program.moves.begin() + i);
-        if (FindFault(program).empty())
+        if (findFault(program).empty())
             program.moves.insert(program.moves.begin() + i, move);
     }
 }
@@ -81,6 +83,22 @@ TEST(RandomPrograms, ChangeAsLittleAsTheirPlaces)
             continue;
         Shorten(program);
         ADD_FAILURE() << FindFault(program) << " after " << seed << '\n' << program.GetText();
+    }
+}
+
+/// Whoever changes surfaces lets this go on with new numbers, as above.
+TEST(RandomPrograms, ShowOneSurfaceWhoeverAsks)
+{
+    constexpr unsigned kCount = 12;
+    const unsigned first = GetFirstNumber(kCount);
+    for (unsigned seed = first; seed < first + kCount; ++seed)
+    {
+        const auto findFault = [seed](const Program& program) { return FindFaultInSurface(program, seed); };
+        Program program = DrawProgram(seed);
+        if (findFault(program).empty())
+            continue;
+        Shorten(program, findFault);
+        ADD_FAILURE() << findFault(program) << " after " << seed << "\n" << program.GetText();
     }
 }
 } // namespace

@@ -1,10 +1,8 @@
 #include "tests/qdVerifierCore/src/engine/programs/JudgeProgram.h"
 
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
+#include "tests/qdVerifierCore/src/engine/programs/Nail.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,7 +35,7 @@ public:
             return "reports that depend on the number of threads:\n" + reports.text + "with one:\n" + others.text;
         if (const std::string fault = FindFaultInReport(reports.last, reports.precision); !fault.empty())
             return fault;
-        const std::vector<Nail> nails = ReadNails(engine);
+        const std::vector<Nail> nails = ReadNails(engine, m_program.origin);
         const std::string fault = FindFaultInNails(nails);
         return fault.empty() ? FindFaultInChunks(engine, nails) : fault;
     }
@@ -49,7 +47,7 @@ public:
         {
             qdvRecordedEngine engine;
             judge.m_program.Simulate(engine, L"1");
-            return judge.ReadNails(engine);
+            return ReadNails(engine, judge.m_program.origin);
         };
         const std::vector<Nail> nails = simulate(*this);
         const std::vector<Nail> twins = simulate(twin);
@@ -67,77 +65,8 @@ public:
     }
 
 private:
-    std::optional<bool> FindMaterialInBlank(const Vector& place) const
-    {
-        const double outside =
-            m_program.blank ? m_program.blank->GetDistance(m_program.blankPose.Locate(place), kFlute) : -kSize;
-        return std::abs(outside) < m_tolerance ? std::nullopt : std::optional(outside < 0);
-    }
-
     /// Whether there must be material at a place; nothing near a surface.
-    std::optional<bool> FindMaterial(const Vector& place) const
-    {
-        const auto [low, high] = std::minmax({place.x, place.y, place.z});
-        const double depth = std::min(low, kSize - high) - m_program.border;
-        if (depth < m_tolerance)
-            return depth > -m_tolerance || m_program.blank ? std::nullopt : std::optional(false);
-        std::optional<bool> isThere = FindMaterialInBlank(place);
-        for (const Move& move : m_program.moves)
-        {
-            if (isThere == move.setup->adds || !move.ComesNearer(place, m_tolerance))
-                continue;
-            if (move.ComesNearer(place, -m_tolerance))
-                isThere = move.setup->adds;
-            else
-                isThere.reset();
-        }
-        return isThere;
-    }
-
-    struct Nail
-    {
-        Vector foot;
-        int direction;
-        std::vector<double> points; ///< at rising heights, entry and exit in turn
-
-        bool HasMaterial(double height) const
-        {
-            return (std::ranges::upper_bound(points, height) - points.begin()) % 2 == 1;
-        }
-    };
-
-    std::vector<Nail> ReadNails(const qdvEngine& engine) const
-    {
-        std::vector<Nail> nails;
-        if (const auto* const stock = dynamic_cast<const qdvFieldWorkpiece*>(&engine.GetActiveWorkpiece()))
-        {
-            const qdvHeightField2d& field = stock->GetHeightField();
-            for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
-                for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
-                    nails.push_back({{field.GetAxisX().GetCoordinate(i) - m_program.origin.x,
-                                         field.GetAxisY().GetCoordinate(j) - m_program.origin.y, 0},
-                        2, {0, std::max<double>(field.GetHeight(field.GetIndex(i, j)), 0)}});
-            return nails;
-        }
-        for (const qdvListSurface& board : engine.GetActiveWorkpiece().FindExtended()->GetSurfaces())
-        {
-            const auto order = board.GetNailDirection().GetAxisOrder();
-            // The outermost nails lie beside the stock.
-            for (std::int32_t j = 1; j + 1 < board.GetSecondAxis().count; ++j)
-                for (std::int32_t i = 1; i + 1 < board.GetFirstAxis().count; ++i)
-                {
-                    Nail& nail = nails.emplace_back(Vector{}, order[2]);
-                    nail.foot[order[0]] = board.GetFirstAxis().GetCoordinate(i) - m_program.origin[order[0]];
-                    nail.foot[order[1]] = board.GetSecondAxis().GetCoordinate(j) - m_program.origin[order[1]];
-                    for (const auto& point : board.GetNail(i, j))
-                        nail.points.push_back(point.height + board.GetBase() - m_program.origin[order[2]]);
-                    for (std::size_t k = nail.points.size(); k > 0; k -= 2) // of a round stock, beside which they stand
-                        if (nail.points[k - 2] == nail.points[k - 1])
-                            nail.points.erase(nail.points.begin() + k - 2, nail.points.begin() + k);
-                }
-        }
-        return nails;
-    }
+    std::optional<bool> FindMaterial(const Vector& place) const { return m_program.FindMaterial(place, m_tolerance); }
 
     /// Whether others than the part have taken a place by then; in doubt not, or yes when the tolerance is negative.
     bool IsTaken(const Vector& place, const Nail& nail, double tolerance, Parts part, double time) const
@@ -211,7 +140,7 @@ private:
         before.precision = precision;
         qdvRecordedEngine engine;
         before.Simulate(engine, L"1");
-        const std::vector<Nail> nails = ReadNails(engine);
+        const std::vector<Nail> nails = ReadNails(engine, m_program.origin);
         constexpr double kForgivenTurns = 0.1; // in nail distances: what turns is swept less exactly
         const double deepest = std::max(kTolerance, kForgivenTurns * precision);
         for (Parts flag = kFlute; flag <= kHolder << kToProximity; flag <<= 1)
@@ -278,7 +207,7 @@ private:
         if (engine.GetChunks(ids) < 2)
             return {};
         engine.DeleteChunk(ids.back());
-        const std::vector<Nail> rest = ReadNails(engine);
+        const std::vector<Nail> rest = ReadNails(engine, m_program.origin);
         for (std::size_t i = 0; i < nails.size(); ++i)
         {
             const Nail& nail = nails[i];

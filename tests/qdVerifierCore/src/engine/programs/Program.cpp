@@ -164,6 +164,28 @@ Program::Reports Program::Simulate(qdvEngine& engine, const wchar_t* threads) co
     return {text.str(), last, lastPrecision};
 }
 
+std::optional<bool> Program::FindMaterial(const Vector& place, double tolerance) const
+{
+    const auto [low, high] = std::minmax({place.x, place.y, place.z});
+    const double depth = std::min(low, kSize - high) - border;
+    if (depth < tolerance)
+        return depth > -tolerance || blank ? std::nullopt : std::optional(false);
+    const double outside = blank ? blank->GetDistance(blankPose.Locate(place), kFlute) : -kSize;
+    std::optional<bool> isThere;
+    if (std::abs(outside) >= tolerance)
+        isThere = outside < 0;
+    for (const Move& move : moves)
+    {
+        if (isThere == move.setup->adds || !move.ComesNearer(place, tolerance))
+            continue;
+        if (move.ComesNearer(place, -tolerance))
+            isThere = move.setup->adds;
+        else
+            isThere.reset();
+    }
+    return isThere;
+}
+
 constexpr const char* kPauses[] = {"", "each undone with another one and made again", "then saved and loaded",
     "then simulated again with another precision", "then zoomed to a part"};
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -55,6 +56,9 @@ struct Program
     }
 
     Vector GetCorner(double place) const { return origin + Vector{place, place, place}; }
+
+    /// Whether the blank and the moves leave material at a place; nothing when a surface is nearer than the tolerance.
+    std::optional<bool> FindMaterial(const Vector& place, double tolerance) const;
 
     VerifierUtil::WorkpieceRepresentations model;
     double precision;

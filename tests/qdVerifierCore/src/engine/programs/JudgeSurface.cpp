@@ -1,0 +1,356 @@
+#include "tests/qdVerifierCore/src/engine/programs/JudgeSurface.h"
+
+#include "meshes/TriangleTree.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
+#include "tests/meshes/MeshTesting.h"
+#include "tests/qdVerifierCore/src/engine/programs/Nail.h"
+
+#include <random>
+
+namespace Verifier::Programs
+{
+namespace
+{
+using cadcam::FloatMesh;
+using cadcam::TriangleTree;
+using MeshPointer = qdKinetraVerifier::MeshPointer;
+using Triangle = std::array<Vector, 3>;
+
+constexpr double kRounding = 2e-3;     ///< of places that are up to 2000 away
+constexpr double kSectionStray = 0.05; ///< in nail distances
+constexpr double kMostOfVolume = 0.5;  ///< that may come or go where meshes are made in parts
+
+std::vector<TriangleTree::Triangle> GetTriangles(const FloatMesh& mesh)
+{
+    std::vector<TriangleTree::Triangle> triangles;
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+        triangles.push_back(
+            {{mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)}, 0});
+    return triangles;
+}
+
+/// Two bodies may meet in an edge, which then has four triangles.
+bool IsClosed(const FloatMesh& mesh)
+{
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> edges;
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> opposites;
+    for (const auto& [a, b, c] : GetCorners(mesh))
+    {
+        edges.insert(edges.end(), {{a, b}, {b, c}, {c, a}});
+        opposites.insert(opposites.end(), {{b, a}, {c, b}, {a, c}});
+    }
+    std::ranges::sort(edges);
+    std::ranges::sort(opposites);
+    return edges == opposites;
+}
+
+/// How far the sides of one triangle go through another one.
+double GetDepth(const Triangle& triangle, const Triangle& other)
+{
+    const Vector normal = cadcam::Normalized(Cross(other[1] - other[0], other[2] - other[0]));
+    double deepest = 0;
+    for (int i = 0; i < 3; ++i)
+    {
+        const Vector& from = triangle[i];
+        const Vector& to = triangle[(i + 1) % 3];
+        const double above = Dot(from - other[0], normal);
+        const double below = -Dot(to - other[0], normal);
+        if (above * below <= 0)
+            continue;
+        const Vector crossing = from + (to - from) * (above / (above + below));
+        double depth = std::min(std::abs(above), std::abs(below));
+        for (int k = 0; k < 3; ++k)
+            depth = std::min(
+                depth, Dot(Cross(normal, cadcam::Normalized(other[(k + 1) % 3] - other[k])), crossing - other[k]));
+        deepest = std::max(deepest, depth);
+    }
+    return deepest;
+}
+
+/// The sum of all triangles, each as its normal with the length of its area: what a cut has left open, turned round.
+Vector GetAreas(const FloatMesh& mesh)
+{
+    Vector sum;
+    for (const TriangleTree::Triangle& triangle : GetTriangles(mesh))
+    {
+        const auto [a, b, c] = triangle.GetExactCorners();
+        sum += Cross(b - a, c - a) / 2;
+    }
+    return sum;
+}
+
+/// From an origin near the mesh, as floats are too coarse for the volume of what lies far away.
+double GetVolume(const FloatMesh& mesh, const Vector& origin)
+{
+    double volume = 0;
+    for (const TriangleTree::Triangle& triangle : GetTriangles(mesh))
+    {
+        const auto [a, b, c] = triangle.GetExactCorners();
+        volume += Dot(a - origin, Cross(b - origin, c - origin)) / 6;
+    }
+    return volume;
+}
+
+double GetArea(const FloatMesh& mesh)
+{
+    double area = 0;
+    for (const TriangleTree::Triangle& triangle : GetTriangles(mesh))
+    {
+        const auto [a, b, c] = triangle.GetExactCorners();
+        area += Length(Cross(b - a, c - a)) / 2;
+    }
+    return area;
+}
+
+struct Outline
+{
+    double area = 0;
+    double length = 0;
+};
+
+/// Of what nested lines bound that lie square to an axis.
+Outline Measure(const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, int axis)
+{
+    Outline sum;
+    for (const auto& node : region)
+    {
+        const auto& points = node.polyLine.GetPoints();
+        Vector area;
+        for (std::size_t i = 1; i < points.size(); ++i)
+        {
+            area += Cross(Vector(points[i - 1] - points[0]), Vector(points[i] - points[0])) / 2;
+            sum.length += Length(points[i] - points[i - 1]);
+        }
+        const Outline inner = Measure(node.children, axis);
+        sum.area += std::abs(area[axis]) - inner.area;
+        sum.length += inner.length;
+    }
+    return sum;
+}
+
+class Judge
+{
+public:
+    Judge(const Program& program, unsigned number) : m_program(program), m_random(number) {}
+
+    std::string FindFault()
+    {
+        m_program.Simulate(m_engine, L"4");
+        m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+        if (m_program.pause == Pause::Zoom)
+            m_engine.DecreaseZoom();
+        m_engine.MarkChunks(); // which takes splinters
+        m_precision = m_engine.GetCurrentStockPrecision();
+        m_nails = ReadNails(m_engine, m_program.origin);
+        if (std::string fault = FindFaultInAnswers(); !fault.empty())
+            return fault;
+        const bool canRefine = m_program.model != VerifierUtil::QDV_FM_FIELD &&
+                               std::ranges::none_of(m_program.switches, [](const Switch* option)
+                                   { return std::string(option->text).starts_with("SetNoCutHistory"); });
+        if (!canRefine)
+            return {};
+        const VerifierUtil::RefineBox part = PickPart();
+        m_engine.Refine({part});
+        const std::string fault = FindFaultInAnswers();
+        return fault.empty() ? fault
+                             : fault + "\nrefined by " + std::to_string(part.factor) + " from " +
+                                   Print({part.minimum[0], part.minimum[1], part.minimum[2]}) + " to " +
+                                   Print({part.maximum[0], part.maximum[1], part.maximum[2]});
+    }
+
+private:
+    double Pick(double low, double high) { return std::uniform_real_distribution(low, high)(m_random); }
+
+    VerifierUtil::RefineBox PickPart()
+    {
+        constexpr double kFinest = 0.1;
+        VerifierUtil::RefineBox part{
+            {}, {}, static_cast<std::int32_t>(Pick(2, std::min(5.0, 1 + m_precision / kFinest))), 0};
+        for (int i = 0; i < 3; ++i)
+        {
+            const auto [low, high] = std::minmax({Pick(-4, kSize + 4), Pick(-4, kSize + 4)});
+            part.minimum[i] = static_cast<float>(m_program.origin[i] + low);
+            part.maximum[i] = static_cast<float>(m_program.origin[i] + high);
+        }
+        return part;
+    }
+
+    std::string FindFaultInAnswers()
+    {
+        const MeshPointer whole = m_engine.GetMesh(nullptr, 0, false);
+        if (std::string fault = FindFaultInMesh(*whole); !fault.empty())
+            return "the mesh " + fault;
+        if (std::string fault = CompareWithNails(*whole); !fault.empty())
+            return "the mesh " + fault;
+        if (std::string fault = FindFaultInBoxes(*whole); !fault.empty())
+            return fault;
+        if (std::string fault = FindFaultInChunks(*whole); !fault.empty())
+            return fault;
+        const double tolerance = m_precision * std::array{0.03, 0.2, 1.0}[static_cast<int>(Pick(0, 3))];
+        const MeshPointer reduced = m_engine.GetMesh(nullptr, static_cast<float>(tolerance), false);
+        std::string fault = FindFaultInMesh(*reduced);
+        if (fault.empty())
+            fault = CompareReduced(*whole, *reduced, tolerance);
+        return fault.empty() ? fault : "the mesh with a tolerance of " + Print(tolerance) + ' ' + fault;
+    }
+
+    std::string FindFaultInMesh(const FloatMesh& mesh) const
+    {
+        if (!IsClosed(mesh))
+            return "is open";
+        const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
+        for (const auto& point : mesh.GetPoints())
+            for (int i = 0; i < 3; ++i)
+                if (point[i] < box.GetMinimum()[i] - kRounding || point[i] > box.GetMaximum()[i] + kRounding)
+                    return "leaves the stock at " + Print(Vector(point) - m_program.origin);
+        const auto& points = mesh.GetPoints();
+        const auto getPlaces = [&](const Dual::Corners& corners) {
+            return Triangle{Vector(points[corners[0]]), Vector(points[corners[1]]), Vector(points[corners[2]])};
+        };
+        constexpr double kDeepest = 0.05;
+        for (const auto& [first, second] : Dual::FindCuts(Dual::ToSurface(mesh)))
+        {
+            const Triangle triangle = getPlaces(first);
+            const Triangle other = getPlaces(second);
+            const double depth = std::max(GetDepth(triangle, other), GetDepth(other, triangle));
+            if (depth > std::max(kDeepest * m_precision, kRounding))
+                return "cuts itself by " + Print(depth) + " at " + Print(triangle[0]);
+        }
+        return {};
+    }
+
+    /// Surfaces pass between the nails, but not far from where these and the tools say.
+    std::string CompareWithNails(const FloatMesh& mesh) const
+    {
+        const TriangleTree tree(GetTriangles(mesh));
+        if (tree.IsEmpty())
+            return {};
+        constexpr double kFarthest = 0.5;      // in nail distances
+        constexpr double kLowestHollow = 0.75; // others may close
+        for (const Nail& nail : m_nails)
+            for (std::size_t i = 1; i < nail.points.size(); ++i)
+            {
+                const bool isThere = i % 2 == 1;
+                if (nail.points[i] - nail.points[i - 1] <= (isThere ? 0 : kLowestHollow * m_precision))
+                    continue;
+                Vector place = m_program.origin + nail.foot;
+                place[nail.direction] = m_program.origin[nail.direction] + (nail.points[i - 1] + nail.points[i]) / 2;
+                if (tree.IsInside(place, {0, 1, 2}) != isThere && !tree.FindNearest(place, kFarthest * m_precision))
+                    return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
+            }
+        const double farthestCorner = m_program.model == VerifierUtil::QDV_FM_DEXELBLOCK ? 0.75 : 1.25;
+        if (m_program.model != VerifierUtil::QDV_FM_FIELD)
+            for (const auto& point : mesh.GetPoints())
+                if (const Vector place = Vector(point) - m_program.origin;
+                    m_program.FindMaterial(place, farthestCorner * m_precision))
+                    return "has a corner far from all surfaces at " + Print(place);
+        constexpr double kShareOfLayer = 0.1;
+        const double volume = GetVolume(mesh, m_program.origin);
+        const double expected = m_engine.GetCurrentStockVolume();
+        if (std::abs(volume - expected) > kShareOfLayer * m_precision * GetArea(mesh))
+            return "encloses " + Print(volume) + " instead of " + Print(expected);
+        return {};
+    }
+
+    /// What lies on both sides of a plane, and the section there.
+    std::string FindFaultInBoxes(const FloatMesh& whole)
+    {
+        const double volume = GetVolume(whole, m_program.origin);
+        const int axis = static_cast<int>(Pick(0, 3));
+        const auto level = static_cast<float>(m_program.origin[axis] + Pick(0, kSize));
+        const auto isNear = [&](const cadcam::FloatPoint& corner)
+        { return std::abs(corner[axis] - level) < 2 * kSectionStray * m_precision; };
+        for (const TriangleTree::Triangle& triangle : GetTriangles(whole))
+            if (std::ranges::all_of(triangle.corners, isNear)) // then it may belong to either side
+                return {};
+        const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
+        const cadcam::FloatPoint beside{1, 1, 1};
+        const cadcam::FloatPoint low = box.GetMinimum() - beside;
+        const cadcam::FloatPoint high = box.GetMaximum() + beside;
+        cadcam::FloatPoint middle = high;
+        middle[axis] = level;
+        const MeshPointer below = m_engine.GetMeshInBoundingBox(low, middle, 0);
+        middle = low;
+        middle[axis] = level;
+        const MeshPointer above = m_engine.GetMeshInBoundingBox(middle, high, 0);
+        const std::string plane = std::string(" at ") + "XYZ"[axis] + ' ' + Print(level - m_program.origin[axis]);
+        const double sum = GetVolume(*below, m_program.origin) + GetVolume(*above, m_program.origin);
+        if (std::abs(sum - volume) > kMostOfVolume)
+            return "meshes in boxes enclose " + Print(sum) + " instead of " + Print(volume) + ", cut" + plane;
+        const std::string fault = FindFaultInSection(axis, level, -GetAreas(*below)[axis]);
+        return fault.empty() ? fault : fault + plane;
+    }
+
+    std::string FindFaultInSection(int axis, float level, double area)
+    {
+        cadcam::FloatPoint normal;
+        normal[axis] = 1;
+        const auto sections = m_engine.GetIntersectionPlanesStock(normal, {level});
+        const Outline outline = Measure(sections->front(), axis);
+        if (std::abs(outline.area - area) > kRounding + 2 * kSectionStray * m_precision * outline.length)
+            return "the section has an area of " + Print(outline.area) + " instead of " + Print(area);
+        return {};
+    }
+
+    std::string FindFaultInChunks(const FloatMesh& whole)
+    {
+        std::vector<int> ids;
+        if (m_program.model == VerifierUtil::QDV_FM_FIELD || m_engine.GetChunks(ids) == 0)
+            return {};
+        double sum = 0;
+        for (const int id : ids)
+        {
+            const MeshPointer mesh = m_engine.GetChunkMesh(id, nullptr, 0);
+            if (std::string fault = FindFaultInMesh(*mesh); !fault.empty())
+                return "the mesh of a chunk " + fault;
+            sum += GetVolume(*mesh, m_program.origin);
+        }
+        const double volume = GetVolume(whole, m_program.origin);
+        if (std::abs(sum - volume) > kMostOfVolume)
+            return "meshes of " + std::to_string(ids.size()) + " chunks enclose " + Print(sum) + " instead of " +
+                   Print(volume);
+        return {};
+    }
+
+    std::string CompareReduced(const FloatMesh& whole, const FloatMesh& reduced, double tolerance) const
+    {
+        const TriangleTree tree(GetTriangles(whole));
+        const TriangleTree reducedTree(GetTriangles(reduced));
+        const bool isField = m_program.model == VerifierUtil::QDV_FM_FIELD;
+        const double share = isField ? 0.2 : 0.01; // by which meshes without a tolerance stray, too
+        const double most = tolerance + share * m_precision + kRounding;
+        const auto findStray = [&](const TriangleTree& first, const TriangleTree& second) -> std::string
+        {
+            for (const TriangleTree::Triangle& triangle : first.GetTriangles())
+            {
+                const auto [a, b, c] = triangle.GetExactCorners();
+                for (const Vector& place : {a, (a + b) / 2, (a + b + c) / 3})
+                    if (!second.FindNearest(place, most))
+                        return Print(place - m_program.origin);
+            }
+            return {};
+        };
+        if (const std::string place = findStray(reducedTree, tree); !place.empty())
+            return "strays at " + place;
+        if (isField) // films, which are no thicker than rounding makes them, only stay in whole meshes
+            return {};
+        if (const std::string place = findStray(tree, reducedTree); !place.empty())
+            return "lacks what is at " + place;
+        return {};
+    }
+
+    const Program& m_program;
+    std::mt19937 m_random;
+    qdvRecordedEngine m_engine;
+    double m_precision = 0;
+    std::vector<Nail> m_nails;
+};
+} // namespace
+
+std::string FindFaultInSurface(const Program& program, unsigned number)
+{
+    return program.moves.empty() ? "" : Judge(program, number).FindFault();
+}
+} // namespace Verifier::Programs
