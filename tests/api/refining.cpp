@@ -230,6 +230,18 @@ TEST(Refining, ShowsOneBodyWhoeverAsks)
         }
 }
 
+/// The groove leans over the border, so there is a thin wedge of material all along it.
+TEST(Refining, KeepsBothSidesOfAWedgeApartAtTheBorder)
+{
+    const MillingHost host({0, 0, 0}, {44, 31, 17}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 60), 0);
+    const auto leaning = MATH::Quaternion<float>::FromDirection({-0.372f, 0.138f, 0.918f});
+    host.engine->Cut({{30, -12, 11.6f}, leaning}, {{30, 43, 11.6f}, leaning});
+    host.engine->Refine({{{35, 5, 3}, {35.1f, 33, 12}, 4, 0}});
+    EXPECT_EQ(cadcam::GetTopology(GetCorners(*host.engine->GetMesh(nullptr, 0, false))),
+        (cadcam::Topology{.pieces = 1, .eulerNumber = 2}));
+}
+
 TEST(Refining, KeepsPartsThatACutDoesntReach)
 {
     MillingHost host({0, 0, 0}, {100, 40, 10}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);

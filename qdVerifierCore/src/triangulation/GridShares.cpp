@@ -72,7 +72,8 @@ bool GridShares::OwnsEdge(std::int32_t grid, int axis, const Place& edge) const
 bool GridShares::IsAtBorder(const Cell& cell) const
 {
     const Owners owners = FindOwners(cell.grid, cell.place + Place{-1, -1, -1}, cell.place + Place{1, 1, 1});
-    return owners.hasOwn && owners.hasOthers;
+    const bool isOwn = FindOwners(cell.grid, cell.place, cell.place).hasOwn;
+    return isOwn ? owners.finest > cell.grid : owners.hasOwn;
 }
 
 bool GridShares::IsNeeded(const Cell& cell) const

@@ -54,7 +54,8 @@ public:
     /// Whether the edge, which goes by its axis and its lower end, belongs to its own grid.
     bool OwnsEdge(std::int32_t grid, int axis, const Place& edge) const;
 
-    /// Whether polygons of several grids may have corners in the cell.
+    /// Whether polygons of several grids may have corners in the cell. Those around a cell of the finest grid there are
+    /// all its own.
     bool IsAtBorder(const Cell& cell) const;
 
     /// Whether polygons of its own grid may have corners in the cell.
