@@ -126,10 +126,9 @@ const StockPicture& StockDisplay::Update()
     return *m_picture;
 }
 
-void StockDisplay::AddFinePart(
-    const FineParts::Part& part, const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay)
+void StockDisplay::AddFinePart(qdvExtFieldWorkpiece& whole, const FineParts::Part& part,
+    const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay)
 {
-    qdvExtFieldWorkpiece& whole = *m_stock.FindExtended();
     m_fineParts.Update(whole);
     FineParts parts = m_fineParts;
     parts.Add(whole, part);
