@@ -4,10 +4,17 @@
 
 #include <benchmark/benchmark.h>
 
-/// A mill D8 goes to and fro in a pocket, 2 mm at a time, while a handler waits for loose pieces. The time of a move
-/// doesn't grow with the stock, whose sides the first argument tells; the second one tells the model.
+/// A mill D8 goes to and fro in a pocket, 2 mm at a time, while a handler waits for loose pieces, or the host asks for
+/// the stock's volume after every move: the third argument tells. The time of a move doesn't grow with the stock, whose
+/// sides the first one tells; the second one is the model.
 namespace
 {
+enum Wish
+{
+    Pieces,
+    Volume
+};
+
 class Watcher : public VerifierUtil::qdvChunkDetectionHandler
 {
 public:
@@ -20,7 +27,8 @@ void CutWatched(benchmark::State& state)
     MillingHost host(
         {0, 0, 0}, {size, size, 40}, 0.5f, static_cast<VerifierUtil::WorkpieceRepresentations>(state.range(1)));
     host.engine->SetTool(MillingHost::MakeEndMill(8, 60), 0);
-    host.engine->EnableIncrementalChunkDetection(misc::MakeAutoPointer<Watcher>());
+    if (state.range(2) == Pieces)
+        host.engine->EnableIncrementalChunkDetection(misc::MakeAutoPointer<Watcher>());
     int move = 0;
     for ([[maybe_unused]] auto _ : state)
     {
@@ -29,10 +37,12 @@ void CutWatched(benchmark::State& state)
         const auto z = 40 - 0.01f * static_cast<float>(move / kMovesPerRow + 1);
         host.engine->Cut(MillingHost::At(x, 30, z), MillingHost::At(x + 2, 30, z));
         ++move;
+        if (state.range(2) == Volume)
+            benchmark::DoNotOptimize(host.engine->GetCurrentStockVolume());
     }
 }
 BENCHMARK(CutWatched)
-    ->ArgsProduct(
-        {{100, 400}, {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK}})
+    ->ArgsProduct({{100, 400},
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK}, {Pieces, Volume}})
     ->Unit(benchmark::kMicrosecond);
 } // namespace

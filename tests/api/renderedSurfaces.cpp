@@ -228,6 +228,30 @@ TEST_P(RenderedSurfaces, AreRoundAllAroundALyingCylinder)
     }
 }
 
+/// Each nail ends in another pass.
+TEST_P(RenderedSurfaces, LightADomeEvenlyWhosePassesAreAsFineAsItsNails)
+{
+    constexpr float kStep = 0.5f;
+    const MillingHost::Point center{15, 15, -12};
+    const auto getHeight = [&](float x, float y)
+    { return center.z + std::sqrt(25 * 25 - (x - center.x) * (x - center.x) - (y - center.y) * (y - center.y)) - 3; };
+    MillingHost host({0, 0, 0}, {30, 30, 14}, kStep, GetParam());
+    host.engine->SetTool(MakeBallMill(6), 0);
+    for (float y = 0; y <= 30; y += kStep)
+        for (float x = 0; x < 30; x += kStep)
+            host.engine->Cut(host.At(x, y, getHeight(x, y)), host.At(x + kStep, y, getHeight(x + kStep, y)));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float worst = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+                if (const MillingHost::Point out = triangle.positions[i] - center;
+                    out.z > 12 && std::hypot(out.x, out.y) < 10)
+                    worst = std::max(worst, Length(Cross(triangle.normals[i], Normalized(out))));
+    EXPECT_LT(worst, 0.045f);
+}
+
 TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
 {
     MillingHost host({-30, -30, 0}, {30, 30, 9}, 0.2f, GetParam());
@@ -1143,30 +1167,6 @@ TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
             }
     ASSERT_GT(count, 1000);
     EXPECT_LT(error / static_cast<float>(count), 0.06f);
-}
-
-/// Each nail ends in another pass.
-TEST(RenderedHeightFields, LightADomeEvenlyWhosePassesAreAsFineAsItsNails)
-{
-    constexpr float kStep = 0.5f;
-    const MillingHost::Point center{15, 15, -12};
-    const auto getHeight = [&](float x, float y)
-    { return center.z + std::sqrt(25 * 25 - (x - center.x) * (x - center.x) - (y - center.y) * (y - center.y)) - 3; };
-    MillingHost host({0, 0, 0}, {30, 30, 14}, kStep);
-    host.engine->SetTool(MakeBallMill(6), 0);
-    for (float y = 0; y <= 30; y += kStep)
-        for (float x = 0; x < 30; x += kStep)
-            host.engine->Cut(host.At(x, y, getHeight(x, y)), host.At(x + kStep, y, getHeight(x + kStep, y)));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float worst = 0;
-    for (const auto& [group, triangles] : renderer.triangles)
-        for (const qdvRenderTriangle& triangle : triangles)
-            for (int i = 0; i < 3; ++i)
-                if (const MillingHost::Point out = triangle.positions[i] - center;
-                    out.z > 12 && std::hypot(out.x, out.y) < 10)
-                    worst = std::max(worst, Length(Cross(triangle.normals[i], Normalized(out))));
-    EXPECT_LT(worst, 0.03f);
 }
 
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)

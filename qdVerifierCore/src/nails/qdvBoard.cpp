@@ -36,6 +36,15 @@ double qdvBoard::GetVolume(const NailVolumes& volumes)
         });
 }
 
+const qdvSurfaceElement* qdvBoard::FindEnd(const Points& nail, float height, bool isEntry)
+{
+    const qdvSurfaceElement* nearest = nullptr;
+    for (std::size_t end = isEntry ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
+        if (!nearest || std::abs(nail[end].height - height) < std::abs(nearest->height - height))
+            nearest = &nail[end];
+    return nearest;
+}
+
 qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const
 {
     const Vector base{0, 0, m_base};

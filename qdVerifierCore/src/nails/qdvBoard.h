@@ -72,6 +72,9 @@ public:
     using Room = std::array<qdvSurfaceElement, 2>;
     virtual Points ReadNail(std::size_t index, Room& room) const = 0;
 
+    /// The point nearest to a height where material begins, seen in the direction of the nail, or ends.
+    static const qdvSurfaceElement* FindEnd(const Points& nail, float height, bool isEntry);
+
     /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
     virtual qdvVertexData GetLastCut(std::size_t index) const = 0;
 

@@ -2,11 +2,13 @@
 
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 
+#include <utility>
 #include <vector>
 
 namespace Verifier
 {
-/// The material volume of a grid of nails, kept by blocks of nails so that only changed blocks are measured again.
+/// The material volume of a grid of nails, kept by blocks of nails and by rows of blocks: only what has changed is
+/// measured again, and a question costs little on large grids, too.
 class qdvVolumeComputation
 {
 public:
@@ -14,7 +16,7 @@ public:
 
     qdvVolumeComputation() : qdvVolumeComputation(Scaling(), Scaling()) {}
     qdvVolumeComputation(const Scaling& x, const Scaling& y)
-        : m_layout(x, y, {}, kNailsPerBlock), m_blocks(m_layout.GetGroupCount())
+        : m_layout(x, y, {}, kNailsPerBlock), m_blocks(m_layout.GetGroupCount()), m_rows(m_layout.GetGroupCountY())
     {
     }
 
@@ -23,42 +25,62 @@ public:
     {
         const qdvNailRect blocks = m_layout.FindGroups(m_layout.FindNails(box));
         for (std::int32_t b = blocks.y0; b < blocks.y1; ++b)
+        {
+            m_rows[b].isChanged = true;
             for (std::int32_t a = blocks.x0; a < blocks.x1; ++a)
                 m_blocks[m_layout.GetGroupIndex(a, b)].isChanged = true;
+        }
     }
 
     /// `measure` tells what the nail (i, j) stands for, and is always the same.
     template <class Measure>
     double GetVolume(const Measure& measure)
     {
-        double sum = 0;
+        double volume = 0;
         for (std::int32_t b = 0; b < m_layout.GetGroupCountY(); ++b)
-            for (std::int32_t a = 0; a < m_layout.GetGroupCountX(); ++a)
-            {
-                Block& block = m_blocks[m_layout.GetGroupIndex(a, b)];
-                if (block.isChanged)
-                {
-                    block = {0, false};
-                    const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
-                    for (std::int32_t j = nails.y0; j < nails.y1; ++j)
-                        for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                            block.volume += measure(i, j);
-                }
-                sum += block.volume;
-            }
-        return sum;
+            volume += m_rows[b].Get([&] { return GetRowVolume(b, measure); });
+        return volume;
     }
 
 private:
     static constexpr std::int32_t kNailsPerBlock = 10; ///< a side
 
-    struct Block
+    struct Volume
     {
-        double volume = 0;
+        double last = 0;
         bool isChanged = true;
+
+        template <class Measure>
+        double Get(const Measure& measure)
+        {
+            if (std::exchange(isChanged, false))
+                last = measure();
+            return last;
+        }
     };
 
+    template <class Measure>
+    double GetRowVolume(std::int32_t b, const Measure& measure)
+    {
+        double volume = 0;
+        for (std::int32_t a = 0; a < m_layout.GetGroupCountX(); ++a)
+            volume += m_blocks[m_layout.GetGroupIndex(a, b)].Get(
+                [&] { return MeasureNails(m_layout.GetNailsOfGroup(a, b), measure); });
+        return volume;
+    }
+
+    template <class Measure>
+    static double MeasureNails(const qdvNailRect& nails, const Measure& measure)
+    {
+        double volume = 0;
+        for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                volume += measure(i, j);
+        return volume;
+    }
+
     qdvNailGroupLayout m_layout;
-    std::vector<Block> m_blocks;
+    std::vector<Volume> m_blocks;
+    std::vector<Volume> m_rows; ///< of blocks
 };
 } // namespace Verifier

@@ -119,6 +119,12 @@ VerifierUtil::WorkpieceRepresentations qdvWorkpiece::GetRepresentation() const
     return HasLevelNails() ? VerifierUtil::QDV_FM_DEXELBLOCK : VerifierUtil::QDV_FM_EXTFIELD;
 }
 
+const qdvBoard& qdvWorkpiece::GetSteepestBoard(const Point& normal) const
+{
+    return **std::ranges::max_element(GetBoards(), {},
+        [&](const qdvBoard* board) { return std::abs(normal[static_cast<int>(board->GetDirection())]); });
+}
+
 void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
     float precision, const Box& additiveBox)
 {

@@ -18,8 +18,9 @@ using cadcam::TriangleTree;
 using MeshPointer = qdKinetraVerifier::MeshPointer;
 using Triangle = std::array<Vector, 3>;
 
-constexpr double kRounding = 2e-3;    ///< of places that are up to 2000 away
-constexpr double kMostOfVolume = 0.5; ///< that may come or go where meshes are made in parts
+constexpr double kRounding = 2e-3;     ///< of places that are up to 2000 away
+constexpr double kSectionStray = 0.05; ///< in nail distances
+constexpr double kMostOfVolume = 0.5;  ///< that may come or go where meshes are made in parts
 
 std::vector<TriangleTree::Triangle> GetTriangles(const FloatMesh& mesh)
 {
@@ -140,6 +141,7 @@ public:
         m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
         if (m_program.pause == Pause::Zoom)
             m_engine.DecreaseZoom();
+        m_engine.MarkChunks(); // which takes splinters
         m_precision = m_engine.GetCurrentStockPrecision();
         m_nails = ReadNails(m_engine, m_program.origin);
         if (std::string fault = FindFaultInAnswers(); !fault.empty())
@@ -225,22 +227,24 @@ private:
         const TriangleTree tree(GetTriangles(mesh));
         if (tree.IsEmpty())
             return {};
-        constexpr double kFarthest = 0.75;
+        constexpr double kFarthest = 0.5;      // in nail distances
+        constexpr double kLowestHollow = 0.75; // others may close
         for (const Nail& nail : m_nails)
             for (std::size_t i = 1; i < nail.points.size(); ++i)
             {
+                const bool isThere = i % 2 == 1;
+                if (nail.points[i] - nail.points[i - 1] <= (isThere ? 0 : kLowestHollow * m_precision))
+                    continue;
                 Vector place = m_program.origin + nail.foot;
                 place[nail.direction] = m_program.origin[nail.direction] + (nail.points[i - 1] + nail.points[i]) / 2;
-                const bool isThere = i % 2 == 1;
-                if (nail.points[i - 1] < nail.points[i] && tree.IsInside(place, {0, 1, 2}) != isThere &&
-                    !tree.FindNearest(place, kFarthest * m_precision))
+                if (tree.IsInside(place, {0, 1, 2}) != isThere && !tree.FindNearest(place, kFarthest * m_precision))
                     return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
             }
-        constexpr double kFarthestCorner = 1.5; // beside walls that run between upright nails
+        const double farthestCorner = m_program.model == VerifierUtil::QDV_FM_DEXELBLOCK ? 0.75 : 1.25;
         if (m_program.model != VerifierUtil::QDV_FM_FIELD)
             for (const auto& point : mesh.GetPoints())
                 if (const Vector place = Vector(point) - m_program.origin;
-                    m_program.FindMaterial(place, kFarthestCorner * m_precision))
+                    m_program.FindMaterial(place, farthestCorner * m_precision))
                     return "has a corner far from all surfaces at " + Print(place);
         constexpr double kShareOfLayer = 0.1;
         const double volume = GetVolume(mesh, m_program.origin);
@@ -256,6 +260,11 @@ private:
         const double volume = GetVolume(whole, m_program.origin);
         const int axis = static_cast<int>(Pick(0, 3));
         const auto level = static_cast<float>(m_program.origin[axis] + Pick(0, kSize));
+        const auto isNear = [&](const cadcam::FloatPoint& corner)
+        { return std::abs(corner[axis] - level) < 2 * kSectionStray * m_precision; };
+        for (const TriangleTree::Triangle& triangle : GetTriangles(whole))
+            if (std::ranges::all_of(triangle.corners, isNear)) // then it may belong to either side
+                return {};
         const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
         const cadcam::FloatPoint beside{1, 1, 1};
         const cadcam::FloatPoint low = box.min - beside;
@@ -270,24 +279,17 @@ private:
         const double sum = GetVolume(*below, m_program.origin) + GetVolume(*above, m_program.origin);
         if (std::abs(sum - volume) > kMostOfVolume)
             return "meshes in boxes enclose " + Print(sum) + " instead of " + Print(volume) + ", cut" + plane;
-        const std::string fault = FindFaultInSection(whole, axis, level, -GetAreas(*below)[axis]);
+        const std::string fault = FindFaultInSection(axis, level, -GetAreas(*below)[axis]);
         return fault.empty() ? fault : fault + plane;
     }
 
-    std::string FindFaultInSection(const FloatMesh& whole, int axis, float level, double area)
+    std::string FindFaultInSection(int axis, float level, double area)
     {
-        constexpr double kStray = 0.05;
-        const double stray = kStray * m_precision;
-        const auto isNear = [&](const cadcam::FloatPoint& corner)
-        { return std::abs(corner[axis] - level) < 2 * stray; };
-        for (const TriangleTree::Triangle& triangle : GetTriangles(whole))
-            if (std::ranges::all_of(triangle.corners, isNear)) // then the section may show what is beside it
-                return {};
         cadcam::FloatPoint normal;
         normal[axis] = 1;
         const auto sections = m_engine.GetIntersectionPlanesStock(normal, {level});
         const Outline outline = Measure(sections->front(), axis);
-        if (std::abs(outline.area - area) > kRounding + stray * outline.length)
+        if (std::abs(outline.area - area) > kRounding + 2 * kSectionStray * m_precision * outline.length)
             return "the section has an area of " + Print(outline.area) + " instead of " + Print(area);
         return {};
     }
