@@ -161,7 +161,7 @@ void MovePicture::AddSweptBox(const SelectedMove& selected)
 {
     const qdvSweptBoxFinder::Move move{selected.trace, selected.move.GetParameters(), selected.tool, selected.behavior,
         selected.parameters.safetyDistances, selected.parameters.rotaryAxis};
-    qdvDebugDrawGroup::Box box;
+    qdSweepBBox::Box box;
     for (const auto& ofElement : qdvSweptBoxFinder().FindForSimulation(
              move, selected.engine.GetSimulationList().GetAdditionalToolData(), selected.engine.GetActiveWorkpiece()))
         box.Extend(ofElement);

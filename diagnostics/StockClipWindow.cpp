@@ -20,22 +20,18 @@ public:
     bool IsAvailable() const override { return m_state.engine.HasWorkpiece(); }
 
 private:
-    using Point = cadcam::qdTPoint3d<float>;
+    using Box = qdvWorkpiece::Box;
+    using Point = qdvWorkpiece::Point;
 
     void DrawContent() override
     {
         const qdvWorkpiece& stock = m_state.engine.GetActiveWorkpiece();
-        const float halfCell = stock.GetRequestedPrecision() / 2;
-        auto box = stock.GetStockBox();
-        box.Inflate(halfCell, halfCell, halfCell);
-        if (!(box.GetMinimum() == m_stockMinimum && box.GetMaximum() == m_stockMaximum))
-        {
-            m_minimum = m_stockMinimum = box.GetMinimum();
-            m_maximum = m_stockMaximum = box.GetMaximum();
-        }
+        const Box box = stock.GetStockBox().Grown(stock.GetRequestedPrecision() / 2);
+        if (box != m_stock)
+            m_limits = m_stock = box;
         for (const auto& [label, axis] : {std::pair("X Range", 0), std::pair("Y Range", 1), std::pair("Z Range", 2)})
-            ImGui::DragFloatRange2(label, &m_minimum[axis], &m_maximum[axis], stock.GetRequestedPrecision(),
-                m_stockMinimum[axis], m_stockMaximum[axis], "%.8g", nullptr, ImGuiSliderFlags_AlwaysClamp);
+            ImGui::DragFloatRange2(label, &m_limits.min[axis], &m_limits.max[axis], stock.GetRequestedPrecision(),
+                m_stock.min[axis], m_stock.max[axis], "%.8g", nullptr, ImGuiSliderFlags_AlwaysClamp);
         ImGui::Spacing();
 
         const auto switchOff = [] { qdDebugSettings::Override("ClipDisplay", "0"); };
@@ -51,20 +47,20 @@ private:
         ImGui::BeginDisabled(!isClipped && IsWholeStock());
         if (ImGui::Button("Reset"))
         {
-            m_minimum = m_stockMinimum;
-            m_maximum = m_stockMaximum;
+            m_limits = m_stock;
             switchOff();
         }
         ImGui::EndDisabled();
         DrawLimits();
     }
 
-    bool IsWholeStock() const { return m_minimum == m_stockMinimum && m_maximum == m_stockMaximum; }
+    bool IsWholeStock() const { return m_limits == m_stock; }
     void Apply() const
     {
-        for (const auto& [name, value] : {std::pair("DisplayMinX", m_minimum.x), std::pair("DisplayMaxX", m_maximum.x),
-                 std::pair("DisplayMinY", m_minimum.y), std::pair("DisplayMaxY", m_maximum.y),
-                 std::pair("DisplayMinZ", m_minimum.z), std::pair("DisplayMaxZ", m_maximum.z)})
+        for (const auto& [name, value] :
+            {std::pair("DisplayMinX", m_limits.min.x), std::pair("DisplayMaxX", m_limits.max.x),
+                std::pair("DisplayMinY", m_limits.min.y), std::pair("DisplayMaxY", m_limits.max.y),
+                std::pair("DisplayMinZ", m_limits.min.z), std::pair("DisplayMaxZ", m_limits.max.z)})
             qdDebugSettings::Override(name, misc::ToString(value, 6));
         qdDebugSettings::Override("ClipDisplay", "1");
     }
@@ -78,13 +74,13 @@ private:
             {{0, 0, 255, kFaint}, qdvDebugDrawGroup::kBlue}};
         m_shapes.Clear();
         for (int axis = 0; axis < 3; ++axis)
-            for (const float limit : {m_minimum[axis], m_maximum[axis]})
+            for (const float limit : {m_limits.min[axis], m_limits.max[axis]})
             {
                 const auto& [faint, full] = kColors[axis];
                 const int next = (axis + 1) % 3;
-                Point corners[4] = {m_stockMinimum, m_stockMinimum, m_stockMaximum, m_stockMaximum};
-                corners[1][next] = m_stockMaximum[next];
-                corners[3][next] = m_stockMinimum[next];
+                Point corners[4] = {m_stock.min, m_stock.min, m_stock.max, m_stock.max};
+                corners[1][next] = m_stock.max[next];
+                corners[3][next] = m_stock.min[next];
                 Point normal;
                 normal[axis] = 1;
                 for (Point& corner : corners)
@@ -95,14 +91,12 @@ private:
                     m_shapes.surface.push_back({{{corners[i], normal, faint}, {corners[i + 1], normal, faint},
                         {corners[(i + 2) % 4], normal, faint}}});
             }
-        m_shapes.lines.AddBox({m_minimum, m_maximum}, qdvDebugDrawGroup::kYellow, 3);
+        m_shapes.lines.AddBox(m_limits, qdvDebugDrawGroup::kYellow, 3);
         m_state.shapes.push_back(&m_shapes);
     }
 
-    Point m_stockMinimum; ///< for which the limits were set
-    Point m_stockMaximum;
-    Point m_minimum;
-    Point m_maximum;
+    Box m_stock; ///< for which the limits were set
+    Box m_limits;
     PictureShapes m_shapes;
 };
 } // namespace

@@ -20,6 +20,9 @@ struct TAlignedBox3
     Vector min{kFar, kFar, kFar};
     Vector max{-kFar, -kFar, -kFar};
 
+    /// With two opposite corners.
+    static constexpr TAlignedBox3 Between(const Vector& a, const Vector& b) { return {Minimum(a, b), Maximum(a, b)}; }
+
     /// False for every kind of empty box; their corners differ, so never compare with a default one.
     constexpr bool IsValid() const { return max.x >= min.x && max.y >= min.y && max.z >= min.z; }
 

@@ -12,7 +12,7 @@ namespace
 float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeightBoard& board)
 {
     constexpr float kFar = 1e30f;
-    return options.m_clipBox.IsInitialized() ? options.m_clipBox.GetMaximum().z - board.GetBase() : kFar;
+    return options.m_clipBox.IsValid() ? options.m_clipBox.max.z - board.GetBase() : kFar;
 }
 } // namespace
 

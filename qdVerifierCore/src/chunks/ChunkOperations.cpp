@@ -222,10 +222,7 @@ bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, Ch
         removed.Extend(RemoveFromBoard(*board, isSelected));
     if (!removed.IsValid())
         return false;
-    qdvWorkpiece::Box box = removed;
-    const float margin = workpiece.GetPrecision(); // surely holds the outermost nails
-    box.Inflate(margin, margin, margin);
-    workpiece.MarkChangedInBox(box);
+    workpiece.MarkChangedInBox(removed.Grown(workpiece.GetPrecision())); // surely holds the outermost nails
     workpiece.FlushChanges();
     return true;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <cstdint>
 #include <map>
@@ -21,7 +21,7 @@ public:
         std::int32_t id;
         std::uint64_t surfacePointCount; ///< on its nails
         double volume;
-        cadcam::qd3dBoundingBox<float> box;
+        geom::TAlignedBox3<float> box;
         cadcam::qdTPoint3d<float> place; ///< on one of its nails, and inside it
     };
 

@@ -65,8 +65,8 @@ MaterialAroundNails::Border MaterialAroundNails::FindBorder(
     const float from = lines.GetCoordinate(line);
     const float next = lines.GetCoordinate(line + side);
     const auto& workspace = m_stock.GetWorkspace();
-    if (!m_stock.HasLevelNails() && workspace.IsInitialized())
-        for (const auto& corner : {workspace.GetMinimum(), workspace.GetMaximum()})
+    if (!m_stock.HasLevelNails() && workspace.IsValid())
+        for (const auto& corner : {workspace.min, workspace.max})
             if (const float face = corner[static_cast<int>(axis)];
                 std::min(from, next) <= face && face <= std::max(from, next))
                 return {face, line};

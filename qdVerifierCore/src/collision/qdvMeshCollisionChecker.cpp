@@ -35,6 +35,11 @@ MATH::Frame<float> Normalize(const MATH::Frame<float>& placement)
 {
     return {placement.position, placement.rotation.Normalized()};
 }
+
+qdvExtFieldWorkpiece& RequireCheckableStock(qdvWorkpiece& stock)
+{
+    return RequireExtended(stock, "Cannot check collisions of meshes against 3x-model yet!");
+}
 } // namespace
 
 qdvMeshCollisionChecker::qdvMeshCollisionChecker(const Registry& registry)
@@ -131,22 +136,15 @@ float qdvMeshCollisionChecker::GetDistanceInForce(float distance) const
     return forAll == qdDebugSettings::kNotSet ? distance : std::max(0.0f, forAll);
 }
 
-std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece, const Mesh& mesh) const
+std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvExtFieldWorkpiece& stock, const Mesh& mesh) const
 {
     if (mesh.safetyDistances.empty())
         return {};
-    auto& stock = *workpiece.FindExtended();
     const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
     // A round stock takes no more room when it turns.
     const bool takesMoreRoom = m_conditions.turningAxis && !stock.GetSpindleState().IsStockRotational();
     const auto measure = takesMoreRoom ? MeasureTurnedClearance : MeasureClearance;
     return measure(stock, mesh.triangles, mesh.placement, largest);
-}
-
-void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)
-{
-    if (!workpiece.IsExtendedModel())
-        misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
 }
 
 /// A stock that turns takes other room than one that stands, and a larger distance may reach it.
@@ -161,14 +159,14 @@ void qdvMeshCollisionChecker::NoticeConditions(const qdvWorkpiece& workpiece)
 
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks)
 {
-    CheckModel(workpiece);
-    NoticeConditions(workpiece);
+    qdvExtFieldWorkpiece& stock = RequireCheckableStock(workpiece);
+    NoticeConditions(stock);
     if (qdDebugSettings::GetDebugCollisionMesh())
         GetDebugGroup().Clear();
     Reports reports;
     for (auto& [id, mesh] : m_meshes)
         if (mesh.isEnabled)
-            AddReports(workpiece, id, mesh, reportsChunks, reports);
+            AddReports(stock, id, mesh, reportsChunks, reports);
     return reports;
 }
 
@@ -188,10 +186,10 @@ std::optional<std::size_t> qdvMeshCollisionChecker::FindViolatedDistance(const M
 }
 
 void qdvMeshCollisionChecker::AddReports(
-    qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports) const
+    qdvExtFieldWorkpiece& stock, int id, Mesh& mesh, bool reportsChunks, Reports& reports) const
 {
     if (!mesh.clearances)
-        mesh.clearances = Measure(workpiece, mesh);
+        mesh.clearances = Measure(stock, mesh);
     const std::optional<std::size_t> violated = FindViolatedDistance(mesh);
     if (IsDebugged(id))
         ShowCheck(id, mesh, violated.has_value());
@@ -226,19 +224,20 @@ void qdvMeshCollisionChecker::ShowCheck(int id, const Mesh& mesh, bool collides)
     LogLine() << "CheckMesh meshId: " << id << (collides ? " collides" : " is free");
 }
 
-void qdvMeshCollisionChecker::RequireCheckableMesh(const qdvWorkpiece& workpiece, int id)
+qdvExtFieldWorkpiece& qdvMeshCollisionChecker::RequireCheckableMesh(qdvWorkpiece& workpiece, int id)
 {
-    CheckModel(workpiece);
+    qdvExtFieldWorkpiece& stock = RequireCheckableStock(workpiece);
     if (!GetMesh(id).isEnabled)
         misc::ThrowException(("Collision checking for mesh with id " + std::to_string(id) + " is disabled!").c_str());
+    return stock;
 }
 
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
 {
-    RequireCheckableMesh(workpiece, id);
-    NoticeConditions(workpiece);
+    qdvExtFieldWorkpiece& stock = RequireCheckableMesh(workpiece, id);
+    NoticeConditions(stock);
     Reports reports;
-    AddReports(workpiece, id, GetMesh(id), reportsChunks, reports);
+    AddReports(stock, id, GetMesh(id), reportsChunks, reports);
     return reports;
 }
 } // namespace Verifier

@@ -72,8 +72,8 @@ public:
     /// The same for one mesh. Throws when it can't be checked.
     Reports CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks);
 
-    /// Throws as that would.
-    void RequireCheckableMesh(const qdvWorkpiece& workpiece, int id);
+    /// Throws as that would; or else returns the stock.
+    qdvExtFieldWorkpiece& RequireCheckableMesh(qdvWorkpiece& workpiece, int id);
 
 private:
     struct Mesh
@@ -88,14 +88,13 @@ private:
     };
 
     Mesh& GetMesh(int id);
-    static void CheckModel(const qdvWorkpiece& workpiece);
     void NoticeConditions(const qdvWorkpiece& workpiece);
     static void CheckDistances(const std::vector<float>& safetyDistances);
     float GetDistanceInForce(float distance) const;
     std::optional<std::size_t> FindViolatedDistance(const Mesh& mesh) const;
-    std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh) const;
+    std::vector<Clearance> Measure(qdvExtFieldWorkpiece& stock, const Mesh& mesh) const;
     static void ShowCheck(int id, const Mesh& mesh, bool collides);
-    void AddReports(qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports) const;
+    void AddReports(qdvExtFieldWorkpiece& stock, int id, Mesh& mesh, bool reportsChunks, Reports& reports) const;
 
     std::map<int, Mesh> m_meshes;
     int m_nextId = 1;

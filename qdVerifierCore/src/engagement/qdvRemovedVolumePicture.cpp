@@ -18,7 +18,7 @@ void qdvRemovedVolumePicture::SetStock(const qdvWorkpiece& stock)
 {
     m_stock = &stock;
     Set({true, true, true, true}, {&m_taken[0], &m_taken[1], &m_taken[2]});
-    SetLowestCorner(stock.GetStockBox().GetMinimum());
+    SetLowestCorner(stock.GetStockBox().min);
 }
 
 void qdvRemovedVolumePicture::BeginMoves(std::uint64_t)

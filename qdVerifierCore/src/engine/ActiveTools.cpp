@@ -220,7 +220,7 @@ bool ActiveTools::CanReachStock(const qdvToolTrace& trace, const qdvAdditionalMo
         [&](qdSweepBBox::Box box)
         {
             box.Intersect(m_stock->GetStockBox());
-            return box.IsInitialized();
+            return box.IsValid();
         });
 }
 } // namespace Verifier

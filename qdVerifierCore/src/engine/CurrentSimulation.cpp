@@ -72,7 +72,7 @@ void CurrentSimulation::RestoreParameters()
 
 void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change)
 {
-    if (!m_stock || !m_stock->GetSpindleState().CanTurn())
+    if (!m_stock.CanTurn())
         return;
     change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, false});
     m_list.AddEvent(change);
@@ -82,7 +82,7 @@ void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>
 
 void CurrentSimulation::AdoptSpindle()
 {
-    if (!m_stock->GetSpindleState().CanTurn())
+    if (!m_stock.CanTurn())
         return;
     m_parameters.m_turningRotaryAxis = m_stock->GetSpindleState().GetTurningAxis();
     m_list.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(m_parameters.m_turningRotaryAxis));

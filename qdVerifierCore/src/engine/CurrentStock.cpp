@@ -78,9 +78,14 @@ bool CurrentStock::Invert()
     return true;
 }
 
+bool CurrentStock::CanTurn() const
+{
+    return m_whole && m_whole->GetSpindleState().CanTurn();
+}
+
 void CurrentStock::PassSpindleOn(qdvWorkpiece& other) const
 {
-    if (m_whole && m_whole->GetSpindleState().CanTurn() == other.GetSpindleState().CanTurn())
+    if (m_whole && CanTurn() == other.GetSpindleState().CanTurn())
         other.GetSpindleState() = m_whole->GetSpindleState();
 }
 

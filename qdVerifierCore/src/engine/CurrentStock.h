@@ -62,6 +62,8 @@ public:
     /// Another one after each change and after each step in or out of a zoom. Any thread may ask.
     std::uint64_t GetVersion() const { return m_version; }
 
+    bool CanTurn() const; ///< false without a stock, and for height fields
+
     /// To a stock that takes the place of the current one, or is a part of it.
     void PassSpindleOn(qdvWorkpiece& other) const;
 

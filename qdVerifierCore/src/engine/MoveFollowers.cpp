@@ -15,7 +15,7 @@ void MoveFollowers::SetStock(const qdvWorkpiece& stock)
 {
     removedVolumes.SetNails(stock.GetNailVolumes());
     engagement.SetStock(stock);
-    cuttingResults.SetLowestCorner(stock.GetStockBox().GetMinimum());
+    cuttingResults.SetLowestCorner(stock.GetStockBox().min);
     chunkCollisions.SetReportCount(0);
 }
 

@@ -101,7 +101,7 @@ std::int32_t MoveRunner::AppendBesideStock()
     if (HasPendingMoves())
         misc::ThrowException(
             "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
-    const auto& lowest = m_stock->GetStockBox().GetMinimum();
+    const auto& lowest = m_stock->GetStockBox().min;
     CompleteOptions(qdvGeneralLinearToolTrace({lowest, {}}, {lowest, {}}));
 
     qdvSimulationList& simulation = m_simulation.GetList();
@@ -175,7 +175,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     const bool hasLeftCut =
         endsOutside && !HasPendingMoves() && qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
-    if (touchedStock || total.changedBox.IsInitialized() || hasLeftCut)
+    if (touchedStock || total.changedBox.IsValid() || hasLeftCut)
         m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     if (m_memory.WasFull() && HasPendingMoves())
         qdvRuntime::ThrowOutOfMemory();

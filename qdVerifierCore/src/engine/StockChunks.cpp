@@ -256,7 +256,7 @@ void StockChunks::AddDebugShapes(qdvDebugDrawGroup& group)
         text << L"  ChunkId: " << chunk.id << L", Volume: <= " << std::fixed << std::setprecision(2) << chunk.volume
              << L", Surface Points: ~ " << chunk.surfacePointCount;
         group.AddBox(chunk.box, qdvDebugDrawGroup::kBlue);
-        group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), qdvDebugDrawGroup::kOrange);
+        group.AddText(chunk.box.GetCenter(), text.str(), qdvDebugDrawGroup::kOrange);
     }
 }
 } // namespace Verifier

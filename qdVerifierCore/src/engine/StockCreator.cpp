@@ -13,7 +13,7 @@ namespace Verifier
 {
 namespace
 {
-using Box = qdvWorkpiece::Box;
+using Box = cadcam::qd3dBoundingBox<float>;
 
 bool IsFlat(const Box& box)
 {
@@ -61,7 +61,7 @@ StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeo
 }
 
 StockCreator::Workpiece StockCreator::CreatePart(
-    const qdvWorkpiece& whole, const cadcam::qd3dBoundingBox<float>& box, float precision) const
+    const qdvWorkpiece& whole, const geom::TAlignedBox3<float>& box, float precision) const
 {
     const Workpiece workpiece = CreateEmpty(whole.GetRepresentation());
     SetupWorkpiece(*workpiece);

@@ -10,10 +10,10 @@ namespace VerifierUtil
 class qdvInitStockGeometry;
 }
 
-namespace cadcam
+namespace Verifier::geom
 {
 template <class T>
-class qd3dBoundingBox;
+struct TAlignedBox3;
 }
 
 namespace Verifier
@@ -37,7 +37,7 @@ public:
     Workpiece Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const;
 
     /// The definition of a stock again, but only what lies in a box.
-    Workpiece CreatePart(const qdvWorkpiece& whole, const cadcam::qd3dBoundingBox<float>& box, float precision) const;
+    Workpiece CreatePart(const qdvWorkpiece& whole, const geom::TAlignedBox3<float>& box, float precision) const;
 
     /// Lets a stock that was loaded be as if it had been made here.
     void SetupWorkpiece(qdvWorkpiece& workpiece) const;

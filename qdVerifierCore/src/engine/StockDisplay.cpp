@@ -140,10 +140,9 @@ const StockPicture& StockDisplay::Update()
     return *m_picture;
 }
 
-void StockDisplay::AddFinePart(
-    const FineParts::Part& part, const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay)
+void StockDisplay::AddFinePart(qdvExtFieldWorkpiece& whole, const FineParts::Part& part,
+    const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay)
 {
-    qdvExtFieldWorkpiece& whole = *m_stock.FindExtended();
     FineParts parts = UpdateFineParts();
     parts.Add(whole, part, m_followMoves);
     using Clock = std::chrono::steady_clock;

@@ -52,8 +52,8 @@ public:
     /// Shows one more of them. For hosts that look at pictures the next one is made at once, with interruptions: then
     /// `giveWay` lets others do anything but change the stock. Only reduced pictures have to wait for the host, because
     /// they can't be made bit by bit.
-    void AddFinePart(
-        const FineParts::Part& part, const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay);
+    void AddFinePart(qdvExtFieldWorkpiece& whole, const FineParts::Part& part,
+        const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay);
 
     /// Those that meshes of the stock show, too, as it is now.
     FineParts FindPartsForMeshes();

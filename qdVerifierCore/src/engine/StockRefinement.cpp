@@ -217,7 +217,7 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
             Export("End", part, place);
         }
         m_display.AddFinePart(
-            {region.box, region.factor, part, simulation.GetMoveCount()},
+            whole, {region.box, region.factor, part, simulation.GetMoveCount()},
             [&] { return m_engine.IsAwaited() || !isWanted(); }, [&] { GiveWay(lock, isWanted); });
     }
     m_schedule.RequestRedraw();

@@ -70,12 +70,11 @@ void DrawRegions(OpenGLOutput::Labels& labels, const qdvWorkpiece& shown, const 
 {
     constexpr int kMostLabels = 1000;
     int count = std::clamp(qdDebugSettings::GetMaxNumberOfGougesToReport(), 0, kMostLabels);
-    qdvWorkpiece::Box space = shown.GetStockBox();
-    space.Inflate(shown.GetPrecision(), shown.GetPrecision(), shown.GetPrecision());
+    const qdvWorkpiece::Box space = shown.GetStockBox().Grown(shown.GetPrecision());
     for (const VerifierUtil::GougeReport& region : regions)
     {
         const cadcam::qdTPoint3d<float> place(region.x, region.y, region.z);
-        if (!geom::TAlignedBox3<float>(space).Contains(place))
+        if (!space.Contains(place))
             continue;
         if (count-- == 0)
             return;

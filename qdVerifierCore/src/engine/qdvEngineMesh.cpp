@@ -146,17 +146,15 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             if (!m_stock)
                 return {};
             const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
-            const Point stockMinimum = stockBox.GetMinimum();
-            const Point stockMaximum = stockBox.GetMaximum();
             geom::TAlignedBox3<float> space = kEverywhere; // sides outside of the stock cut nothing
             for (int axis = 0; axis < 3; ++axis)
             {
                 const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
-                if (std::isunordered(low, high) || high < stockMinimum[axis] || low > stockMaximum[axis])
+                if (std::isunordered(low, high) || high < stockBox.min[axis] || low > stockBox.max[axis])
                     return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
-                if (low >= stockMinimum[axis])
+                if (low >= stockBox.min[axis])
                     space.min[axis] = low;
-                if (high <= stockMaximum[axis])
+                if (high <= stockBox.max[axis])
                     space.max[axis] = high;
             }
             const bool canBeReduced = m_stock->HasLevelNails();
@@ -187,11 +185,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
                 "Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
                 "(Heightfield) workpiece at current.");
             const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
-            const Point corner = stock.GetStockBox().GetMinimum();
-            qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box(corner, corner);
-            const float reach = Dual::UprightNails::kSight * stock.GetPrecision();
-            box.Inflate(reach, reach, reach);
-            const geom::TAlignedBox3<float> space = box;
+            const Point corner = stock.GetStockBox().min;
+            const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
+            const qdvWorkpiece::Box space = box.Grown(Dual::UprightNails::kSight * stock.GetPrecision());
             const auto chunk = CopyNails(stock, space);
             const FineParts parts =
                 RemoveChunksOf(*chunk, m_display.FindPartsForMeshes(), {chunkId}, ChunkSelection::AllOthers, space);

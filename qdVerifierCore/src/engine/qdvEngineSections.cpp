@@ -18,10 +18,7 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, cons
 /// With a margin for surfaces that stray.
 StockSections::AlignedBox GetBox(const qdvWorkpiece& stock)
 {
-    const float precision = stock.GetPrecision();
-    const cadcam::qdTPoint3d<float> margin{precision, precision, precision};
-    const qdvWorkpiece::Box box = GetShownBox(stock);
-    return {box.GetMinimum() - margin, box.GetMaximum() + margin};
+    return GetShownBox(stock).Grown(stock.GetPrecision());
 }
 } // namespace
 

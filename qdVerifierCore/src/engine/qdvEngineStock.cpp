@@ -377,14 +377,15 @@ float qdvEngine::GetCurrentStockVolume() const
 
 void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
 {
-    const auto box = Look([&] { return m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box(); });
+    const cadcam::qd3dBoundingBox<float> box =
+        Look([&] { return m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box(); });
     minimum = box.GetMinimum();
     maximum = box.GetMaximum();
 }
 
 void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 {
-    const qdvWorkpiece::Box box = m_stock ? m_stock->GetStockBox() : qdvWorkpiece::Box();
+    const cadcam::qd3dBoundingBox<float> box = m_stock ? m_stock->GetStockBox() : qdvWorkpiece::Box();
     minimum = box.GetMinimum();
     maximum = box.GetMaximum();
 }

@@ -17,7 +17,7 @@ namespace Verifier
 {
 namespace
 {
-using Box = cadcam::qd3dBoundingBox<float>;
+using Box = geom::TAlignedBox3<float>;
 
 constexpr float kEndless = 1e30f;
 
@@ -38,7 +38,7 @@ Box ClipToStock(const Box& element, const qdvWorkpiece& workpiece, const MATH::F
 bool Overlap(Box a, const Box& b)
 {
     a.Intersect(b);
-    return a.IsInitialized();
+    return a.IsValid();
 }
 } // namespace
 
@@ -160,7 +160,7 @@ bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const V
             Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
             if (IsEndless(box))
                 box = ClipToStock(box, *m_stock, position);
-            return box.IsInitialized() && Overlap(qdSweepBBox::TransformBoxByFrame(toCut, box), cut.region);
+            return box.IsValid() && Overlap(qdSweepBBox::TransformBoxByFrame(toCut, box), cut.region);
         });
 }
 

@@ -39,7 +39,7 @@ public:
     Volumes GetVolumes() const;
 
     /// Where the parts of tools stand that have cut.
-    std::vector<cadcam::qd3dBoundingBox<float>> GetBoxes() const;
+    std::vector<geom::TAlignedBox3<float>> GetBoxes() const;
 
     /// Where a tool has gone whose cuts wait, and then goes.
     qdvMoveIntersection::LinearizedToolTrace GetWholeWay(

@@ -15,8 +15,7 @@ namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-using AlignedBox = geom::TAlignedBox3<float>;
-using Box = cadcam::qd3dBoundingBox<float>;
+using Box = geom::TAlignedBox3<float>;
 using Vector = cadcam::qdTPoint3d<float>;
 
 /// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
@@ -29,7 +28,7 @@ std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Para
     if (!parameters.stopAtFirstHit)
         return directions;
 
-    AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
+    Box box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
     box.Intersect(sweptBox);
     const Vector size = box.GetSize();
     const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
@@ -44,11 +43,9 @@ float GetMargin(const Parameters& parameters)
 }
 } // namespace
 
-AlignedBox GetReach(const Box& sweptBox, const Parameters& parameters)
+Box GetReach(const Box& sweptBox, const Parameters& parameters)
 {
-    const float margin = GetMargin(parameters);
-    const Vector corner{margin, margin, margin};
-    AlignedBox reach{sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
+    Box reach = sweptBox.Grown(GetMargin(parameters));
     if (parameters.additive)
         reach.Intersect(parameters.workpiece->GetWorkspace());
     return reach;
@@ -69,20 +66,20 @@ Result CutBoards(
     return result;
 }
 
-AlignedBox FindReachableMaterial(qdvBoard& board, const AlignedBox& reach, const Parameters& parameters)
+Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& parameters)
 {
-    const AlignedBox boardReach = board.ToBoard(reach);
+    const Box boardReach = board.ToBoard(reach);
     const qdvFieldInterleaving& slice = parameters.interleaving;
     if (parameters.additive)
         return boardReach;
-    AlignedBox material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
+    Box material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
     if (dynamic_cast<const qdvHeightBoard*>(&board)) // what only touches the bottom would take all that is above
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
     return material;
 }
 
 IntersectorCallContext MakeContext(
-    const qdvInterpolationInterval& interval, const Parameters& parameters, qdvBoard& board, const AlignedBox& material)
+    const qdvInterpolationInterval& interval, const Parameters& parameters, qdvBoard& board, const Box& material)
 {
     // A flute that stands a trifle askew leaves a film above it, which no other part collides with. What cuts takes it.
     constexpr float kThickestFilm = 0.05f; // in nail distances

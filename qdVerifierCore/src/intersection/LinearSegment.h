@@ -21,10 +21,10 @@ struct LinearSegment
 
 /// A little more than the way sweeps, so that material above a tool can be told from material that ends there. What a
 /// move adds ends where the workspace does.
-geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameters& parameters);
+geom::TAlignedBox3<float> GetReach(const geom::TAlignedBox3<float>& sweptBox, const Parameters& parameters);
 
 /// Lets `cutBoard`, which returns flags, act on one board of nails after the other.
-Result CutBoards(const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameters& parameters,
+Result CutBoards(const geom::TAlignedBox3<float>& sweptBox, const Parameters& parameters,
     const std::function<std::uint32_t(qdvBoard&)>& cutBoard);
 
 /// What a cut can meet on a board, in the frame of the nails. If that is not valid, there is nothing to do.

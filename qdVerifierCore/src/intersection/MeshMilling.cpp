@@ -23,8 +23,7 @@ namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-using AlignedBox = qdvWorkpiece::AlignedBox;
-using Box = cadcam::qd3dBoundingBox<float>;
+using Box = geom::TAlignedBox3<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Solid = cadcam::qdExtrudedSolidDefinition<double>;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
@@ -58,8 +57,8 @@ struct Nails
 {
     const Scaling& columns;
     const Scaling& rows;
-    AlignedBox stock;
-    AlignedBox material; ///< that the move can reach
+    Box stock;
+    Box material; ///< that the move can reach
 };
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
@@ -81,7 +80,7 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         if (pieces.size() > 1 && !caller.IsEmpty())
             ReportStep(interval, piece, caller);
         const SI::SurfaceSweep sweep(surface, step, fineness);
-        AlignedBox box = sweep.GetBox();
+        Box box = sweep.GetBox();
         const bool isPartlyBelow = box.min.z < material.min.z; // so that upper ends tell which nails it meets
         box.Intersect(fineness.nails);
         if (!box.IsValid())
@@ -130,7 +129,7 @@ bool CutNails(
 /// Extends the box around what was changed.
 template <class Sweep>
 bool CutNails(qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context,
-    const Sweep& sweep, AlignedBox& changedBox)
+    const Sweep& sweep, Box& changedBox)
 {
     SI::ListSurfaceWriter writer(board, parameters.moveInfo, context);
     return sweep(SI::NailCrossings::Ends::All,
@@ -151,15 +150,15 @@ bool CutNails(qdvListSurface& board, const Parameters& parameters, const Interse
         });
 }
 
-bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach, qdvBoard& board,
-    const Parameters& parameters, AlignedBox& changedBox)
+bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const Box& reach, qdvBoard& board,
+    const Parameters& parameters, Box& changedBox)
 {
-    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
+    const Box material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
         return false;
 
     const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
-    const AlignedBox stock = board.ToBoard(parameters.workpiece->GetStockBox());
+    const Box stock = board.ToBoard(parameters.workpiece->GetStockBox());
     const auto sweep = [&](SI::NailCrossings::Ends ends, const auto& use)
     {
         return SweepNails(board.ToBoard(segment.trace), surface,
@@ -181,8 +180,8 @@ Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, 
         return qdSweepBBox::ComputeBoxSweep(trace.GetStartPosition(), trace.GetEndPosition(), surface.box);
 
     const SI::SurfaceStep screw = SI::MakeScrew(trace, surface.middle);
-    const AlignedBox stock = parameters.workpiece->GetStockBox();
-    AlignedBox box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
+    const Box stock = parameters.workpiece->GetStockBox();
+    Box box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
     if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
         box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock, stock}).GetBox();
     return box;
@@ -247,8 +246,8 @@ Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parame
     if (surface->triangles.empty())
         return {};
     const Box sweptBox = GetSweptBox(segment, *surface, parameters);
-    const AlignedBox reach = GetReach(sweptBox, parameters);
-    AlignedBox changedBox;
+    const Box reach = GetReach(sweptBox, parameters);
+    Box changedBox;
     Result result = CutBoards(sweptBox, parameters,
         [&](qdvBoard& board) -> std::uint32_t {
             return CutBoard(segment, *surface, reach, board, parameters, changedBox)
@@ -256,11 +255,7 @@ Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parame
                        : 0;
         });
     if (changedBox.IsValid() && !parameters.additive) // a wheel sweeps much beside its groove
-    {
-        const float toNextNail = parameters.workpiece->GetPrecision();
-        result.changedBox = Box(changedBox.min, changedBox.max);
-        result.changedBox.Inflate(toNextNail, toNextNail, toNextNail);
-    }
+        result.changedBox = changedBox.Grown(parameters.workpiece->GetPrecision()); // to the next nail
     return result;
 }
 } // namespace Verifier::qdvMoveIntersection

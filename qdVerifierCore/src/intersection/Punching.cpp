@@ -41,10 +41,10 @@ Result IntersectMove_Punching(
 
     const auto surface = parameters.toolElement->GetClosedSurface(parameters.offset);
     const auto sweptBox = qdSweepBBox::ComputeBoxSweep(start, end, surface->box);
-    const float low = sweptBox.GetMinimum().z;
-    const float high = sweptBox.GetMaximum().z;
-    const float bottom = parameters.workpiece->GetStockBox().GetMinimum().z;
-    const float top = parameters.workpiece->GetStockBox().GetMaximum().z;
+    const float low = sweptBox.min.z;
+    const float high = sweptBox.max.z;
+    const float bottom = parameters.workpiece->GetStockBox().min.z;
+    const float top = parameters.workpiece->GetStockBox().max.z;
     const float middle = (bottom + top) / 2;
     if (middle < low || middle > high)
         return {};

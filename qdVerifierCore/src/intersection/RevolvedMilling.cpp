@@ -17,8 +17,7 @@ namespace Verifier::qdvMoveIntersection
 namespace
 {
 using Intersector = qdvIntersectorCache::Intersector;
-using Box = cadcam::qd3dBoundingBox<float>;
-using AlignedBox = qdvWorkpiece::AlignedBox;
+using Box = geom::TAlignedBox3<float>;
 
 /// Only a flute and a shaft may leave something standing for speed. The setting Discrete5x wants tools that turn to be
 /// followed as closely as the nails can show.
@@ -59,14 +58,14 @@ Box GetSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolEl
     const float radius = profile.GetDiameter() / 2;
     const float height = profile.GetHeightSpan();
     const float bottom = profile.GetLowestHeight();
-    Box box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis(),
+    const Box box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis(),
         trace.GetEndAxis(), {radius, bottom, bottom + height});
 
     // An element that shrinks still reaches up to its neighbours.
     const float margin = std::max(offset, 0.0f) + deviation;
-    box.Inflate(margin, margin, margin);
-    box.CheckInitialized();
-    return box;
+    if (!box.IsValid())
+        cadcam::ThrowUninitializedBoundingBox();
+    return box.Grown(margin);
 }
 
 /// Lets the segment start exactly where the last one ended, when it nearly does all along an element.
@@ -82,14 +81,14 @@ void SnapToPreviousFrame(
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
 }
 
-std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const AlignedBox& reach,
+std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const Box& reach,
     const LinearSegment& segment, qdvBoard& board, const Parameters& parameters)
 {
     const qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
-    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
+    const Box material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
     {
         structures.EndWay(key);
@@ -138,7 +137,7 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
         previous = piece.GetEndPosition();
     }
     const LinearSegment last{pieces.back(), deviation, interval};
-    const AlignedBox reach = GetReach(sweptBox, parameters);
+    const Box reach = GetReach(sweptBox, parameters);
     return CutBoards(
         sweptBox, parameters, [&](qdvBoard& board) { return CutBoard(traces, reach, last, board, parameters); });
 }

@@ -28,7 +28,7 @@ namespace
 {
 using Region = cadcam::qd2dRegion;
 using Vector = qdvSpindleAxis::Vector;
-using Box = cadcam::qd3dBoundingBox<float>;
+using Box = geom::TAlignedBox3<float>;
 
 /// Finds what an element sweeps beside an axis, and lets that be taken from the nails all round it.
 class TurningMove

@@ -19,7 +19,7 @@ namespace Verifier::qdvMoveIntersection
 namespace
 {
 using Vector = cadcam::qdTPoint3d<double>;
-using AlignedBox = qdvWorkpiece::AlignedBox;
+using Box = geom::TAlignedBox3<float>;
 using Wire = cadcam::qdWireSolidDefinition<double>;
 
 /// Where a wire is: two points on it.
@@ -68,8 +68,8 @@ struct WireStep
 class WireWay
 {
 public:
-    WireWay(const Wire& wire, const qdvRevolvedLinearToolTrace& trace, const qdvWirePlane& planes,
-        const cadcam::qd3dBoundingBox<float>& stock, double radius)
+    WireWay(const Wire& wire, const qdvRevolvedLinearToolTrace& trace, const qdvWirePlane& planes, const Box& stock,
+        double radius)
         : m_start(Place(trace.GetStartAxisPosition(), wire)), m_end(Place(trace.GetEndAxisPosition(), wire))
     {
         if (!wire.HasInfiniteLength())
@@ -81,8 +81,8 @@ public:
             m_start = start;
             m_end = end;
         }
-        const Vector center = Vector(stock.GetMinimum() + stock.GetMaximum()) / 2;
-        m_endlessHalf = Length(Vector(stock.GetMaximum()) - center) + 2 * radius +
+        const Vector center = Vector(stock.min + stock.max) / 2;
+        m_endlessHalf = Length(Vector(stock.max) - center) + 2 * radius +
                         std::max(Length(m_start.GetMiddle() - center), Length(m_end.GetMiddle() - center));
         m_halfInStock = FindHalfInStock(stock, radius);
     }
@@ -117,7 +117,7 @@ private:
     }
 
     /// How far from the middle of an endless wire its points can meet the stock while it turns.
-    double FindHalfInStock(const cadcam::qd3dBoundingBox<float>& stock, double radius) const
+    double FindHalfInStock(const Box& stock, double radius) const
     {
         double half = m_endlessHalf;
         const Vector start = GetAxis(0);
@@ -128,7 +128,7 @@ private:
                 continue;
             const double first = std::min(m_start.GetMiddle()[i], m_end.GetMiddle()[i]);
             const double last = std::max(m_start.GetMiddle()[i], m_end.GetMiddle()[i]);
-            const double depth = std::max(stock.GetMaximum()[i] - first, last - stock.GetMinimum()[i]) + radius;
+            const double depth = std::max(stock.max[i] - first, last - stock.min[i]) + radius;
             half = std::min(half, depth / std::min(std::abs(start[i]), std::abs(end[i])));
         }
         return half;
@@ -205,17 +205,16 @@ void KeepWanted(const CutSettings& settings, std::vector<WireStep>& steps)
 }
 
 /// What the wire can reach.
-AlignedBox GetReach(const std::vector<WireStep>& steps, double radius)
+Box GetReach(const std::vector<WireStep>& steps, double radius)
 {
-    AlignedBox reach;
+    Box reach;
     for (const WireStep& step : steps)
         for (const Vector& middle : {step.from, step.to})
             for (const double end : {step.bottom, step.top})
             {
                 const Vector point = middle + step.axis * end;
                 const Vector corner{radius, radius, radius};
-                reach.Extend(
-                    AlignedBox{cadcam::qdTPoint3d<float>(point - corner), cadcam::qdTPoint3d<float>(point + corner)});
+                reach.Extend(Box{cadcam::qdTPoint3d<float>(point - corner), cadcam::qdTPoint3d<float>(point + corner)});
             }
     return reach;
 }
@@ -226,10 +225,10 @@ qdvRevolvedLinearToolTrace ToTrace(const WireStep& step)
     return {Point(step.from), Point(step.axis), Point(step.to), Point(step.axis)};
 }
 
-bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, double radius, const AlignedBox& reach,
+bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, double radius, const Box& reach,
     const LinearSegment& segment, const Parameters& parameters)
 {
-    const AlignedBox material = FindReachableMaterial(board, reach, parameters);
+    const Box material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
         return false;
 
@@ -271,7 +270,7 @@ Result IntersectMove_Wire(
     std::vector<WireStep> steps =
         way.Divide(kErrorShare * workpiece.GetMinNailDistance(), parameters.settings.wireMaxStepAngle);
     KeepWanted(parameters.settings, steps);
-    AlignedBox reach = GetReach(steps, radius);
+    Box reach = GetReach(steps, radius);
     reach.Intersect(workpiece.GetStockBox());
     if (!reach.IsValid())
         return {};

@@ -40,13 +40,13 @@ void Show(const SweptElement& element, const Pieces& pieces, const Box& swept)
     qdvDebugDrawGroup& group = GetDebugGroup();
     const std::wstring part = std::to_wstring(ToIndex(element.type));
     group.AddBox(swept, qdvDebugDrawGroup::kRed);
-    group.AddText(swept.GetMaximum(), part, qdvDebugDrawGroup::kRed);
-    if (!element.box.IsInitialized())
+    group.AddText(swept.max, part, qdvDebugDrawGroup::kRed);
+    if (!element.box.IsValid())
         return;
     for (const Frame& frame : {pieces.front().GetStartPosition(), pieces.back().GetEndPosition()})
     {
         group.AddBox(element.box, qdvDebugDrawGroup::kYellow, 1, frame);
-        group.AddText(frame.Transform(element.box.GetMaximum()), part, qdvDebugDrawGroup::kYellow);
+        group.AddText(frame.Transform(element.box.max), part, qdvDebugDrawGroup::kYellow);
     }
 }
 } // namespace
@@ -68,7 +68,7 @@ std::vector<SweptElement> DescribeElements(const qdvTool& tool, const qdvAdditio
             const float bottom = profile.GetLowestHeight();
             swept.cylinder = {profile.GetDiameter() / 2, bottom, bottom + profile.GetHeightSpan()};
         }
-        else if (!swept.box.IsInitialized())
+        else if (!swept.box.IsValid())
             swept.wireDiameter = toolData.GetWireDiameter(tool.GetIndex());
     }
     return elements;
@@ -99,7 +99,7 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         if (!isActive && !includeInactiveElements)
             continue;
         const Box box = ComputeForToolElement(result.pieces, tolerance, element, context);
-        if (!box.IsInitialized())
+        if (!box.IsValid())
             continue;
         result.elementBoxes.push_back(box);
         result.box.Extend(box);
@@ -120,8 +120,6 @@ Box ComputeForToolElement(
     if (spindle.mode == qdvMoveMode::Turning)
         box = ComputeTurnedBox(box, spindle.stockAxis);
     const float margin = GetMargin(tolerance, element, context);
-    box.Inflate(margin, margin, margin);
-    return box;
+    return box.Grown(margin);
 }
-
 } // namespace Verifier::qdSweepBBox

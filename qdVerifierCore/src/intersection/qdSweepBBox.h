@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <span>
@@ -29,7 +29,7 @@ struct SafetyDistances;
 /// Boxes around what a tool sweeps: nothing outside them is touched.
 namespace qdSweepBBox
 {
-using Box = cadcam::qd3dBoundingBox<float>;
+using Box = geom::TAlignedBox3<float>;
 using Frame = MATH::Frame<float>;
 using Point = cadcam::qdTPoint3d<float>;
 using Pieces = std::vector<qdvGeneralLinearToolTrace>;

@@ -14,22 +14,16 @@ float GetBulge(const Point& startAxis, const Point& endAxis)
     return std::max(0.f, 1 - Length(startAxis + endAxis) / 2);
 }
 
-Box Grown(Box box, float margin)
-{
-    box.Inflate(margin, margin, margin);
-    return box;
-}
-
 Point GetLargestAbs(const Box& box)
 {
-    const Point a = Maximum(box.GetMaximum(), -box.GetMinimum());
+    const Point a = Maximum(box.max, -box.min);
     return {std::abs(a.x), std::abs(a.y), std::abs(a.z)};
 }
 
 std::array<Point, 8> GetCorners(const Box& box)
 {
     std::array<Point, 8> corners;
-    geom::ListCorners<Point>(box.GetMinimum(), box.GetMaximum(), geom::CornerOrder::FirstAxisFastest, corners);
+    geom::ListCorners<Point>(box.min, box.max, geom::CornerOrder::FirstAxisFastest, corners);
     return corners;
 }
 
@@ -82,25 +76,26 @@ Box ComputeCylinderSweep(
         return {};
 
     // All directions that the axis takes on its way, and the line between the cylinder's ends for all of them.
-    const Box axes = Grown(Box(startAxis, endAxis), GetBulge(startAxis, endAxis));
-    Box line(axes.GetMinimum() * cylinder.bottom, axes.GetMaximum() * cylinder.bottom);
-    line.Extend(Box(axes.GetMinimum() * cylinder.top, axes.GetMaximum() * cylinder.top));
+    const Box axes = Box::Between(startAxis, endAxis).Grown(GetBulge(startAxis, endAxis));
+    Box line;
+    for (const float end : {cylinder.bottom, cylinder.top})
+        line.Extend(Box::Between(axes.min * end, axes.max * end));
 
     // A disc reaches the further along a coordinate, the more its axis leans away from that.
     const Point lean = GetLargestAbs(axes);
     const Point rim = Minimum(Point{std::hypot(lean.y, lean.z), std::hypot(lean.z, lean.x), std::hypot(lean.x, lean.y)},
                           Point{1, 1, 1}) *
                       cylinder.radius;
-    return {Minimum(startTip, endTip) + line.GetMinimum() - rim, Maximum(startTip, endTip) + line.GetMaximum() + rim};
+    return {Minimum(startTip, endTip) + line.min - rim, Maximum(startTip, endTip) + line.max + rim};
 }
 
 Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box)
 {
-    if (!box.IsInitialized())
+    if (!box.IsValid())
         return {};
     Box swept = TransformBoxByFrame(start, box);
     swept.Extend(TransformBoxByFrame(end, box));
-    return Grown(swept, Length(GetLargestAbs(box)) * GetTurningBulge(start, end));
+    return swept.Grown(Length(GetLargestAbs(box)) * GetTurningBulge(start, end));
 }
 
 Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox)
@@ -122,25 +117,25 @@ Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox)
         }
         // Between the planes of the stock that the wire crosses most directly, wherever it crosses them. On its way it
         // stays between where it would at both ends with either direction.
-        for (const float plane : {stockBox.GetMinimum()[main], stockBox.GetMaximum()[main]})
+        for (const float plane : {stockBox.min[main], stockBox.max[main]})
             for (const Point& place : places)
                 for (const Point& axis : axes)
                     swept.Extend(place + axis * ((plane - place[main]) / axis[main]));
     }
-    return Grown(swept, diameter);
+    return swept.Grown(diameter);
 }
 
 Box ComputeTurnedBox(const Box& box, VerifierUtil::TurningRotaryAxis axis)
 {
-    if (!box.IsInitialized())
+    if (!box.IsValid())
         return {};
     Point reach = GetLargestAbs(box);
     reach[axis] = 0;
     const float radius = Length(reach);
     Point minimum{-radius, -radius, -radius};
     Point maximum{radius, radius, radius};
-    minimum[axis] = box.GetMinimum()[axis];
-    maximum[axis] = box.GetMaximum()[axis];
+    minimum[axis] = box.min[axis];
+    maximum[axis] = box.max[axis];
     return {minimum, maximum};
 }
 
@@ -156,7 +151,7 @@ Pieces TransformPieces(const Pieces& pieces, const Frame& frame)
 Box TransformBoxByFrame(const Frame& frame, const Box& box)
 {
     Box result;
-    if (box.IsInitialized())
+    if (box.IsValid())
         for (const Point& corner : GetCorners(box))
             result.Extend(frame.Transform(corner));
     return result;

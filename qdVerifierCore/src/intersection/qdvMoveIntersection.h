@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
-#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <cstdint>
@@ -82,8 +82,8 @@ struct Result
     };
 
     std::uint32_t flags = 0;
-    cadcam::qd3dBoundingBox<float> changedBox;
-    cadcam::qd3dBoundingBox<float> turnedBox; ///< the same of a turning stock
+    geom::TAlignedBox3<float> changedBox;
+    geom::TAlignedBox3<float> turnedBox; ///< the same of a turning stock
 
     Result& operator|=(const Result& later);
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <array>
 #include <cstdint>
@@ -35,8 +35,8 @@ struct qdvToolMoveSimulationResults
 
     std::array<std::uint32_t, 4> partFlags = {}; ///< cutting part, shaft, arbor, holder
     std::uint32_t flags = 0;                     ///< of all parts
-    cadcam::qd3dBoundingBox<float> changedBox;   ///< the region that milling changed
-    cadcam::qd3dBoundingBox<float> turningBox;   ///< the region that turning changed
+    geom::TAlignedBox3<float> changedBox;        ///< the region that milling changed
+    geom::TAlignedBox3<float> turningBox;        ///< the region that turning changed
 };
 
 /// Adds what the source saw to the target. The order of several merges doesn't matter.

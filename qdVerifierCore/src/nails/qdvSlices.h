@@ -6,6 +6,7 @@
 #include <deque>
 #include <optional>
 #include <string>
+#include <utility>
 
 namespace Verifier
 {
@@ -16,7 +17,7 @@ class qdvSlices
 {
 public:
     /// The errors name the owner.
-    explicit qdvSlices(const char* owner) : m_owner(owner) {}
+    explicit qdvSlices(std::string owner) : m_owner(std::move(owner)) {}
 
     template <class... Args>
     void Rebuild(const Args&... args)
@@ -40,7 +41,7 @@ public:
             return *m_wholeGrid;
         if (slice.GetDivisionCount() != static_cast<std::int32_t>(m_slices.size()))
             misc::ThrowException(
-                (m_owner + std::string("::") + operation + ": Interleaving division-count mismatch.").c_str());
+                (m_owner + "::" + operation + ": Interleaving division-count mismatch.").c_str());
         return m_slices[slice.GetDivisionNumber()];
     }
 
@@ -63,7 +64,7 @@ private:
             m_slices.emplace_back(args..., qdvFieldInterleaving(count, i));
     }
 
-    const char* m_owner;
+    std::string m_owner;
     std::optional<T> m_wholeGrid;
     std::deque<T> m_slices; ///< records may hold locks, which can't be moved
 };

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
-#include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/Range.h"
 
 #include <functional>
@@ -41,9 +40,9 @@ struct qdvSolidIntersectorStaticOptions
     float m_offset = 0;       ///< grows the solid, or shrinks it when negative
     float m_radialOffset = 0; ///< grows it sideways only
     float m_cuttingTolerance = 0;
-    double m_contourTolerance = 0.1;          ///< of the walls that stand for concave arcs, in nail distances
-    bool m_applyImmediately = false;          ///< removed material is not collected over several calls
-    cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
+    double m_contourTolerance = 0.1;     ///< of the walls that stand for concave arcs, in nail distances
+    bool m_applyImmediately = false;     ///< removed material is not collected over several calls
+    geom::TAlignedBox3<float> m_clipBox; ///< bounds moves that add material
 };
 
 /// Whether an intersector made for the offered options can do the work of the wanted ones.
@@ -70,7 +69,7 @@ struct IntersectorCallContext
     const qdvIntersectorCache* waiting = nullptr;
     float thinnest = 0;
 
-    cadcam::qd3dBoundingBox<float> workspace{}; ///< bounds added material
+    geom::TAlignedBox3<float> workspace{}; ///< bounds added material
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};

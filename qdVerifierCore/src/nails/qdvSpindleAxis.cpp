@@ -39,7 +39,7 @@ qdvSpindleAxis::qdvSpindleAxis(const Vector& position, const Vector& direction) 
     m_beside = Cross(m_along, m_across);
 }
 
-cadcam::qd3dBoundingBox<float> qdvSpindleAxis::GetBoxAroundCylinder(double first, double last, double radius) const
+geom::TAlignedBox3<float> qdvSpindleAxis::GetBoxAroundCylinder(double first, double last, double radius) const
 {
     const Vector from = m_origin + m_along * first;
     const Vector to = m_origin + m_along * last;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -31,7 +31,7 @@ public:
     }
 
     /// In the stock, around all that lies between two places on the axis and no farther from it than the radius.
-    cadcam::qd3dBoundingBox<float> GetBoxAroundCylinder(double first, double last, double radius) const;
+    geom::TAlignedBox3<float> GetBoxAroundCylinder(double first, double last, double radius) const;
 
 private:
     Vector m_origin;

@@ -89,17 +89,16 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precisio
     engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
     engine.SetPrecision(precision);
     engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
-    const auto create = [&engine](const VerifierUtil::qdvInitStockGeometry& geometry) -> qdvExtFieldWorkpiece&
+    const auto combine = [&](const VerifierUtil::qdvInitStockGeometry& geometry, const auto& mesh, MeshBoolean how)
     {
         engine.CreateStock(geometry, std::numeric_limits<float>::max());
-        return *engine.GetActiveWorkpiece().FindExtended();
+        qdvExtFieldWorkpiece& stock = *engine.GetActiveWorkpiece().FindExtended();
+        CombineWithMesh(stock, mesh, how);
+        return m_offsetMode == kRefine ? CreateFineMesh(stock) : engine.GetMesh(nullptr, 0, false);
     };
-    if (m_offset > 0)
-        CombineWithMesh(create(VerifierUtil::qdvInitStockOffsettedMesh(grown)), *m_targetMesh, MeshBoolean::Unite);
-    else
-        CombineWithMesh(create(VerifierUtil::qdvInitStockMesh(m_targetMesh)), *grown, MeshBoolean::Subtract);
-    const MeshPointer surface = m_offsetMode == kRefine ? CreateFineMesh(*engine.GetActiveWorkpiece().FindExtended())
-                                                        : engine.GetMesh(nullptr, 0, false);
+    const MeshPointer surface =
+        m_offset > 0 ? combine(VerifierUtil::qdvInitStockOffsettedMesh(grown), *m_targetMesh, MeshBoolean::Unite)
+                     : combine(VerifierUtil::qdvInitStockMesh(m_targetMesh), *grown, MeshBoolean::Subtract);
     surface->SetUnits(m_targetMesh->GetUnits(), true);
     return TakeOuterShells(*surface);
 }

@@ -15,7 +15,7 @@ namespace
 {
 using Reader = misc::qdBIBasicTypes;
 using Point = qdvWorkpiece::Point;
-using Box = qdvWorkpiece::Box;
+using Box = cadcam::qd3dBoundingBox<float>;
 using Scaling = qdvWorkpiece::Scaling;
 using StockPointer = misc::qdAutoPointer<qdvWorkpiece>;
 

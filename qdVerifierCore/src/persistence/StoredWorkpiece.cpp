@@ -22,7 +22,7 @@ namespace Verifier
 namespace
 {
 using Scaling = qdvWorkpiece::Scaling;
-using Box = qdvWorkpiece::Box;
+using Box = cadcam::qd3dBoundingBox<float>;
 using Point = qdvWorkpiece::Point;
 
 struct StoredField

@@ -716,7 +716,7 @@ void qdvRecordedEngine::SetTargetColor(float red, float green, float blue, float
 /// No call of a log stands for it, and without it a replay would turn where the host mills.
 void qdvRecordedEngine::ResetTurningSpindleAutoMode()
 {
-    if (m_stock.FindExtended())
+    if (m_stock.CanTurn())
         RecordLoad({LogCommand::LoadSimulation, "ResetTurningSpindleAutoMode"}, {},
             [&] { qdvEngine::ResetTurningSpindleAutoMode(); });
 }

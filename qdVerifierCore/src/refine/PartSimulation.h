@@ -60,7 +60,7 @@ private:
     const float m_epsilon;
     const float m_precision;
     const std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes; ///< that of Z also has upright nails only
-    const cadcam::qd3dBoundingBox<float> m_workspace;
+    const AlignedBox m_workspace;
     const qdvExtFieldWorkpiece::Filling m_filling;
     const misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> m_geometry;
 };

@@ -38,6 +38,17 @@ std::int32_t RoundDownToPowerOfTwo(std::int32_t value)
     return static_cast<std::int32_t>(std::bit_floor(static_cast<std::uint32_t>(value)));
 }
 
+/// Read when this is made, so that one plan goes by the same.
+struct RefineSettings
+{
+    int nailsPerDiameter = qdDebugSettings::GetNailsPerDiameter();
+    int nailsPerPitch = qdDebugSettings::GetNailsPerPitch();
+    int fixedFactor = qdDebugSettings::GetRefineFactor();
+    std::int32_t largestFactor = std::max(2, RoundUpToPowerOfTwo(qdDebugSettings::GetMaxRefineFactor()));
+    bool isIncremental = qdDebugSettings::GetIncrementalRefine();
+    cadcam::qdTPoint3d<int> selected = qdDebugSettings::GetSelectRefined(); ///< a block, for who looks for faults
+};
+
 /// Of a thread that the tool cuts, or else 0. Less than one and a half turns are no thread.
 float FindPitch(const qdvToolTrace& trace)
 {
@@ -65,8 +76,8 @@ public:
         std::int32_t factor; ///< that the host wants for the tool
     };
 
-    MoveDetails(const qdvSimulationList& simulation, float spacing)
-        : m_simulation(simulation), m_finestPitch(spacing * kFinestPitch)
+    MoveDetails(const qdvSimulationList& simulation, float spacing, const RefineSettings& settings)
+        : m_simulation(simulation), m_settings(settings), m_finestPitch(spacing * kFinestPitch)
     {
     }
 
@@ -95,7 +106,7 @@ private:
         const qdvTool& tool = m_simulation.GetToolList().GetToolOfMove(move);
         const qdvAdditionalToolData& toolData = m_simulation.GetAdditionalToolData();
         Detail detail{kAny, 1};
-        if (const int nails = qdDebugSettings::GetNailsPerDiameter(); nails > 0)
+        if (m_settings.nailsPerDiameter > 0)
         {
             float diameter = 0;
             for (const qdvToolElement& element : tool.GetElements())
@@ -107,11 +118,10 @@ private:
                         diameter = std::max(diameter, box.GetMaximum().x - box.GetMinimum().x);
                 }
             if (diameter > 0)
-                detail.size = diameter / static_cast<float>(nails);
+                detail.size = diameter / static_cast<float>(m_settings.nailsPerDiameter);
         }
-        const int nailsPerPitch = qdDebugSettings::GetNailsPerPitch();
-        if (const float pitch = FindPitch(move.GetTrace()); nailsPerPitch > 0 && pitch >= m_finestPitch)
-            detail.size = std::min(detail.size, pitch / static_cast<float>(nailsPerPitch));
+        if (const float pitch = FindPitch(move.GetTrace()); m_settings.nailsPerPitch > 0 && pitch >= m_finestPitch)
+            detail.size = std::min(detail.size, pitch / static_cast<float>(m_settings.nailsPerPitch));
         const auto& wanted = toolData.GetRefinePredefinitions();
         if (const auto found = wanted.find(tool.GetCustomId()); found != wanted.end())
             detail.factor = std::max(1, found->second);
@@ -119,6 +129,7 @@ private:
     }
 
     const qdvSimulationList& m_simulation;
+    const RefineSettings& m_settings;
     const float m_finestPitch;
     std::map<std::pair<std::int32_t, std::uint32_t>, Detail> m_details; ///< by move and part
     std::optional<std::pair<std::int32_t, std::uint32_t>> m_lastKey;
@@ -134,11 +145,13 @@ public:
     {
     }
 
+    const RefineSettings& GetSettings() const { return m_settings; }
+
     void FindNeeds(
         const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation, const std::function<void()>& giveWay)
     {
         const float spacing = stock.GetPrecision();
-        MoveDetails details(simulation, spacing);
+        MoveDetails details(simulation, spacing, m_settings);
         for (const qdvListSurface& surface : stock.GetSurfaces())
         {
             const int along = static_cast<int>(surface.GetDirection());
@@ -177,11 +190,10 @@ public:
 
     void Apply(const VerifierUtil::RefineBox& box)
     {
-        const int fixed = qdDebugSettings::GetRefineFactor();
-        const std::int32_t most = std::max(2, RoundUpToPowerOfTwo(qdDebugSettings::GetMaxRefineFactor()));
+        const std::int32_t most = m_settings.largestFactor;
         const AlignedBox space = GetSpace(box);
         for (int axis = 0; axis < 3; ++axis)
-            if (space.max[axis] <= m_space.GetMinimum()[axis] || space.min[axis] >= m_space.GetMaximum()[axis])
+            if (space.max[axis] <= m_space.min[axis] || space.min[axis] >= m_space.max[axis])
                 return; // beside the stock
         RefineBlocks::ForEach(m_places.FindBlocks(space),
             [&](const Place& place)
@@ -193,8 +205,8 @@ public:
                 if (box.factor < 0)
                     factor = std::min(factor, RoundDownToPowerOfTwo(-std::max(box.factor, -most)));
                 factor = std::min(factor, most);
-                if (fixed > 1 && factor > 1)
-                    factor = RoundUpToPowerOfTwo(fixed);
+                if (m_settings.fixedFactor > 1 && factor > 1)
+                    factor = RoundUpToPowerOfTwo(m_settings.fixedFactor);
                 if (factor > block.present)
                     block.factor = std::max(block.factor, factor);
             });
@@ -247,11 +259,10 @@ private:
         std::int32_t present = 1;
     };
 
-    /// For who looks for faults.
-    static bool IsSelected(const Place& place)
+    bool IsSelected(const Place& place) const
     {
-        const auto selected = qdDebugSettings::GetSelectRefined();
-        const auto isAt = [&](int axis) { return selected[axis] < 0 || selected[axis] == place[axis]; };
+        const auto isAt = [&](int axis)
+        { return m_settings.selected[axis] < 0 || m_settings.selected[axis] == place[axis]; };
         return isAt(0) && isAt(1) && isAt(2);
     }
 
@@ -266,9 +277,10 @@ private:
         return result;
     }
 
+    const RefineSettings m_settings;
     RefineBlocks m_places;
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
-    qdvWorkpiece::Box m_space;
+    AlignedBox m_space;
     std::vector<Block> m_blocks;
 };
 } // namespace
@@ -282,7 +294,7 @@ std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, cons
     const std::int32_t lowestTag = boxes.empty() ? 0 : std::ranges::min(boxes, {}, &VerifierUtil::RefineBox::tag).tag;
     std::map<std::int32_t, std::vector<VerifierUtil::RefineBox>> steps;
     for (const VerifierUtil::RefineBox& box : boxes)
-        steps[qdDebugSettings::GetIncrementalRefine() ? box.tag : lowestTag].push_back(box);
+        steps[blocks.GetSettings().isIncremental ? box.tag : lowestTag].push_back(box);
     std::vector<RefineRegion> regions;
     for (const auto& [step, boxesOfStep] : steps)
     {

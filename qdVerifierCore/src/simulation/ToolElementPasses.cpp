@@ -327,10 +327,9 @@ bool ToolElementPasses::CutChecked()
 /// Returns whether nails were wrong where the element may have hit them.
 bool ToolElementPasses::HealStock(const Result& hit)
 {
-    cadcam::qd3dBoundingBox<float> box = hit.changedBox;
+    geom::TAlignedBox3<float> box = hit.changedBox;
     box.Extend(hit.turnedBox);
-    const float toNextNail = m_batch.workpiece->GetPrecision();
-    box.Inflate(toNextNail, toNextNail, toNextNail);
+    box = box.Grown(m_batch.workpiece->GetPrecision()); // to the next nail
     if (m_batch.workpiece->Heal(box) == 0)
         return false;
     m_results.changedBox.Extend(box);
@@ -361,7 +360,7 @@ void ToolElementPasses::Cut()
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
     {
         ShowAdditiveBox("additive move bbs", result.changedBox, L"Tool sweep volume");
-        cadcam::qd3dBoundingBox<float> added = m_batch.workpiece->GetWorkspace();
+        geom::TAlignedBox3<float> added = m_batch.workpiece->GetWorkspace();
         added.Intersect(result.changedBox);
         ShowAdditiveBox("additive move bbs", added, L"Added tool swept volume");
     }

@@ -164,8 +164,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 
 void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
 {
-    const bool wasMilled = results.changedBox.IsInitialized();
-    const bool wasTurned = results.turningBox.IsInitialized();
+    const bool wasMilled = results.changedBox.IsValid();
+    const bool wasTurned = results.turningBox.IsValid();
     if (wasMilled)
         workpiece.MarkChangedInBox(results.changedBox);
     if (wasTurned)

@@ -57,7 +57,7 @@ bool LeaveMarks(
 void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
 {
     constexpr float kLargestGrowth = 1.5f;
-    const auto getSize = [](const cadcam::qd3dBoundingBox<float>& box)
+    const auto getSize = [](const geom::TAlignedBox3<float>& box)
     {
         const auto [x, y, z] = box.GetSize();
         return x * y + y * z + z * x;
@@ -66,11 +66,11 @@ void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
     float largestSize = 0;
     for (const Results& result : results)
     {
-        if (!result.changedBox.IsInitialized() && !result.turningBox.IsInitialized())
+        if (!result.changedBox.IsValid() && !result.turningBox.IsValid())
             continue;
-        cadcam::qd3dBoundingBox<float> both = marked.changedBox;
+        geom::TAlignedBox3<float> both = marked.changedBox;
         both.Extend(result.changedBox);
-        const bool isTurned = marked.turningBox.IsInitialized() || result.turningBox.IsInitialized();
+        const bool isTurned = marked.turningBox.IsValid() || result.turningBox.IsValid();
         if (!isTurned && getSize(both) <= largestSize)
         {
             marked.changedBox = both;
@@ -78,7 +78,7 @@ void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
         }
         qdvMoveSimulation::NonParallelPostProcessing(workpiece, marked);
         marked = result;
-        largestSize = result.changedBox.IsInitialized() ? kLargestGrowth * getSize(result.changedBox) : 0;
+        largestSize = result.changedBox.IsValid() ? kLargestGrowth * getSize(result.changedBox) : 0;
     }
     qdvMoveSimulation::NonParallelPostProcessing(workpiece, marked);
 }

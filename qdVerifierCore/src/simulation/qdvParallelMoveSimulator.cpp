@@ -25,7 +25,7 @@ namespace Verifier
 namespace
 {
 using Results = std::vector<qdvToolMoveSimulationResults>;
-using Box = cadcam::qd3dBoundingBox<float>;
+using Box = geom::TAlignedBox3<float>;
 
 /// About where a part of a tool comes on its way.
 Box GetReach(const qdvToolTrace& trace, const Box& part)
@@ -49,7 +49,7 @@ std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint6
         {
             Box reach = GetReach(move.GetTrace(), list.GetAdditionalToolData().GetToolElementData(element.GetId()).box);
             reach.Intersect(stock);
-            if (!reach.IsInitialized())
+            if (!reach.IsValid())
                 continue;
             const qdvNailRect reached = groups.FindGroups(groups.FindNails(reach));
             changes[reached.y0] += reached.x1 - reached.x0;

@@ -354,8 +354,7 @@ geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& 
     const auto getPoint = [this](const Place& place)
     {
         const Vector point = GetPosition(place);
-        return m_workspace.IsInitialized() ? Maximum(m_workspace.GetMinimum(), Minimum(point, m_workspace.GetMaximum()))
-                                           : point;
+        return m_workspace.IsValid() ? Maximum(m_workspace.min, Minimum(point, m_workspace.max)) : point;
     };
     const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
     const Vector margin = box.GetSize() * -kMargin;

@@ -26,8 +26,8 @@ UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.Ge
     constexpr float kFar = std::numeric_limits<float>::infinity();
     const auto& space = stock.GetWorkspace();
     using Vector = cadcam::qdTPoint3d<float>;
-    const Vector low = space.IsInitialized() ? space.GetMinimum() : Vector{-kFar, -kFar, -kFar};
-    const Vector high = space.IsInitialized() ? space.GetMaximum() : Vector{kFar, kFar, kFar};
+    const Vector low = space.IsValid() ? space.min : Vector{-kFar, -kFar, -kFar};
+    const Vector high = space.IsValid() ? space.max : Vector{kFar, kFar, kFar};
     for (int i = 0; i < 2; ++i)
         m_axes[i] = MakeAxis(stock.GetScaling()[i], low[i], high[i]);
     m_lowest = low.z - GetBase();

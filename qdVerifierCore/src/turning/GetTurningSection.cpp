@@ -17,8 +17,8 @@ geom::TAlignedBox3<float> GetTurningSection(const qdvWorkpiece& workpiece)
     {
         const int turn = (axis + 3 - static_cast<int>(workpiece.GetSpindleState().GetTurningAxis())) % 3;
         const bool startsAtAxis = turn == 2 || (turn == 1 && isQuarter);
-        section.min[axis] = startsAtAxis ? 0 : box.GetMinimum()[axis] - beyond;
-        section.max[axis] = box.GetMaximum()[axis] + beyond;
+        section.min[axis] = startsAtAxis ? 0 : box.min[axis] - beyond;
+        section.max[axis] = box.max[axis] + beyond;
     }
     return section;
 }

@@ -27,7 +27,7 @@ qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedB
 qdvTurnedSpace FindMaterialAround(
     const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
 {
-    const qdvWorkpiece::AlignedBox material = workpiece.GetLastComputedBoundingBox(slice);
+    const qdvWorkpiece::Box material = workpiece.GetLastComputedBoundingBox(slice);
     if (!material.IsValid())
         return {};
     const float margin = workpiece.GetMinNailDistance() / 10; // nails stand beside their lines

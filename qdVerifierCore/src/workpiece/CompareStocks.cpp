@@ -76,8 +76,7 @@ std::string CompareGrids(const qdvWorkpiece& first, const qdvWorkpiece& second)
 
 float GetHeightTolerance(const qdvWorkpiece& stock, const Settings& settings)
 {
-    const Point low = stock.GetStockBox().GetMinimum();
-    const Point high = stock.GetStockBox().GetMaximum();
+    const auto& [low, high] = stock.GetStockBox();
     return settings.relativeTolerance * std::max({std::abs(low.x), std::abs(low.y), std::abs(low.z), std::abs(high.x),
                                             std::abs(high.y), std::abs(high.z)});
 }

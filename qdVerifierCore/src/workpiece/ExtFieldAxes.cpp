@@ -64,7 +64,7 @@ bool IsTooThin(const cadcam::qdTPoint3d<float>& size)
     return !(smallest / largest >= kThinnest);
 }
 
-std::array<Scaling, 3> MakeExtFieldAxes(const cadcam::qd3dBoundingBox<float>& box, float precision, bool snapToBorder)
+std::array<Scaling, 3> MakeExtFieldAxes(const geom::TAlignedBox3<float>& box, float precision, bool snapToBorder)
 {
     const auto extents = box.GetSize();
     if (IsTooThin(extents))
@@ -72,7 +72,7 @@ std::array<Scaling, 3> MakeExtFieldAxes(const cadcam::qd3dBoundingBox<float>& bo
 
     std::array<Stretch, 3> sides;
     for (int axis = 0; axis < 3; ++axis)
-        sides[axis] = {box.GetMinimum()[axis], extents[axis], std::min(precision, extents[axis] / 2)};
+        sides[axis] = {box.min[axis], extents[axis], std::min(precision, extents[axis] / 2)};
 
     std::array<Scaling, 3> axes;
     if (qdDebugSettings::GetHasCentralNail())

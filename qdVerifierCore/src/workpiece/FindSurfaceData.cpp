@@ -63,10 +63,10 @@ private:
             : margin(0.01f * axis.spacing), first(axis.start), last(axis.start + axis.length)
         {
             const auto& space = workpiece.GetWorkspace();
-            if (!space.IsInitialized())
+            if (!space.IsValid())
                 return;
-            first = std::max(space.GetMinimum()[i], first);
-            last = std::min(space.GetMaximum()[i], last);
+            first = std::max(space.min[i], first);
+            last = std::min(space.max[i], last);
         }
 
         bool IsAtEnd(float place) const { return place < first + margin || place > last - margin; }

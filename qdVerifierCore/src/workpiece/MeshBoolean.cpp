@@ -62,7 +62,7 @@ bool Combine(qdvExtFieldWorkpiece& stock, std::vector<Nails> nails, MeshBoolean 
         qdvListSurface solid(board.GetDirection());
         solid.Initialize(board.GetFirstAxis(), board.GetSecondAxis(), board.GetBase(), board.GetLength());
         solid.SetNails({}, std::move(nails[i]));
-        if (workspace.IsInitialized())
+        if (workspace.IsValid())
             solid.ClipToBox(board.ToBoard(workspace));
         changed |= Apply(solid.GetNails(), board, how);
     }

@@ -89,7 +89,7 @@ void Vote(const qdvNail& nail, std::uint32_t board, float spacing, float toleran
 class DefectFinder
 {
 public:
-    explicit DefectFinder(const qdvExtFieldWorkpiece& stock, const qdvWorkpiece::AlignedBox& region = kEverywhere)
+    explicit DefectFinder(const qdvExtFieldWorkpiece& stock, const qdvWorkpiece::Box& region = kEverywhere)
         : m_boards(stock.GetSurfaces()), m_axes(stock.GetScaling())
     {
         for (int i = 0; i < 3; ++i)

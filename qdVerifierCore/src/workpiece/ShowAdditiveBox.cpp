@@ -5,14 +5,14 @@
 
 namespace Verifier
 {
-void ShowAdditiveBox(const char* groupName, const cadcam::qd3dBoundingBox<float>& box, const wchar_t* name)
+void ShowAdditiveBox(const char* groupName, const geom::TAlignedBox3<float>& box, const wchar_t* name)
 {
     constexpr qdvDebugDrawGroup::Color kPurple{0.5f, 0, 0.5f, 1};
-    if (!qdDebugSettings::GetShowAdditiveBoxes() || !box.IsInitialized())
+    if (!qdDebugSettings::GetShowAdditiveBoxes() || !box.IsValid())
         return;
     qdvDebugDrawGroup& group = qdvDebugDrawGroup::Get(groupName);
     group.AddBox(box, kPurple);
     if (qdDebugSettings::GetShowAdditiveNames())
-        group.AddText((box.GetMinimum() + box.GetMaximum()) / 2, name, kPurple);
+        group.AddText(box.GetCenter(), name, kPurple);
 }
 } // namespace Verifier

@@ -40,7 +40,7 @@ std::vector<qdvNail> MakeNails(const SI::qdvRevolvedNails& solid, const qdvListS
 } // namespace
 
 qdvExtFieldWorkpiece::qdvExtFieldWorkpiece()
-    : qdvWorkpiece(VerifierUtil::QDV_FM_EXTFIELD), m_surfaces{qdvListSurface(0), qdvListSurface(1), qdvListSurface(2)}
+    : qdvWorkpiece("qdvExtFieldWorkpiece", true), m_surfaces{qdvListSurface(0), qdvListSurface(1), qdvListSurface(2)}
 {
     Set3Ortho(false);
 }
@@ -49,7 +49,6 @@ qdvExtFieldWorkpiece::~qdvExtFieldWorkpiece() = default;
 
 void qdvExtFieldWorkpiece::Set3Ortho(bool threeDirections)
 {
-    m_representation = threeDirections ? VerifierUtil::QDV_FM_DEXELBLOCK : VerifierUtil::QDV_FM_EXTFIELD;
     m_boards = {&m_surfaces[2]};
     if (threeDirections)
         m_boards = {&m_surfaces[0], &m_surfaces[1], &m_surfaces[2]};
@@ -76,7 +75,7 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
 
     const auto axes = StandAside(lines);
     const auto& [x, y, z] = axes;
-    const Box gridBox({x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length});
+    const Box gridBox{{x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length}};
     ForgetGrid();
     for (qdvListSurface& surface : GetSurfaces())
     {
@@ -86,7 +85,7 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
         surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], base, nails.length);
     }
     InitializeBase(
-        {x, y, HasLevelNails() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
+        {x, y, HasLevelNails() ? z : Scaling()}, gridBox, workspace.IsValid() ? workspace : gridBox, precision);
 
     LogLine() << "5x-Model Nails      : (" << x.count << ", " << y.count << ", " << z.count
               << "), Memory: " << GetMemorySize() / (1 << 20) << " MB";
@@ -122,7 +121,7 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
     ClipToWorkspace();
 }
 
-std::size_t qdvExtFieldWorkpiece::Heal(const AlignedBox& region)
+std::size_t qdvExtFieldWorkpiece::Heal(const Box& region)
 {
     return HealNails(*this, region);
 }
@@ -149,7 +148,7 @@ void qdvExtFieldWorkpiece::FillOffsetMesh(const cadcam::qdTFractedMesh<float>& m
 
 void qdvExtFieldWorkpiece::ClipToWorkspace()
 {
-    if (!GetWorkspace().IsInitialized())
+    if (!GetWorkspace().IsValid())
         return;
     for (qdvListSurface& surface : GetSurfaces())
         surface.ClipToBox(surface.ToBoard(GetWorkspace()));
@@ -165,7 +164,6 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const
 
 std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
 {
-    box.CheckInitialized();
     const Point size = box.GetSize();
     const double x = EstimateNailCount(size.x, precision);
     const double y = EstimateNailCount(size.y, precision);
@@ -196,9 +194,9 @@ bool qdvExtFieldWorkpiece::HasChangesSinceRestorePoint() const
 
 void qdvExtFieldWorkpiece::Restore(std::int64_t time)
 {
-    AlignedBox changed;
+    Box changed;
     for (qdvListSurface& surface : GetSurfaces()) // all have the same points: the first one throws for all
-        if (const AlignedBox box = surface.Restore(time); box.IsValid())
+        if (const Box box = surface.Restore(time); box.IsValid())
             changed.Extend(surface.ToStock(box));
     if (changed.IsValid())
     {

@@ -53,7 +53,7 @@ public:
     qdvExtFieldWorkpiece* FindExtended() override { return this; }
     void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
-    std::size_t Heal(const AlignedBox& region) override;
+    std::size_t Heal(const Box& region) override;
     void CreateRestorePoint(std::int64_t time) override;
     bool HasRestorePoint(std::int64_t time) const override;
     bool HasChangesSinceRestorePoint() const override;

@@ -9,7 +9,7 @@
 
 namespace Verifier
 {
-qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD)
+qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece("qdvFieldWorkpiece", false)
 {
     m_boards = {&m_board};
 }
@@ -29,8 +29,7 @@ void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, b
         const std::int32_t count = NailCount(length, precision);
         return Scaling{count, length / static_cast<float>(count - 1), length, start};
     };
-    InitializeWorldFromScaling(
-        makeAxis(size.x, world.GetMinimum().x), makeAxis(size.y, world.GetMinimum().y), world, world, precision);
+    InitializeWorldFromScaling(makeAxis(size.x, world.min.x), makeAxis(size.y, world.min.y), world, world, precision);
 }
 
 void qdvFieldWorkpiece::InitializeWorldFromScaling(
@@ -39,7 +38,7 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
     const auto axes = StandAside({first, second});
     const auto& [x, y, z] = axes;
     ForgetGrid();
-    m_board.Initialize(x, y, world.GetMinimum().z, world.GetMaximum().z - world.GetMinimum().z);
+    m_board.Initialize(x, y, world.min.z, world.max.z - world.min.z);
     InitializeBase(axes, world, workspace, precision);
     LogLine() << "Subvolumelenght: "
               << static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
@@ -66,7 +65,6 @@ void qdvFieldWorkpiece::FillOffsetMesh(const cadcam::qdTFractedMesh<float>&)
 
 std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
 {
-    box.CheckInitialized();
     const Point size = box.GetSize();
     return ToByteCount(EstimateNailCount(size.x, precision) * EstimateNailCount(size.y, precision) *
                        qdvHeightField2d::GetBytesPerNail());

@@ -39,7 +39,7 @@ bool IsDegenerate(const Box& box)
 /// Where the box ends before the workspace begins, the gap between them takes its place.
 Box ClipToWorkspace(const Box& box, const Box& workspace)
 {
-    return {Maximum(box.GetMinimum(), workspace.GetMinimum()), Minimum(box.GetMaximum(), workspace.GetMaximum())};
+    return Box::Between(Maximum(box.min, workspace.min), Minimum(box.max, workspace.max));
 }
 
 /// Moves the sides of the flattest axis apart until the box is thick enough for a grid.
@@ -48,8 +48,8 @@ Box Thicken(const Box& box)
     constexpr int kAttempts = 10;
     constexpr float kShare = 0.001f;
 
-    Point minimum = box.GetMinimum();
-    Point maximum = box.GetMaximum();
+    Point minimum = box.min;
+    Point maximum = box.max;
     for (int attempt = 0; attempt < kAttempts; ++attempt)
     {
         const Point extents = maximum - minimum;
@@ -67,10 +67,10 @@ constexpr std::uint32_t kAllSides = 7; // x, y and z
 constexpr std::uint32_t kNoCorner = 8;
 
 /// The corner of the box that the point lies at; its lowest bits say on which of the axes that is the upper side.
-std::uint32_t FindCorner(const cadcam::qd3dBoundingBox<float>& box, const Point& point)
+std::uint32_t FindCorner(const Box& box, const Point& point)
 {
     constexpr float kNear = 1e-4f; // of the size: nails are farther apart than that
-    const Point sides[] = {box.GetMinimum(), box.GetMaximum()};
+    const Point sides[] = {box.min, box.max};
     const float distance = kNear * Length(sides[1] - sides[0]);
     for (std::uint32_t corner = 0; corner < kNoCorner; ++corner)
     {
@@ -104,16 +104,20 @@ std::uint64_t ToByteCount(double bytes)
     return static_cast<std::uint64_t>(std::min(kMost, bytes));
 }
 
-qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation)
-    : m_representation(representation),
-      m_spindleState(representation != VerifierUtil::QDV_FM_FIELD),
-      m_bounds(representation == VerifierUtil::QDV_FM_FIELD ? "Verifier::qdvFieldWorkpiece"
-                                                            : "Verifier::qdvExtFieldWorkpiece")
+qdvWorkpiece::qdvWorkpiece(const std::string& model, bool canTurn)
+    : m_spindleState(canTurn), m_model(model), m_bounds("Verifier::" + model)
 {
     m_bounds.Rebuild();
 }
 
 qdvWorkpiece::~qdvWorkpiece() = default;
+
+VerifierUtil::WorkpieceRepresentations qdvWorkpiece::GetRepresentation() const
+{
+    if (!IsExtendedModel())
+        return VerifierUtil::QDV_FM_FIELD;
+    return HasLevelNails() ? VerifierUtil::QDV_FM_DEXELBLOCK : VerifierUtil::QDV_FM_EXTFIELD;
+}
 
 const qdvBoard& qdvWorkpiece::GetSteepestBoard(const Point& normal) const
 {
@@ -125,19 +129,19 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
     float precision, const Box& additiveBox)
 {
     Box world = geometry.GetBoundingBox();
-    if (additiveBox.IsInitialized() && !IsDegenerate(additiveBox))
+    if (additiveBox.IsValid() && !IsDegenerate(additiveBox))
     {
-        const float underside = world.GetMinimum().z;
+        const float underside = world.min.z;
         world.Extend(additiveBox);
         if (!IsExtendedModel()) // is solid from its base on, which must be the underside of the stock
-            world = {{world.GetMinimum().x, world.GetMinimum().y, underside}, world.GetMaximum()};
+            world.min.z = underside;
     }
-    if (workspace.IsInitialized())
+    if (workspace.IsValid())
         world = Thicken(ClipToWorkspace(world, workspace));
 
     InitializeSaveWorld(world, precision, qdDebugSettings::GetSnapToBorder());
     FillWith(geometry.Clone(), tolerance);
-    if (additiveBox.IsInitialized())
+    if (additiveBox.IsValid())
     {
         ShowAdditiveBox("additive initial bbs", additiveBox, L"Additive workspace");
         ShowAdditiveBox("additive initial bbs", m_workspace, L"Zorvex workspace");
@@ -146,7 +150,7 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
 
 void qdvWorkpiece::InitializePart(const qdvWorkpiece& whole, const Box& box, float precision)
 {
-    const Box world = whole.m_workspace.IsInitialized() ? ClipToWorkspace(box, whole.m_workspace) : box;
+    const Box world = whole.m_workspace.IsValid() ? ClipToWorkspace(box, whole.m_workspace) : box;
     InitializeSaveWorld(Thicken(world), precision, qdDebugSettings::GetSnapToBorder());
     FillWith(whole.m_initialGeometry, whole.m_epsilon);
 }
@@ -154,7 +158,9 @@ void qdvWorkpiece::InitializePart(const qdvWorkpiece& whole, const Box& box, flo
 MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const Box& workspace) const
 {
     constexpr std::uint32_t kMostInUse = 85;
-    const Box space = workspace.IsInitialized() ? ClipToWorkspace(box, workspace) : box;
+    if (!box.IsValid())
+        cadcam::ThrowUninitializedBoundingBox();
+    const Box space = workspace.IsValid() ? ClipToWorkspace(box, workspace) : box;
     const std::uint64_t bytes = GetMemoryEstimate(precision, space);
     LogLine() << "Workpiece needs " << bytes / 1024 << " kbytes of mem.";
     return CheckMemoryStatus(bytes, kMostInUse);
@@ -243,8 +249,7 @@ float qdvWorkpiece::GetMinNailDistance() const
 void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
 {
     if (!m_isInitialized)
-        misc::ThrowException(IsExtendedModel() ? "Cannot add volume to non-initialized qdvExtFieldWorkpiece!"
-                                               : "Cannot add volume to non-initialized qdvFieldWorkpiece!");
+        misc::ThrowException(("Cannot add volume to non-initialized " + m_model + "!").c_str());
     SetInitialGeometryPointer(geometry);
     UpdateEpsilon(tolerance);
     Fill(*geometry);
@@ -348,8 +353,8 @@ float qdvWorkpiece::GetRelativeEpsilonOfInitialGeometry(float factor) const
 {
     if (!m_initialGeometry)
         return GetRelativeEpsilon(factor);
-    const Box& box = m_initialGeometry->GetBoundingBox();
-    return factor * std::max(GetLargestMagnitude(box.GetMinimum()), GetLargestMagnitude(box.GetMaximum()));
+    const Box box = m_initialGeometry->GetBoundingBox();
+    return factor * std::max(GetLargestMagnitude(box.min), GetLargestMagnitude(box.max));
 }
 
 float qdvWorkpiece::GetMaxExtent() const
@@ -371,7 +376,7 @@ bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
     if (mesh.GetTrianglesCount() != kTrianglesOfBox)
         return false;
 
-    const cadcam::qd3dBoundingBox<float> box = mesh.GetBoundingBox();
+    const Box box = mesh.GetBoundingBox();
     std::uint32_t corners = 0; // a bit for each that a triangle reaches
     for (std::size_t triangle = 0; triangle < kTrianglesOfBox; ++triangle)
     {

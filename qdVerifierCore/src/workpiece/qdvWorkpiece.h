@@ -9,7 +9,6 @@
 #include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 #include "qdVerifierGeom/Everywhere.h"
-#include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
@@ -18,6 +17,7 @@
 #include <memory>
 #include <mutex>
 #include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -66,12 +66,11 @@ public:
 class qdvWorkpiece
 {
 public:
-    using Box = cadcam::qd3dBoundingBox<float>;
+    using Box = geom::TAlignedBox3<float>;
     using Point = cadcam::qdTPoint3d<float>;
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
     using GeometryPointer = misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry>;
-    using AlignedBox = geom::TAlignedBox3<float>;
 
     virtual ~qdvWorkpiece();
 
@@ -79,7 +78,7 @@ public:
     virtual qdvExtFieldWorkpiece* FindExtended() { return nullptr; }
     const qdvExtFieldWorkpiece* FindExtended() const { return const_cast<qdvWorkpiece*>(this)->FindExtended(); }
     bool IsExtendedModel() const { return FindExtended() != nullptr; }
-    VerifierUtil::WorkpieceRepresentations GetRepresentation() const { return m_representation; }
+    VerifierUtil::WorkpieceRepresentations GetRepresentation() const; ///< as hosts choose it
 
     /// The nails, one board for each direction in which there are some. Those along Z are always there and come last.
     std::span<qdvBoard* const> GetBoards() { return m_boards; }
@@ -142,20 +141,20 @@ public:
     void ResetWorkspace() { m_workspace = {}; }
 
     /// Where material can be. Outer nails may lie beyond it.
-    const Box& GetSpace() const { return m_workspace.IsInitialized() ? m_workspace : m_stockBox; }
+    const Box& GetSpace() const { return m_workspace.IsValid() ? m_workspace : m_stockBox; }
 
     float GetMaterialVolume();
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
 
     /// Lets nails of different directions agree again where they contradict each other in a region. Returns how many
     /// have changed.
-    virtual std::size_t Heal(const AlignedBox&) { return 0; }
+    virtual std::size_t Heal(const Box&) { return 0; }
 
     /// The box of all material; empty when there is none.
     Box GetMaterialBox();
 
     /// How far the material goes whose nails fill a box.
-    Box GetReach(AlignedBox nails) const;
+    Box GetReach(Box nails) const;
 
     /// Bytes that a stock would take.
     virtual std::uint64_t GetMemoryEstimate(float precision, const Box& box) const = 0;
@@ -202,7 +201,7 @@ public:
     void MarkChangedInBox(const Box& box);
 
     /// What was marked since the last call; not valid when that is nothing.
-    AlignedBox TakeChangedSpace();
+    Box TakeChangedSpace();
 
     /// What is kept of a region and no longer true when its nails change; the flags combine.
     enum InvalidateFlags : std::uint32_t
@@ -214,29 +213,29 @@ public:
     };
     static constexpr std::uint32_t kInvalidateAll =
         InvalidateBounds | InvalidateSliceBounds | InvalidateGroups | InvalidateSliceGroups;
-    void InvalidateRegion(const AlignedBox& box, std::uint32_t flags);
+    void InvalidateRegion(const Box& box, std::uint32_t flags);
     void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
 
     /// There may now be material in the box, or less than before.
-    void ExtendCachedRegions(const AlignedBox& box);
+    void ExtendCachedRegions(const Box& box);
     void RebuildNailGroups();
 
     /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
     /// A height field only has those of all slices together.
-    AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice);
-    AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
+    Box ComputeBoundingBox(const qdvFieldInterleaving& slice);
+    Box GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 
     // Questions about regions, answered for groups of nails, also to several threads at once: a region called free is
     // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
-    AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
+    Box GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
     /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
-    std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
+    std::vector<Box> GetChangesSince(std::uint64_t changeCount) const;
 
     /// Around all of them, whatever their height; not valid when there is none.
-    AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const;
+    Box GetBoxChangedSince(std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
     // first.
@@ -269,7 +268,8 @@ public:
     static bool IsBoxStock(const VerifierUtil::qdvInitStockMesh& stock);
 
 protected:
-    explicit qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation);
+    /// The errors name the model.
+    qdvWorkpiece(const std::string& model, bool canTurn);
     qdvWorkpiece(const qdvWorkpiece&) = delete;
     qdvWorkpiece& operator=(const qdvWorkpiece&) = delete;
 
@@ -292,7 +292,6 @@ protected:
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
     virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;
 
-    VerifierUtil::WorkpieceRepresentations m_representation;
     std::vector<qdvBoard*> m_boards;
     qdvTurningSpindleState m_spindleState;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
@@ -304,10 +303,10 @@ private:
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
     void PassNailToleranceOn();
-    AlignedBox MeasureBounds(const qdvFieldInterleaving& slice);
-    void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags);
+    Box MeasureBounds(const qdvFieldInterleaving& slice);
+    void MarkNailsChanged(const Box& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
-    void CountChange(const AlignedBox& box);
+    void CountChange(const Box& box);
 
     /// Of a slice's material, once somebody has asked.
     struct Bounds
@@ -316,23 +315,24 @@ private:
 
         std::mutex mutex;
         qdvFieldInterleaving slice; ///< strips with the same number may take other rows
-        std::optional<AlignedBox> box;
+        std::optional<Box> box;
     };
 
     /// With the number of the last one in its box.
     struct Change
     {
-        AlignedBox box;
+        Box box;
         std::uint64_t number;
     };
 
+    const std::string m_model;
     bool m_isInitialized = false;
     Filling m_filling;
     std::array<Scaling, 3> m_axes;
     NailVolumes m_nailVolumes;
     qdvSlices<Bounds> m_bounds;
-    AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
-    AlignedBox m_changedSpace;  ///< since somebody took it
+    Box m_cutSinceFlush; ///< what waits for being flushed lies here
+    Box m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
     std::vector<Change> m_changes; ///< in their order
     MeasuredDeviations m_measuredDeviations;

@@ -10,7 +10,7 @@
 
 namespace Verifier
 {
-using AlignedBox = qdvWorkpiece::AlignedBox;
+using Box = qdvWorkpiece::Box;
 
 void qdvWorkpiece::PrepareForDivisionCount(std::int32_t count)
 {
@@ -54,7 +54,7 @@ void qdvWorkpiece::FlushChanges()
     m_cutSinceFlush = {};
 }
 
-void qdvWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t flags)
+void qdvWorkpiece::InvalidateRegion(const Box& box, std::uint32_t flags)
 {
     m_bounds.ForEach(
         flags & InvalidateBounds, flags & InvalidateSliceBounds, [](Bounds& bounds) { bounds.box.reset(); });
@@ -69,7 +69,7 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
     CountChange(kEverywhere);
 }
 
-void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
+void qdvWorkpiece::ExtendCachedRegions(const Box& box)
 {
     m_bounds.ForEach(true, true,
         [&box](Bounds& bounds)
@@ -80,7 +80,7 @@ void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
     MarkNailsChanged(box, kInvalidateAll);
 }
 
-void qdvWorkpiece::MarkNailsChanged(const AlignedBox& box, std::uint32_t flags)
+void qdvWorkpiece::MarkNailsChanged(const Box& box, std::uint32_t flags)
 {
     for (qdvBoard* const board : m_boards)
         board->MarkChanged(board->ToBoard(box), flags & InvalidateGroups, flags & InvalidateSliceGroups);
@@ -93,9 +93,9 @@ void qdvWorkpiece::RebuildNailGroups()
         board->RebuildNailGroups();
 }
 
-AlignedBox qdvWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice)
+Box qdvWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice)
 {
-    AlignedBox box;
+    Box box;
     for (qdvBoard* const board : m_boards)
         box.Extend(board->ToStock(board->GetNailGroups(slice).GetBounds()));
     return box;
@@ -107,25 +107,25 @@ bool qdvWorkpiece::IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInter
         [&](qdvBoard* board) { return board->GetNailGroups(slice).IsBoxFree(board->ToBoard(region), slice); });
 }
 
-AlignedBox qdvWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
+Box qdvWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    AlignedBox box;
+    Box box;
     for (qdvBoard* const board : m_boards)
         box.Extend(board->ToStock(board->GetNailGroups(slice).GetGroupMaterialBox(board->ToBoard(region), slice)));
     return box;
 }
 
-AlignedBox qdvWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
+Box qdvWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
 {
     Bounds& bounds = m_bounds.Get(slice, "ComputeBoundingBox");
-    const AlignedBox box = MeasureBounds(slice);
+    const Box box = MeasureBounds(slice);
     const std::lock_guard lock(bounds.mutex);
     bounds.slice = slice;
     bounds.box = box;
     return box;
 }
 
-AlignedBox qdvWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& slice)
+Box qdvWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& slice)
 {
     Bounds& bounds = m_bounds.Get(slice, "GetLastComputedBoundingBox");
     {
@@ -136,13 +136,13 @@ AlignedBox qdvWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& 
     return ComputeBoundingBox(slice);
 }
 
-qdvWorkpiece::Box qdvWorkpiece::GetMaterialBox()
+Box qdvWorkpiece::GetMaterialBox()
 {
     FlushChanges();
     return GetReach(ComputeBoundingBox({}));
 }
 
-qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
+Box qdvWorkpiece::GetReach(Box nails) const
 {
     if (!nails.IsValid())
         return {};
@@ -158,19 +158,19 @@ qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
 }
 
 /// The latest changes stay exact, and of the earlier ones those become one that this adds the least to.
-void qdvWorkpiece::CountChange(const AlignedBox& box)
+void qdvWorkpiece::CountChange(const Box& box)
 {
     constexpr std::ptrdiff_t kCount = 64; // of either; whoever asks after more changes asks seldom
     m_changes.push_back({box.Grown(GetMinNailDistance() / 10), ++m_changeCount}); // rounding counts
     if (std::ssize(m_changes) <= 2 * kCount)
         return;
 
-    const auto getArea = [](const AlignedBox& space) { return space.GetSize().x * space.GetSize().y; };
+    const auto getArea = [](const Box& space) { return space.GetSize().x * space.GetSize().y; };
     std::ptrdiff_t best = 0;
     float leastAdded = std::numeric_limits<float>::infinity();
     for (std::ptrdiff_t i = 0; i < kCount; ++i)
     {
-        AlignedBox both = m_changes[i].box;
+        Box both = m_changes[i].box;
         both.Extend(m_changes[i + 1].box);
         if (const float added = getArea(both) - getArea(m_changes[i + 1].box); added < leastAdded)
         {
@@ -182,24 +182,24 @@ void qdvWorkpiece::CountChange(const AlignedBox& box)
     m_changes.erase(m_changes.begin() + best);
 }
 
-std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
+std::vector<Box> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
 {
-    std::vector<AlignedBox> changes;
+    std::vector<Box> changes;
     for (auto change = std::ranges::upper_bound(m_changes, changeCount, {}, &Change::number); change != m_changes.end();
          ++change)
         changes.push_back(change->box);
     return changes;
 }
 
-AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
+Box qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
 {
-    AlignedBox box;
-    for (const AlignedBox& change : GetChangesSince(changeCount))
-        box.Extend({{change.min.x, change.min.y, -AlignedBox::kFar}, {change.max.x, change.max.y, AlignedBox::kFar}});
+    Box box;
+    for (const Box& change : GetChangesSince(changeCount))
+        box.Extend({{change.min.x, change.min.y, -Box::kFar}, {change.max.x, change.max.y, Box::kFar}});
     return box;
 }
 
-AlignedBox qdvWorkpiece::TakeChangedSpace()
+Box qdvWorkpiece::TakeChangedSpace()
 {
     FlushChanges();
     return std::exchange(m_changedSpace, {});
@@ -207,7 +207,7 @@ AlignedBox qdvWorkpiece::TakeChangedSpace()
 
 void qdvWorkpiece::MarkChangedInBox(const Box& box)
 {
-    AlignedBox space = box;
+    Box space = box;
     space.Intersect(m_stockBox);
     if (!space.IsValid())
         return;

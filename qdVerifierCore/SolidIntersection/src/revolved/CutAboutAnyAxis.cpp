@@ -260,7 +260,7 @@ private:
 };
 
 /// A box around all of the region, turned about the axis.
-cadcam::qd3dBoundingBox<float> GetBox(std::span<const Trapezoid> region, const qdvSpindleAxis& axis)
+geom::TAlignedBox3<float> GetBox(std::span<const Trapezoid> region, const qdvSpindleAxis& axis)
 {
     double first = 3e38;
     double last = -3e38;

@@ -22,7 +22,7 @@ void Add(const std::vector<Box>& boxes, qdvListSurface& board)
 {
     for (const Box& box : boxes)
     {
-        const auto inBoard = board.ToBoard(qdvWorkpiece::AlignedBox{box.low, box.high});
+        const auto inBoard = board.ToBoard(qdvWorkpiece::Box{box.low, box.high});
         std::vector<qdvNail> nails(board.GetNailCount());
         for (int j = 0; j < board.GetSecondAxis().count; ++j)
             for (int i = 0; i < board.GetFirstAxis().count; ++i)

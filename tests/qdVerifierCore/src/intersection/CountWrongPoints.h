@@ -13,7 +13,7 @@ int CountWrongPoints(const Verifier::qdvExtFieldWorkpiece& stock, double toleran
     for (const Verifier::qdvListSurface& board : stock.GetSurfaces())
     {
         const auto order = board.GetNailDirection().GetAxisOrder();
-        const float top = stock.GetStockBox().GetMaximum()[order[2]] - board.GetBase();
+        const float top = stock.GetStockBox().max[order[2]] - board.GetBase();
         for (std::int32_t j = 1; j + 1 < board.GetSecondAxis().count; j += kStep)
             for (std::int32_t i = 1; i + 1 < board.GetFirstAxis().count; i += kStep)
                 for (float height = 0.7f; height < top; height += kHeightStep)

@@ -163,7 +163,7 @@ TEST(WireCutting, EndsWhereTheWireDoes)
 
     machine.parameters.cutting = true;
     const Result result = machine.Cut({{-5, 15.2f, 25}, {}}, {{35, 15.2f, 25}, {}});
-    const qdvWorkpiece::AlignedBox changed = result.changedBox;
+    const qdvWorkpiece::Box changed = result.changedBox;
     stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
     constexpr float kSlot = kSize * 2 * kRadius * 5;
     EXPECT_NEAR(before - stock.GetMaterialVolume(), kSlot, 0.04f * kSlot);

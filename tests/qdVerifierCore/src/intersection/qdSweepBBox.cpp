@@ -23,13 +23,13 @@ using Quaternion = MATH::Quaternion<float>;
 
 void ExpectNear(const Box& a, const Box& b)
 {
-    EXPECT_LE(Length(a.GetMinimum() - b.GetMinimum()) + Length(a.GetMaximum() - b.GetMaximum()), 1e-3f);
+    EXPECT_LE(Length(a.min - b.min) + Length(a.max - b.max), 1e-3f);
 }
 
 /// By how much a point lies outside.
 float GetExcess(const Box& box, const Point& point)
 {
-    const Point beyond = Maximum(point - box.GetMaximum(), box.GetMinimum() - point);
+    const Point beyond = Maximum(point - box.max, box.min - point);
     return std::max({beyond.x, beyond.y, beyond.z});
 }
 
@@ -81,13 +81,12 @@ TEST(qdSweepBBox, HoldsEveryPointOfABox)
     for (int i = 0; i < 300; ++i)
     {
         const qdvGeneralLinearToolTrace move = random.NextMove();
-        const Box element(random.NextPoint(30), random.NextPoint(30));
+        const Box element = Box::Between(random.NextPoint(30), random.NextPoint(30));
         const Box box = ComputeBoxSweep(move.GetStartPosition(), move.GetEndPosition(), element);
         for (int n = 0; n < 200; ++n)
         {
-            const Point corner{(n & 1 ? element.GetMinimum() : element.GetMaximum()).x,
-                (n & 2 ? element.GetMinimum() : element.GetMaximum()).y,
-                (n & 4 ? element.GetMinimum() : element.GetMaximum()).z};
+            const Point corner{(n & 1 ? element.min : element.max).x, (n & 2 ? element.min : element.max).y,
+                (n & 4 ? element.min : element.max).z};
             const Point point = move.GetPositionAt(random.Next(0, 1)).Transform(corner);
             ASSERT_LE(GetExcess(box, point), 2e-3f);
         }
@@ -102,8 +101,8 @@ TEST(qdSweepBBox, FitsToolsThatKeepTheirAxis)
     ExpectNear(ComputeCylinderSweep({1, 2, 3}, {50, -8, 3}, z, z, cylinder), Box({-4, -13, 13}, {55, 7, 33}));
     ExpectNear(ComputeCylinderSweep({1, 2, 3}, {1, 2, 3}, {0.6f, 0, 0.8f}, {0.6f, 0, 0.8f}, cylinder),
         Box({1 + 6 - 4, -3, 3 + 8 - 3}, {1 + 18 + 4, 7, 3 + 24 + 3}));
-    EXPECT_FALSE(ComputeCylinderSweep({}, {9, 9, 9}, z, z, {0, 0, 10}).IsInitialized());
-    EXPECT_FALSE(ComputeCylinderSweep({}, {9, 9, 9}, z, z, {5, 10, 10}).IsInitialized());
+    EXPECT_FALSE(ComputeCylinderSweep({}, {9, 9, 9}, z, z, {0, 0, 10}).IsValid());
+    EXPECT_FALSE(ComputeCylinderSweep({}, {9, 9, 9}, z, z, {5, 10, 10}).IsValid());
 
     const Box element({-1, -2, 0}, {1, 2, 9});
     ExpectNear(ComputeBoxSweep({{10, 0, 0}, {}}, {{0, 0, 5}, {}}, element), Box({-1, -2, 0}, {11, 2, 14}));
@@ -118,8 +117,8 @@ TEST(qdSweepBBox, JoinsTheBoxesOfAllPieces)
     insert.box = Box({0, 0, 0}, {4, 1, 3});
     ExpectNear(ComputeElementSweep(corner, mill, {}), Box({-5, -5, 0}, {55, 25, 30}));
     ExpectNear(ComputeElementSweep(corner, insert, {}), Box({0, 0, 0}, {54, 21, 3}));
-    EXPECT_FALSE(ComputeElementSweep({}, mill, {}).IsInitialized());
-    EXPECT_FALSE(ComputeElementSweep(corner, {}, {}).IsInitialized());
+    EXPECT_FALSE(ComputeElementSweep({}, mill, {}).IsValid());
+    EXPECT_FALSE(ComputeElementSweep(corner, {}, {}).IsValid());
 
     // Held 10 beside a spindle that lies along X: the tip goes from there to 50 further on.
     const Pieces along{{{{0, 10, 0}, {}}, {{50, 10, 0}, {}}}};
@@ -138,10 +137,10 @@ TEST(qdSweepBBox, WireReachesThroughTheStock)
 
 TEST(qdSweepBBox, TurnsAboutAnAxis)
 {
-    const Box box({3, -4, 1}, {2, 1, 8});
+    const Box box({2, -4, 1}, {3, 1, 8});
     ExpectNear(ComputeTurnedBox(box, VerifierUtil::Z_AXIS), Box({-5, -5, 1}, {5, 5, 8}));
     ExpectNear(ComputeTurnedBox(Box({3, 0, 0}, {7, 6, 8}), VerifierUtil::X_AXIS), Box({3, -10, -10}, {7, 10, 10}));
-    EXPECT_FALSE(ComputeTurnedBox({}, VerifierUtil::Z_AXIS).IsInitialized());
+    EXPECT_FALSE(ComputeTurnedBox({}, VerifierUtil::Z_AXIS).IsValid());
 }
 class SweepOfATool : public testing::Test
 {
@@ -181,9 +180,9 @@ TEST_F(SweepOfATool, IsTheHullOfTheToolAtBothEnds)
     ExpectNear(m_boxes.box, Box({-32, 8, 25}, {132, 52, 92}));
 
     m_behavior.Flute = {.AddMaterial = true};
-    EXPECT_TRUE(Compute(move, false).box.IsInitialized());
+    EXPECT_TRUE(Compute(move, false).box.IsValid());
     m_behavior.Flute = m_behavior.Holder = {};
-    EXPECT_FALSE(Compute(move, false).box.IsInitialized());
+    EXPECT_FALSE(Compute(move, false).box.IsValid());
 
     m_parameters.moveNumber = -1;
     EXPECT_TRUE(Compute(move, true).elementBoxes.empty());
@@ -203,8 +202,7 @@ TEST_F(SweepOfATool, KnowsTheElementsOfAMill)
     for (std::size_t i = 0; i < m_boxes.elementBoxes.size(); ++i)
     {
         const Box still = data.GetToolElementData(tool.GetElements()[i].GetId()).box;
-        ExpectNear(m_boxes.elementBoxes[i],
-            Box(Minimum(start, end) + still.GetMinimum(), Maximum(start, end) + still.GetMaximum()));
+        ExpectNear(m_boxes.elementBoxes[i], Box(Minimum(start, end) + still.min, Maximum(start, end) + still.max));
     }
 }
 
@@ -212,8 +210,8 @@ TEST_F(SweepOfATool, HoldsTheWholeArc)
 {
     const qdvTwoPointHelixToolTrace halfTurn({{60, 30, 10}, {}}, {50, 30, 0}, {0, 0, 1}, {{40, 30, 10}, {}});
     const Box box = Compute(halfTurn, false).box;
-    EXPECT_GE(box.GetMaximum().y, 45);
-    EXPECT_LE(box.GetMaximum().y, 45.03f);
+    EXPECT_GE(box.max.y, 45);
+    EXPECT_LE(box.max.y, 45.03f);
 }
 
 TEST_F(SweepOfATool, TurnsWithTheStock)

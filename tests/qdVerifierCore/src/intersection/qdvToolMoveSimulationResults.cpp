@@ -20,7 +20,7 @@ TEST(MergeVerificationResult, KeepsEveryFlagAndEveryRegion)
 
     Results total;
     Verifier::MergeVerificationResult(total, holder);
-    EXPECT_FALSE(total.changedBox.IsInitialized());
+    EXPECT_FALSE(total.changedBox.IsValid());
     Verifier::MergeVerificationResult(Verifier::MergeVerificationResult(total, flute), holder);
 
     EXPECT_EQ(total.partFlags, (std::array<std::uint32_t, 4>{3, 0, 0, 8}));

@@ -165,7 +165,7 @@ TEST(OlderFiles, BringHeightFieldsOfEveryVersion)
         const auto stock = LoadStock(file).stock;
         ASSERT_TRUE(stock);
         const auto& field = dynamic_cast<const qdvFieldWorkpiece&>(*stock);
-        EXPECT_EQ(field.GetStockBox().GetMaximum().z, 34);
+        EXPECT_EQ(field.GetStockBox().max.z, 34);
         const qdvSurfaceElement nail = field.GetHeightField().GetNail(7);
         EXPECT_EQ(nail.height, 2.75f);
         EXPECT_EQ(nail.data.GetMove(), 7);

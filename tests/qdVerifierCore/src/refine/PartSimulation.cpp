@@ -21,6 +21,6 @@ TEST(PartSimulation, MakesGridsThatFitToThatOfTheWholeStock)
     EXPECT_EQ(fine.count, 18 * 4 + 1);
     EXPECT_EQ(fine.start, coarse.GetLine(14));
     EXPECT_NEAR(fine.GetLine(18 * 4), coarse.GetLine(32), 1e-4f);
-    EXPECT_NEAR(part->GetMaterialBox().GetMaximum().x, coarse.GetCoordinate(32), 0.2f);
+    EXPECT_NEAR(part->GetMaterialBox().max.x, coarse.GetCoordinate(32), 0.2f);
 }
 } // namespace

@@ -18,7 +18,7 @@
 namespace
 {
 using namespace Verifier;
-using Box = qdvWorkpiece::AlignedBox;
+using Box = qdvWorkpiece::Box;
 using Point = qdvWorkpiece::Point;
 using Scaling = qdvWorkpiece::Scaling;
 using Stock = std::unique_ptr<qdvExtFieldWorkpiece>;
@@ -69,8 +69,8 @@ TEST(qdvExtFieldWorkpiece, HoldsABox)
         const Stock stock = MakeBox(c.low, c.high, c.precision);
         EXPECT_FLOAT_EQ(stock->GetInitialMaterialVolume(), c.volume);
         const qdvWorkpiece::Box box = stock->GetMaterialBox();
-        EXPECT_LT(Length(box.GetMinimum() - c.low), 1e-5f);
-        EXPECT_LT(Length(box.GetMaximum() - c.high), 1e-5f);
+        EXPECT_LT(Length(box.min - c.low), 1e-5f);
+        EXPECT_LT(Length(box.max - c.high), 1e-5f);
     }
 }
 
@@ -206,7 +206,7 @@ TEST(qdvExtFieldWorkpiece, KeepsToItsWorkspace)
     stock.Initialize(cube, 0, {{10, 5, 5}, {50, 50, 50}}, 0.5f, {});
     EXPECT_NEAR(stock.GetMaterialVolume(), 20 * 15 * 5, 0.1 * 20 * 15 * 5);
     const qdvWorkpiece::Box box = stock.GetMaterialBox();
-    EXPECT_LT(Length(box.GetMinimum() - Point{10, 5, 5}), 1e-5f);
+    EXPECT_LT(Length(box.min - Point{10, 5, 5}), 1e-5f);
 
     stock.ResetWorkspace();
     stock.ClipToWorkspace();

@@ -16,7 +16,7 @@
 namespace
 {
 using namespace Verifier;
-using Box = qdvWorkpiece::AlignedBox;
+using Box = qdvWorkpiece::Box;
 
 std::unique_ptr<qdvFieldWorkpiece> MakeStock(float precision = 0.5f)
 {

@@ -203,7 +203,7 @@ private:
         const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
         for (const auto& point : mesh.GetPoints())
             for (int i = 0; i < 3; ++i)
-                if (point[i] < box.GetMinimum()[i] - kRounding || point[i] > box.GetMaximum()[i] + kRounding)
+                if (point[i] < box.min[i] - kRounding || point[i] > box.max[i] + kRounding)
                     return "leaves the stock at " + Print(Vector(point) - m_program.origin);
         const auto& points = mesh.GetPoints();
         const auto getPlaces = [&](const Dual::Corners& corners) {
@@ -267,8 +267,8 @@ private:
                 return {};
         const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
         const cadcam::FloatPoint beside{1, 1, 1};
-        const cadcam::FloatPoint low = box.GetMinimum() - beside;
-        const cadcam::FloatPoint high = box.GetMaximum() + beside;
+        const cadcam::FloatPoint low = box.min - beside;
+        const cadcam::FloatPoint high = box.max + beside;
         cadcam::FloatPoint middle = high;
         middle[axis] = level;
         const MeshPointer below = m_engine.GetMeshInBoundingBox(low, middle, 0);
