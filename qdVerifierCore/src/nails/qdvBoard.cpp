@@ -30,8 +30,8 @@ double qdvBoard::GetVolume(const NailVolumes& volumes)
             const Points nail = ReadNail(GetIndex(i, j), room);
             double length = 0;
             for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-                length += GetPlace(volumes, nail[entry + 1].height, nail[entry + 1].data) -
-                          GetPlace(volumes, nail[entry].height, nail[entry].data);
+                length += GetPlace(volumes, i, j, nail[entry + 1].height, nail[entry + 1].data) -
+                          GetPlace(volumes, i, j, nail[entry].height, nail[entry].data);
             return length * volumes.GetArea(m_direction, i, j);
         });
 }
