@@ -495,6 +495,37 @@ TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
     EXPECT_NEAR(length, 3 * 2 * 2 * kPi * kRadius, 20);
 }
 
+/// Its chamfer is narrower than the nails' distance, so it looks like the edge that it breaks.
+TEST(RenderedBoards, HaveOneEdgeAroundADeburredBore)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 8;
+    for (const float precision : {0.35f, 0.4f, 0.6f})
+    {
+        SCOPED_TRACE(precision);
+        MillingHost host({-15, -15, 0}, {15, 15, 10}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+        MillCircle(host, 0, 0, 4, kRadius - 5);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            1);
+        MillCircle(host, 0, 0, 8, kRadius + 0.3f - 2.1f);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 9 && std::hypot(line.start.x, line.start.y) < kRadius + 1)
+                {
+                    EXPECT_NEAR(line.start.z, 10, 0.02f);
+                    EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.05f);
+                    length += Length(line.end - line.start);
+                }
+        EXPECT_NEAR(length, 2 * std::numbers::pi * kRadius, 0.5);
+    }
+}
+
 /// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.
 TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
 {

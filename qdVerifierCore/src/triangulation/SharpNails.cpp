@@ -17,18 +17,12 @@ using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small 
 
 constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
 constexpr double kFlat = 0.98;   ///< the same where a floor may be round
+constexpr double kSharp = 0.9;   ///< the same at edges
 
 struct Heights
 {
     float low;
     float high;
-};
-
-/// Where a nail ends instead.
-struct Floor
-{
-    cadcam::qdTPoint3d<float> normal;
-    float height;
 };
 
 /// An end of a nail in the frame of its board.
@@ -37,6 +31,7 @@ struct End
     GridPoint nail;
     Vector place;
     Vector normal;
+    const qdvVertexData* data;
 };
 
 cadcam::qdTPoint3d<float> ToStock(const qdvListSurface& board, const Vector& vector)
@@ -66,7 +61,7 @@ public:
     {
         return {nail,
             {m_board.GetFirstAxis().GetCoordinate(nail.x), m_board.GetSecondAxis().GetCoordinate(nail.y), end.height},
-            Vector(end.data.normal)};
+            Vector(end.data.normal), &end.data};
     }
 
     /// The first end beyond the fillet.
@@ -113,12 +108,12 @@ public:
         double distance; ///< at which they meet, in nail distances
         double height;   ///< over the end's nail
         Vector normal;
+        const qdvVertexData* data;
         bool isFlat;
     };
     std::optional<Neighbour> FindNeighbour(GridPoint nail, const qdvSurfaceElement& end, GridPoint way)
     {
         constexpr int kMostSteps = 2;
-        constexpr float kSharp = 0.9f; // the cosine at edges
         for (int i = 1; i <= kMostSteps; ++i)
         {
             const qdvSurfaceElement* const next = FindEnd(nail + way * i, end.height, end.data.normal.z);
@@ -134,7 +129,7 @@ public:
             const double slope = getSlope(normal);
             const double height = next->height - i * slope;
             return Neighbour{(end.height - height) / (slope - getSlope(Vector(end.data.normal))), height, normal,
-                beyond && Dot(beyond->data.normal, next->data.normal) > kSame};
+                &next->data, beyond && Dot(beyond->data.normal, next->data.normal) > kSame};
         }
         return std::nullopt;
     }
@@ -159,8 +154,9 @@ private:
     Heights m_block;
 };
 
-/// The floor of a groove is left out where it is narrower than the nails' distance, so that its sides meet.
-std::optional<Floor> FindBesideNarrow(
+/// Where a nail ends instead: the floor of a groove is left out where it is narrower than the nails' distance, so that
+/// its sides meet.
+std::optional<qdvSurfaceElement> FindBesideNarrow(
     Walker& walker, const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
 {
     constexpr double kNarrow = 0.9;              // in nail distances
@@ -179,9 +175,62 @@ std::optional<Floor> FindBesideNarrow(
             continue;
         if (getRise(*other) > getRise(*one))
             one = other;
-        return Floor{cadcam::qdTPoint3d<float>(one->normal), static_cast<float>(one->height)};
+        return qdvSurfaceElement{static_cast<float>(one->height), *one->data};
     }
     return std::nullopt;
+}
+
+/// Where the nearest one of those nails ends that meet a surface most steeply. All is told in the frame of the stock.
+std::optional<SurfacePoint> FindSurfacePoint(
+    const qdvExtFieldWorkpiece& stock, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal)
+{
+    const auto getSlope = [&](const qdvListSurface& board) { return normal[static_cast<int>(board.GetDirection())]; };
+    const auto getSteepness = [&](const qdvListSurface& board) { return std::abs(getSlope(board)); };
+    const qdvListSurface& board = *std::ranges::max_element(stock.GetSurfaces(), {}, getSteepness);
+    auto found = util::ToNewZ(board.GetDirection(), place);
+    const std::int32_t i = SI::FindNearestLine(board.GetFirstAxis(), found.x);
+    const std::int32_t j = SI::FindNearestLine(board.GetSecondAxis(), found.y);
+    const qdvNail& nail = board.GetNail(i, j);
+    const qdvSurfaceElement* const end =
+        qdvBoard::FindEnd({nail.begin(), nail.end()}, found.z - board.GetBase(), getSlope(board) < 0);
+    if (!end)
+        return std::nullopt;
+    found = {
+        board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j), board.GetBase() + end->height};
+    SurfacePoint point{util::FromNewZ(board.GetDirection(), found), end->data};
+    point.data.normal = util::FromNewZ(board.GetDirection(), end->data.normal);
+    return point;
+}
+
+/// A chamfer whose legs are shorter than the nails' distance together is shown as the corner that it breaks: the
+/// surface beside it goes on over the nail, up to the one on its other side.
+std::optional<qdvSurfaceElement> FindCornerOverChamfer(Walker& walker, const qdvExtFieldWorkpiece& stock,
+    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
+{
+    constexpr double kSharpest = -0.2; // the cosine at a corner; else it's the top of a ridge
+    const double spacing = board.GetFirstAxis().spacing;
+    const End end = walker.MakeEnd(nail, point);
+    const auto& [x, y, z] = end.normal;
+    const GridPoint way = std::abs(x) > std::abs(y) ? GridPoint{x > 0 ? -1 : 1, 0} : GridPoint{0, y > 0 ? -1 : 1};
+    const auto beside = walker.FindNeighbour(nail, point, way);
+    const double rise = beside ? beside->height - end.place.z : 0;
+    if (!beside || !beside->isFlat || std::abs(rise) > SharpNails::kFarthest * spacing)
+        return std::nullopt;
+
+    const auto toStock = [&](const Vector& vector) { return ToStock(board, vector); };
+    const Vector place = end.place + Vector{0, 0, board.GetBase()};
+    const Vector behind = place - beside->normal * spacing;
+    walker.See(2, behind.z - board.GetBase());
+    const Vector toOther = Normalized(end.normal - beside->normal * Dot(end.normal, beside->normal));
+    const auto other = FindSurfacePoint(stock, toStock(behind), toStock(toOther));
+    if (!other || Dot(other->data.normal, toStock(end.normal)) > kSharp ||
+        Dot(other->data.normal, toStock(beside->normal)) < kSharpest)
+        return std::nullopt;
+    const double depth = rise * beside->normal.z;
+    const double otherDepth = Dot(other->place - toStock(place), other->data.normal);
+    if (!(depth > 0 && otherDepth > 0 && depth + otherDepth < spacing))
+        return std::nullopt;
+    return qdvSurfaceElement{static_cast<float>(beside->height), *beside->data};
 }
 
 /// The normal of what a fillet leads to from its floor, in the frame of the stock. None if that doesn't go on straight
@@ -206,7 +255,7 @@ std::optional<Vector> FindWallOverFillet(Walker& walker, const qdvExtFieldWorkpi
 
 /// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,
 /// fillets turn into the wall.
-std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkpiece& stock,
+std::optional<qdvSurfaceElement> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkpiece& stock,
     const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
 {
     constexpr double kNoRise = 0.002;
@@ -259,7 +308,7 @@ std::optional<Floor> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkp
     const double beforeWall = radius * (1 - Dot(wall, Vector(toStock(end.normal)))) + move * wall[board.GetDirection()];
     if (beforeWall < kLeast * spacing)
         return std::nullopt;
-    return Floor{cadcam::qdTPoint3d<float>(floor->normal), static_cast<float>(end.place.z + move)};
+    return qdvSurfaceElement{static_cast<float>(end.place.z + move), *floor->data};
 }
 
 /// Whether a nail meets the fillets at both sides of a ridge that has no width but theirs. As corners they leave
@@ -323,16 +372,18 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
         Walker walker(board, isExit, {low, high});
         walker.See(0, nail[i].height);
         const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
-        std::optional<Floor> floor;
+        std::optional<qdvSurfaceElement> floor;
         const auto& [entry, exit] = std::tie(nail[i - isExit], nail[i - isExit + 1]);
         if (IsSliver(walker, board, place, entry, exit) || IsThroughRidge(walker, m_stock, board, place, entry, exit))
-            floor = Floor{nail[i].data.normal, middle};
+            floor = qdvSurfaceElement{middle, nail[i].data};
         else
         {
             if (std::abs(nail[i].data.normal.z) <= kSame)
                 floor = FindFloorUnderFillet(walker, m_stock, board, place, nail[i]);
             if (!floor)
                 floor = FindBesideNarrow(walker, board, place, nail[i]);
+            if (!floor)
+                floor = FindCornerOverChamfer(walker, m_stock, board, place, nail[i]);
             if (floor && (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
                 floor.reset();
         }
@@ -341,8 +392,7 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
             continue;
         if (!changed)
             changed = &m_changed.emplace_back(nail.begin(), nail.end());
-        (*changed)[i].height = floor->height;
-        (*changed)[i].data.normal = floor->normal;
+        (*changed)[i] = *floor;
     }
     return changed ? Points(*changed) : Points(nail.begin(), nail.end());
 }

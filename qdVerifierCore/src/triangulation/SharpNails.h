@@ -9,9 +9,9 @@
 namespace Verifier::Dual
 {
 /// The nails of a stock as pictures need them: what is narrower than the nails' distance is met by some nails and
-/// missed by others, so fillets are shown as the corners that they round, and the floors of engraved lines as their
-/// edges. Ridges that fillets leave between them aren't shown, and slivers that passes leave at a side of the stock: a
-/// nail enters and leaves them at the same height.
+/// missed by others, so fillets and chamfers are shown as the corners that they break, and the floors of engraved lines
+/// as their edges. Ridges that fillets leave between them aren't shown, and slivers that passes leave at a side of the
+/// stock: a nail enters and leaves them at the same height.
 class SharpNails
 {
 public:
