@@ -667,6 +667,25 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
     }
 }
 
+/// No nail of the whole stock meets the groove.
+TEST(Refining, FollowsCutsBetweenTheNails)
+{
+    ChangingHost host;
+    host.engine->Refine({kAll});
+    const double slot = host.MeasureHollows();
+    const auto expectGroove = [&](double size)
+    {
+        EXPECT_NEAR(host.MeasureHollows() - slot, size, 0.5);
+        EXPECT_NEAR(Ruler(*host.engine).volume, 60 * 30 * 10 - slot - size, 0.5);
+    };
+    expectGroove(0);
+    host.engine->SetTool(host.MakeEndMill(0.4, 10), 0);
+    host.engine->Cut(host.At(20.5f, -5, 9.6f), host.At(20.5f, 35, 9.6f));
+    expectGroove(0.4 * 0.4 * 30);
+    host.methods.Restore(host.start);
+    expectGroove(0);
+}
+
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)
 {
     RefiningHost host;

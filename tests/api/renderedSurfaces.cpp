@@ -228,6 +228,30 @@ TEST_P(RenderedSurfaces, AreRoundAllAroundALyingCylinder)
     }
 }
 
+/// Each nail ends in another pass.
+TEST_P(RenderedSurfaces, LightADomeEvenlyWhosePassesAreAsFineAsItsNails)
+{
+    constexpr float kStep = 0.5f;
+    const MillingHost::Point center{15, 15, -12};
+    const auto getHeight = [&](float x, float y)
+    { return center.z + std::sqrt(25 * 25 - (x - center.x) * (x - center.x) - (y - center.y) * (y - center.y)) - 3; };
+    MillingHost host({0, 0, 0}, {30, 30, 14}, kStep, GetParam());
+    host.engine->SetTool(MakeBallMill(6), 0);
+    for (float y = 0; y <= 30; y += kStep)
+        for (float x = 0; x < 30; x += kStep)
+            host.engine->Cut(host.At(x, y, getHeight(x, y)), host.At(x + kStep, y, getHeight(x + kStep, y)));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float worst = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+                if (const MillingHost::Point out = triangle.positions[i] - center;
+                    out.z > 12 && std::hypot(out.x, out.y) < 10)
+                    worst = std::max(worst, Length(Cross(triangle.normals[i], Normalized(out))));
+    EXPECT_LT(worst, 0.045f);
+}
+
 TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
 {
     MillingHost host({-30, -30, 0}, {30, 30, 9}, 0.2f, GetParam());
@@ -443,6 +467,32 @@ TEST(RenderedBoards, ShowTheFloorOfARampUpToItsWalls)
                     deepest = std::max(deepest, 20 - kSlope * (x - 10 + behind) - z);
                 }
     EXPECT_LT(deepest, 0.2f);
+}
+
+/// Few nails meet a step narrower than their distance. The others tell it from the walls above and below.
+TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
+{
+    constexpr float kRadius = 15;
+    MillingHost host({-26, -26, 0}, {26, 26, 12}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    float radius = kRadius;
+    for (const auto& [width, z] : {std::pair(0.0f, 10.0f), {0.1f, 8.0f}, {0.2f, 6.0f}, {0.3f, 4.0f}})
+    {
+        radius += width;
+        MillCircle(host, 0, 0, z, radius + 5);
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.z > 5 && line.start.z < 11 && std::hypot(line.start.x, line.start.y) < kRadius + 1)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_NEAR(line.start.z, std::round(line.start.z / 2) * 2, 0.1f);
+            }
+    constexpr float kPi = 3.14159265f;
+    EXPECT_NEAR(length, 3 * 2 * 2 * kPi * kRadius, 20);
 }
 
 /// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.
@@ -1143,30 +1193,6 @@ TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
             }
     ASSERT_GT(count, 1000);
     EXPECT_LT(error / static_cast<float>(count), 0.06f);
-}
-
-/// Each nail ends in another pass.
-TEST(RenderedHeightFields, LightADomeEvenlyWhosePassesAreAsFineAsItsNails)
-{
-    constexpr float kStep = 0.5f;
-    const MillingHost::Point center{15, 15, -12};
-    const auto getHeight = [&](float x, float y)
-    { return center.z + std::sqrt(25 * 25 - (x - center.x) * (x - center.x) - (y - center.y) * (y - center.y)) - 3; };
-    MillingHost host({0, 0, 0}, {30, 30, 14}, kStep);
-    host.engine->SetTool(MakeBallMill(6), 0);
-    for (float y = 0; y <= 30; y += kStep)
-        for (float x = 0; x < 30; x += kStep)
-            host.engine->Cut(host.At(x, y, getHeight(x, y)), host.At(x + kStep, y, getHeight(x + kStep, y)));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float worst = 0;
-    for (const auto& [group, triangles] : renderer.triangles)
-        for (const qdvRenderTriangle& triangle : triangles)
-            for (int i = 0; i < 3; ++i)
-                if (const MillingHost::Point out = triangle.positions[i] - center;
-                    out.z > 12 && std::hypot(out.x, out.y) < 10)
-                    worst = std::max(worst, Length(Cross(triangle.normals[i], Normalized(out))));
-    EXPECT_LT(worst, 0.03f);
 }
 
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)

@@ -94,6 +94,19 @@ TEST(Stock, MayBeACylinder)
     EXPECT_NEAR(host.TakeFall() / (10 * 10 * 39.6f), 1, 0.01);
 }
 
+/// Though the nails stand 1 mm apart, and bars hardly reach those next to the faces.
+TEST(Stock, HasTheVolumeOfCoarseBars)
+{
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    for (const MillingHost::Point& axis : {MillingHost::Point{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {2, -1, 1}})
+        for (const float radius : {4.0f, 4.5f, 5.3f, 7.0f, 9.9f, 12.0f})
+        {
+            host.engine->SetStockCylinder(20, radius, {1, 2, 3}, axis, {}, {});
+            EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (std::numbers::pi * radius * radius * 20), 1, 0.005)
+                << "radius " << radius << " along " << axis.x << ' ' << axis.y << ' ' << axis.z;
+        }
+}
+
 TEST(Stock, MayConsistOfMeshes)
 {
     using Mesh = cadcam::qdTMesh<float>;

@@ -196,8 +196,6 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
     const bool hasUnderside = stock.IsExtendedModel(); // nothing cuts that of a height field
     const NailVolumes& volumes = stock.GetNailVolumes();
     qdvBoard::Room room;
-    const auto getPlace = [&](const qdvSurfaceElement& point, float place, bool isEnd)
-    { return volumes.GetPlace(direction, place, isEnd ? point.data.normal.z : 0); };
     ForEachNail(surface.GetFirstAxis(), surface.GetSecondAxis(), static_cast<int>(direction), GetFirstPoint(block),
         withNeighbours,
         [&](std::int32_t i, std::int32_t j, const Place& place)
@@ -206,6 +204,8 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
             const qdvBoard::Points nail = surface.ReadNail(index, room);
             const float x = surface.GetFirstAxis().GetCoordinate(i);
             const float y = surface.GetSecondAxis().GetCoordinate(j);
+            const auto getPlace = [&](const qdvSurfaceElement& point, float place, bool isEnd)
+            { return volumes.GetPlace(direction, i, j, place, isEnd ? point.data.normal : NailVolumes::Vector()); };
             for (std::uint32_t entry = 0; entry + 1 < nail.size(); entry += 2)
             {
                 const float low = surface.GetBase() + nail[entry].height;

@@ -284,7 +284,7 @@ void qdvEngagementTracking::NailChanged(
     {
         const NailVolumes& volumes = m_stock->GetNailVolumes();
         const auto getPlace = [&](float height, const qdvVertexData& data)
-        { return volumes.GetPlace(direction, static_cast<double>(heightOffset) + height, data.normal.z); };
+        { return volumes.GetPlace(direction, i, j, static_cast<double>(heightOffset) + height, data.normal); };
         // Less than nothing where a cut turns the surface; the next cuts of the nail make up for it.
         const double taken = getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData);
         m_removedVolume += volumes.GetArea(direction, i, j) * (change.from < change.to ? taken : -taken);

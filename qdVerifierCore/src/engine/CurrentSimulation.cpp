@@ -10,7 +10,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
@@ -224,6 +224,36 @@ bool CurrentSimulation::CanRepeatParts() const
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove) const
 {
     Repeat(stock, isPart, m_list, firstMove, m_player.GetNextMoveToSimulate());
+}
+
+void CurrentSimulation::RepeatMisses(std::span<FineParts::Part> parts) const
+{
+    const std::uint64_t end = m_player.GetNextMoveToSimulate();
+    qdvSweptBoxFinder finder;
+    for (std::uint64_t i = std::ranges::min(parts, {}, &FineParts::Part::moveCount).moveCount; i < end; ++i)
+    {
+        if (m_list.GetMoveList().GetMoveUnsafe(i).GetState() & qdvToolMove::kTouched)
+            continue;
+        const auto& boxes = FindSweptBoxes(i, finder);
+        for (const FineParts::Part& part : parts)
+            if (part.moveCount <= i && std::ranges::any_of(boxes, [&](const geom::TAlignedBox3<float>& swept)
+                                           { return swept.Overlaps(part.box); }))
+                qdvMultipleMoveSimulation::RepeatMove(m_list, i, *part.stock);
+    }
+    for (FineParts::Part& part : parts)
+        part.moveCount = end;
+}
+
+const qdvSweptBoxFinder::Boxes& CurrentSimulation::FindSweptBoxes(std::uint64_t index, qdvSweptBoxFinder& finder) const
+{
+    const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(index);
+    const qdvTool& tool = m_list.GetToolList().GetToolOfMove(move);
+    const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
+    const qdvTimeTrackedParameters& tracked = m_list.GetParameterList().GetParametersAt(index);
+    return finder.FindForAllParts(
+        {move.GetTrace(), move.GetParameters(), tool, toolData.GetToolBehaviors().Get(tool.GetIndex(), index),
+            tracked.safetyDistances, tracked.rotaryAxis},
+        toolData, *m_stock);
 }
 
 /// Whether what a move has cut still waits if the same is true of all later ones.

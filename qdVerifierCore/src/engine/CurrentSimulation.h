@@ -1,11 +1,14 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
 
 #include <functional>
 #include <map>
+#include <span>
 
 namespace Verifier
 {
@@ -78,6 +81,12 @@ public:
 
     /// Lets another stock, or a part of it, follow up to where the current one is. Throws when the host stops it.
     void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;
+
+    /// Lets finer parts cut what they alone can have met: the moves that passed between the nails of the whole stock.
+    void RepeatMisses(std::span<FineParts::Part> parts) const;
+
+    /// What the parts of its tool have swept.
+    const qdvSweptBoxFinder::Boxes& FindSweptBoxes(std::uint64_t move, qdvSweptBoxFinder& finder) const;
 
     /// Tells a stock that has come back how its tools have got to where they stand: the way out of a cut counts as cut.
     /// Who counts volumes gets those of the cuts that wait, unless they were counted before.

@@ -341,27 +341,17 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
     m_engine.Look(
         [&]
         {
-            const qdvWorkpiece& workpiece = *m_engine.m_stock;
-            const qdvSimulationList& simulation = m_engine.m_simulation.GetList();
-            const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
-            const float margin = workpiece.GetRelativeEpsilon();
-            qdvSweptBoxFinder sweptBoxes;
-            const EccentricSettings eccentric;
-            for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
-            {
-                const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(index);
-                const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
-                const auto& tracked = simulation.GetParameterList().GetParametersAt(index);
-                const qdvSweptBoxFinder::Move swept{move.GetTrace(), move.GetParameters(), tool,
-                    toolData.GetToolBehaviors().Get(tool.GetIndex(), index), tracked.safetyDistances,
-                    tracked.rotaryAxis, eccentric};
-                for (Box ofElement : sweptBoxes.FindForAllParts(swept, toolData, workpiece))
+            const CurrentSimulation& simulation = m_engine.m_simulation;
+            const qdvMoveList& moves = simulation.GetList().GetMoveList();
+            const float margin = m_engine.m_stock->GetRelativeEpsilon();
+            qdvSweptBoxFinder finder;
+            for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
+                for (Box ofElement : simulation.FindSweptBoxes(index, finder))
                 {
                     ofElement.Inflate(margin, margin, margin);
                     if (geom::TAlignedBox3<float>(ofElement).Overlaps(box))
-                        ids.push_back(ToMoveNumberOfHost(move.GetParameters().moveId));
+                        ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
                 }
-            }
         });
 }
 

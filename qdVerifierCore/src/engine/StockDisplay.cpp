@@ -3,6 +3,7 @@
 #include "foundation/Interruption.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdPerformanceTimer.h"
+#include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
@@ -52,18 +53,31 @@ std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvWorkpiece
 }
 } // namespace
 
+StockDisplay::StockDisplay(const qdvParameters& parameters, const qdvView& view, const CurrentStock& stock,
+    const CurrentSimulation& simulation, StockColors& colors)
+    : m_parameters(parameters),
+      m_view(view),
+      m_stock(stock),
+      m_colors(colors),
+      m_followMoves([&simulation](std::span<FineParts::Part> parts) { simulation.RepeatMisses(parts); })
+{
+}
+
 void StockDisplay::OnOtherStock()
 {
     m_picture.reset();
     m_fineParts.Clear();
 }
 
+FineParts& StockDisplay::UpdateFineParts()
+{
+    m_fineParts.Update(*m_stock.GetShown(), m_followMoves);
+    return m_fineParts;
+}
+
 FineParts StockDisplay::FindPartsForMeshes()
 {
-    if (!qdDebugSettings::GetUseQualityDrawForSTL())
-        return {};
-    m_fineParts.Update(*m_stock.GetShown());
-    return m_fineParts;
+    return qdDebugSettings::GetUseQualityDrawForSTL() ? UpdateFineParts() : FineParts();
 }
 
 void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters)
@@ -104,7 +118,7 @@ void StockDisplay::SetPicture(StockPicture picture)
 const StockPicture& StockDisplay::Update()
 {
     qdvWorkpiece& shown = *m_stock.GetShown();
-    m_fineParts.Update(shown);
+    UpdateFineParts();
     if (IsUpToDate())
         return *m_picture;
     if (const Basis basis = GetBasis(); m_basis != basis)
@@ -130,9 +144,8 @@ void StockDisplay::AddFinePart(
     const FineParts::Part& part, const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay)
 {
     qdvExtFieldWorkpiece& whole = *m_stock.FindExtended();
-    m_fineParts.Update(whole);
-    FineParts parts = m_fineParts;
-    parts.Add(whole, part);
+    FineParts parts = UpdateFineParts();
+    parts.Add(whole, part, m_followMoves);
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::microseconds kMorePatience(100);
     std::chrono::microseconds patience(0); // grows each time, or hosts that call all the time would let nothing end
@@ -155,7 +168,7 @@ void StockDisplay::AddFinePart(
             patience += kMorePatience;
             start = Clock::now();
         }
-    m_fineParts.Add(whole, part);
+    m_fineParts.Add(whole, part, m_followMoves);
 }
 
 std::uint64_t StockDisplay::GetTriangleCount() const

@@ -10,6 +10,7 @@
 
 namespace Verifier
 {
+class CurrentSimulation;
 class CurrentStock;
 class StockColors;
 class qdvParameters;
@@ -20,10 +21,8 @@ struct qdvView;
 class StockDisplay
 {
 public:
-    StockDisplay(const qdvParameters& parameters, const qdvView& view, const CurrentStock& stock, StockColors& colors)
-        : m_parameters(parameters), m_view(view), m_stock(stock), m_colors(colors)
-    {
-    }
+    StockDisplay(const qdvParameters& parameters, const qdvView& view, const CurrentStock& stock,
+        const CurrentSimulation& simulation, StockColors& colors);
 
     void ChangeLook() { m_change = Change::Look; } ///< the whole stock has to be drawn anew
     void OnStockChanged() { m_change = std::max(m_change, Change::Stock); }
@@ -48,6 +47,7 @@ public:
 
     /// That take the place of what lies in their boxes.
     FineParts& GetFineParts() { return m_fineParts; }
+    FineParts& UpdateFineParts(); ///< as the stock is now
 
     /// Shows one more of them. For hosts that look at pictures the next one is made at once, with interruptions: then
     /// `giveWay` lets others do anything but change the stock. Only reduced pictures have to wait for the host, because
@@ -87,6 +87,7 @@ private:
     const qdvView& m_view;
     const CurrentStock& m_stock;
     StockColors& m_colors;
+    const FineParts::Follow m_followMoves;
     FineParts m_fineParts;
     std::shared_ptr<const StockPicture> m_picture; ///< the last one
     std::optional<Basis> m_basis;                  ///< of that picture

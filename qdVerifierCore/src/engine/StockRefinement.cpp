@@ -113,9 +113,9 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     LogLine() << "StockRefinement(" << m_engine.GetData().number << "): starting...";
     auto lock = LockEngine(isWanted);
     qdvExtFieldWorkpiece* const whole = FindRefinableStock();
-    FineParts& parts = m_display.GetFineParts();
     if (!whole)
     {
+        FineParts& parts = m_display.GetFineParts();
         const bool hasLess = !parts.IsEmpty();
         parts.Clear();
         lock.unlock();
@@ -124,7 +124,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
         return;
     }
     whole->FlushChanges();
-    parts.Update(*whole);
+    const FineParts& parts = m_display.UpdateFineParts();
     const std::uint64_t stockVersion = m_stock.GetVersion();
     const std::uint64_t moveCount = m_simulation.GetPlayer().GetNextMoveToSimulate();
     const IsWanted isStillWanted = [&] { return isWanted() && m_stock.GetVersion() == stockVersion; };
@@ -217,8 +217,8 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
             Export("End", part, place);
         }
         m_display.AddFinePart(
-            {region.box, region.factor, part}, [&] { return m_engine.IsAwaited() || !isWanted(); },
-            [&] { GiveWay(lock, isWanted); });
+            {region.box, region.factor, part, simulation.GetMoveCount()},
+            [&] { return m_engine.IsAwaited() || !isWanted(); }, [&] { GiveWay(lock, isWanted); });
     }
     m_schedule.RequestRedraw();
     if (wasAttached)

@@ -262,7 +262,7 @@ protected:
                 });
         }};
     StockColors m_colors{m_parameters, m_view, m_simulation.GetList(), m_chunks, m_gougeExcess};
-    mutable StockDisplay m_display{m_parameters, m_view, m_stock, m_colors};
+    mutable StockDisplay m_display{m_parameters, m_view, m_stock, m_simulation, m_colors};
 
 private:
     misc::qdAutoPointer<misc::qdLogger> m_logger;

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <limits>
 #include <span>
+#include <utility>
 
 namespace Verifier
 {
@@ -26,6 +27,12 @@ struct Gap
     Point middle;
     Point way;        ///< away from the nail before the wall
     double width = 1; ///< where it may pass; none where that is known
+};
+
+enum class Shape
+{
+    Line,
+    Arc
 };
 
 /// A round or straight line: where `bend * |place|^2 + slope * place + offset` is 0. Behind it that is positive.
@@ -48,16 +55,17 @@ struct Arc
     /// Of the value across the line.
     double GetSteepness() const { return std::sqrt(std::max(Dot(slope, slope) - 4 * bend * offset, 0.0)); }
 
-    /// Whether it has the nails at each gap on its both sides. Those that it touches may be on either.
-    bool Divides(std::span<const Gap> gaps) const
+    /// Whether it has the nails at each gap on its both sides. Those that an arc touches may be on either.
+    bool Divides(std::span<const Gap> gaps, Shape shape) const
     {
         constexpr double kTouch = 0.1;
         return std::ranges::all_of(gaps,
-            [this](const Gap& gap)
+            [&](const Gap& gap)
             {
                 const Point normal = GetNormal(gap.middle);
                 const double beyond = std::abs(GetValue(gap.middle)) - Dot(normal, gap.way) * gap.width / 2;
-                return beyond <= 0 || beyond * beyond <= kTouch * kTouch * Dot(normal, normal);
+                const bool canTouch = shape == Shape::Arc || gap.width == 0;
+                return beyond <= 0 || (canTouch && beyond * beyond <= kTouch * kTouch * Dot(normal, normal));
             });
     }
 
@@ -79,14 +87,14 @@ struct Arc
     }
 };
 
-/// The arc that passes the middles of the gaps most closely. The more a gap lies along the wall, the better it tells
-/// its place; how the wall runs there is known from an arc that was found before.
-Arc FitArc(std::span<const Gap> gaps, const Arc& before)
+/// What passes the middles of the gaps most closely. The more a gap lies along the wall, the better it tells its place;
+/// how the wall runs there is known from an arc that was found before.
+Arc FitArc(std::span<const Gap> gaps, const Arc& before, Shape shape)
 {
     const Point normal = Normalized(before.slope);
     constexpr double kLeast = 0.003;
     constexpr double kSingular = 1e-9; // of what it would be if the sums didn't depend on each other
-    Sums bends;
+    Sums bends{shape == Shape::Line ? 1.0 : 0.0, 0, 0};
     Sums turns;
     Sums offsets;
     Sums distances;
@@ -96,8 +104,9 @@ Arc FitArc(std::span<const Gap> gaps, const Arc& before)
         const double across = Dot(known, way) * width;
         const double square = Dot(known, known);
         const double weight = square / (across * across + kLeast * square);
-        const Sums share = Sums(Dot(middle, middle), Cross(normal, middle), 1) * weight;
-        bends += share * Dot(middle, middle);
+        const double bend = shape == Shape::Line ? 0 : Dot(middle, middle);
+        const Sums share = Sums(bend, Cross(normal, middle), 1) * weight;
+        bends += share * bend;
         turns += share * Cross(normal, middle);
         offsets += share;
         distances -= share * Dot(normal, middle);
@@ -135,29 +144,31 @@ public:
     }
 
     /// That the wall keeps to around the first gap, as far as it can be seen. Near the end of an arc nobody can tell
-    /// where the next one begins, so the longest ones to both sides have a say in it.
+    /// where the next one begins, so all that can't be longer have a say in it: the more, the farther they reach to
+    /// both sides.
     Arc FindArc() const
     {
-        constexpr double kStraight = 0.75; // so much of an arc that isn't round
-        const Arc whole = Fit(m_reach);
-        if (whole.Divides(GetGaps(m_reach)))
+        constexpr double kStraight = 0.8; // so much of the longest one that isn't round
+        constexpr double kLine = 8;       // so much more likely it is than an arc of the same length
+        const Arc whole = Fit(m_reach, Shape::Arc);
+        if (whole.Divides(GetGaps(m_reach), Shape::Arc))
             return whole;
-        const Reach before = Extend(Extend({}, {1, 0}), {0, 1});
-        const Reach behind = Extend(Extend({}, {0, 1}), {1, 0});
-        const Reach run = FindRun();
-        if (GetWidth(run) >= kStraight * std::max(GetWidth(before), GetWidth(behind)))
-            return FitRun(run);
-        const Reach around = Extend(Extend(Extend({}, {1, 1}), {1, 0}), {0, 1});
         Arc sum;
-        for (const Reach& reach : {before, behind, around})
-        {
-            const Arc arc = FitInner(reach);
-            const double weight = (reach[0] + 1) * (reach[1] + 1) / Length(arc.slope);
-            sum.bend += arc.bend * weight;
-            sum.slope += arc.slope * weight;
-            sum.offset += arc.offset * weight;
-        }
-        return sum;
+        double width = 0;
+        for (const Shape shape : {Shape::Arc, Shape::Line})
+            ForEachLongest(shape,
+                [&](const Reach& reach)
+                {
+                    const Arc arc = FitInner(reach, shape);
+                    const double share = (reach[0] + 1) * (reach[1] + 1);
+                    const double weight = share * share * (shape == Shape::Line ? kLine : 1) / Length(arc.slope);
+                    sum.bend += arc.bend * weight;
+                    sum.slope += arc.slope * weight;
+                    sum.offset += arc.offset * weight;
+                    width = std::max(width, GetWidth(reach));
+                });
+        const Reach run = FindRun();
+        return GetWidth(run) >= kStraight * width ? FitRun(run) : sum;
     }
 
 private:
@@ -270,47 +281,51 @@ private:
     Arc FitCorner(int side, std::int32_t end) const
     {
         const Trace corner(*this, side, end);
-        const Arc arc = corner.Fit(corner.Extend({}, {side == 0, side == 1}));
+        Arc arc;
+        corner.ForEachLongest(Shape::Arc, [&](const Reach& reach) { arc = corner.Fit(reach, Shape::Arc); });
         const Point place = GetGap(side, end).middle * -1.0;
         return {arc.bend, arc.GetNormal(place), arc.GetValue(place)};
     }
 
-    /// As far as one arc fits.
-    Reach Extend(Reach reach, const Reach& sides) const
+    /// The first gap lies in their reaches.
+    template <class Use>
+    void ForEachLongest(Shape shape, const Use& use) const
     {
-        Arc arc{0, m_gaps[kMost].way, 0};
-        for (;;)
-        {
-            Reach next{std::min(reach[0] + sides[0], m_reach[0]), std::min(reach[1] + sides[1], m_reach[1])};
-            if (next == reach)
-                return reach;
-            arc = FitArc(GetGaps(next), arc);
-            if (!arc.Divides(GetGaps(next)))
-                return reach;
-            const auto passes = [&](std::int32_t gap)
-            { return arc.Divides(std::span(m_gaps).subspan(kMost + gap, 1)); };
-            while (sides[0] > 0 && next[0] < m_reach[0] && passes(-next[0] - 1))
-                ++next[0];
-            while (sides[1] > 0 && next[1] < m_reach[1] && passes(next[1] + 1))
-                ++next[1];
-            reach = next;
-        }
+        std::int32_t end = 0; // of the last one
+        for (std::int32_t first = m_reach[0]; first >= 0 && end <= m_reach[1]; --first)
+            if (const std::int32_t before = std::exchange(end, FindEnd(shape, first, end)); end != before)
+                use(Reach{first, end - 1});
     }
 
-    Arc Fit(const Reach& reach) const
+    /// The first gap from one on that can't lie on one arc with all before it.
+    std::int32_t FindEnd(Shape shape, std::int32_t first, std::int32_t end) const
+    {
+        while (end <= m_reach[1])
+        {
+            const Arc arc = Fit({first, end}, shape);
+            if (!arc.Divides(GetGaps({first, end}), shape))
+                break;
+            do
+                ++end;
+            while (end <= m_reach[1] && arc.Divides(std::span(m_gaps).subspan(kMost + end, 1), shape));
+        }
+        return end;
+    }
+
+    Arc Fit(const Reach& reach, Shape shape) const
     {
         const Point& way = m_gaps[kMost].way;
-        return FitArc(GetGaps(reach), FitArc(GetGaps(reach), {0, way, 0}));
+        return FitArc(GetGaps(reach), FitArc(GetGaps(reach), {0, way, 0}, shape), shape);
     }
 
     /// Gaps at the end may belong to what comes next.
-    Arc FitInner(Reach reach) const
+    Arc FitInner(Reach reach, Shape shape) const
     {
         constexpr std::int32_t kDoubtful = 2;
         for (const int side : {0, 1})
             if (reach[side] < m_reach[side])
                 reach[side] = std::max(reach[side] - kDoubtful, 0);
-        return Fit(reach);
+        return Fit(reach, shape);
     }
 
     double m_sight;

@@ -2,6 +2,7 @@
 
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdverifiermath/qdTPoint3d.h"
 
 #include <algorithm>
 #include <array>
@@ -19,11 +20,13 @@ namespace Verifier
 /// Nails along three axes measure the same body, each where surfaces cross it exactly, and across it only in whole
 /// cells. So the cells count whose middle lies in the body, and then what lies between them and the surface. Where that
 /// is, the nails across the surface tell: each direction has the say that the normal leaves to it, the square of its
-/// component, as these add up to 1.
+/// component, as these add up to 1. Nails next to the stock's faces stand aside of the middle of what they stand for,
+/// so there the slope of the surface counts, too.
 class NailVolumes
 {
 public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using Vector = cadcam::qdTPoint3d<float>;
 
     NailVolumes() = default;
 
@@ -42,9 +45,9 @@ public:
         return GetWidth((direction + 1) % 3, i) * GetWidth((direction + 2) % 3, j);
     }
 
-    /// Where a surface counts that crosses a nail at some place, with that component of its unit normal along the nail.
-    /// From an entry to an exit that is the length to multiply with the area.
-    double GetPlace(std::uint32_t direction, double place, float normal) const
+    /// Where a surface counts that crosses the nail (i, j) of a direction at some place, with that unit normal in the
+    /// nail's frame. From an entry to an exit that is the length to multiply with the area.
+    double GetPlace(std::uint32_t direction, std::uint32_t i, std::uint32_t j, double place, const Vector& normal) const
     {
         if (!m_isThreefold)
             return place;
@@ -52,8 +55,10 @@ public:
         const Lines& lines = m_lines[direction];
         const auto linesBelow =
             static_cast<std::int32_t>(std::clamp((place - lines.start) * lines.perLength, 0.0, lines.count));
-        const double say = std::min(1.0f, normal * normal);
-        return say * place + (kShare - say) * m_borders[direction][linesBelow];
+        const double say = std::min(1.0f, normal.z * normal.z);
+        const double slope =
+            normal.x * m_toMiddles[(direction + 1) % 3][i] + normal.y * m_toMiddles[(direction + 2) % 3][j];
+        return say * place - normal.z * slope + (kShare - say) * m_borders[direction][linesBelow];
     }
 
     double GetWidth(std::uint32_t axis, std::uint32_t line) const
@@ -74,7 +79,8 @@ private:
     };
 
     std::array<Lines, 3> m_lines{};
-    std::array<std::vector<float>, 3> m_borders; ///< below each line, and above the last one
+    std::array<std::vector<float>, 3> m_borders;   ///< below each line, and above the last one
+    std::array<std::vector<float>, 3> m_toMiddles; ///< from the nails of each line to the middle between its borders
     bool m_isThreefold = false;
 };
 } // namespace Verifier

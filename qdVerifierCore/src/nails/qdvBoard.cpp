@@ -30,10 +30,19 @@ double qdvBoard::GetVolume(const NailVolumes& volumes)
             const Points nail = ReadNail(GetIndex(i, j), room);
             double length = 0;
             for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-                length += GetPlace(volumes, nail[entry + 1].height, nail[entry + 1].data) -
-                          GetPlace(volumes, nail[entry].height, nail[entry].data);
+                length += GetPlace(volumes, i, j, nail[entry + 1].height, nail[entry + 1].data) -
+                          GetPlace(volumes, i, j, nail[entry].height, nail[entry].data);
             return length * volumes.GetArea(m_direction, i, j);
         });
+}
+
+const qdvSurfaceElement* qdvBoard::FindEnd(const Points& nail, float height, bool isEntry)
+{
+    const qdvSurfaceElement* nearest = nullptr;
+    for (std::size_t end = isEntry ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
+        if (!nearest || std::abs(nail[end].height - height) < std::abs(nearest->height - height))
+            nearest = &nail[end];
+    return nearest;
 }
 
 qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const

@@ -72,6 +72,9 @@ public:
     using Room = std::array<qdvSurfaceElement, 2>;
     virtual Points ReadNail(std::size_t index, Room& room) const = 0;
 
+    /// The point nearest to a height where material begins, seen in the direction of the nail, or ends.
+    static const qdvSurfaceElement* FindEnd(const Points& nail, float height, bool isEntry);
+
     /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
     virtual qdvVertexData GetLastCut(std::size_t index) const = 0;
 
@@ -116,9 +119,10 @@ protected:
     qdvBoard(std::uint32_t direction, const char* sliceClass) : m_direction(direction), m_scratch(sliceClass) {}
 
     void SetGrid(const Scaling& first, const Scaling& second, float base, float length);
-    double GetPlace(const NailVolumes& volumes, float height, const qdvVertexData& data) const
+    double GetPlace(
+        const NailVolumes& volumes, std::int32_t i, std::int32_t j, float height, const qdvVertexData& data) const
     {
-        return volumes.GetPlace(m_direction, static_cast<double>(m_base) + height, data.normal.z);
+        return volumes.GetPlace(m_direction, i, j, static_cast<double>(m_base) + height, data.normal);
     }
 
     std::uint32_t m_direction;

@@ -98,11 +98,11 @@ void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Remova
     const qdvNail& nail = GetNail(i, j);
     double length = 0;
     if (removal.LeavesLowerSurface())
-        length -= GetPlace(volumes, removal.heights.first, lowData);
+        length -= GetPlace(volumes, i, j, removal.heights.first, lowData);
     for (std::uint32_t point = removal.first; point < removal.last; ++point)
-        length += (point % 2 ? 1 : -1) * GetPlace(volumes, nail[point].height, nail[point].data);
+        length += (point % 2 ? 1 : -1) * GetPlace(volumes, i, j, nail[point].height, nail[point].data);
     if (removal.LeavesUpperSurface())
-        length += GetPlace(volumes, removal.heights.second, highData);
+        length += GetPlace(volumes, i, j, removal.heights.second, highData);
     removed.Add(length * volumes.GetArea(m_direction, i, j));
 }
 

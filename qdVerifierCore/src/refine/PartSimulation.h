@@ -37,6 +37,8 @@ public:
     Stock MakeUncut(
         const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler = nullptr) const;
 
+    std::uint64_t GetMoveCount() const { return m_moveCount; }
+
     /// How many bytes the part takes with its picture.
     float EstimateMemory(const RefineRegion& region) const;
 

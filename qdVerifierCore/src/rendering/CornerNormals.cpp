@@ -129,7 +129,7 @@ std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, in
             !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
             (!m_edges.IsSharp(m_faces[other].normal, normal) && !(areKnown && isKnown(other))))
             sum += m_faces[other].normal * m_faces[other].area;
-    return sum == Point() ? normal : Fit(triangle, Normalized(sum));
+    return sum == Point() ? normal : Normalized(sum);
 }
 
 /// From nail to nail a fillet may turn farther than edges do at least.

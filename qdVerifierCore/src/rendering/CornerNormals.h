@@ -22,7 +22,7 @@ public:
     /// Of a triangle. Only what lies around tells whether a small one looks where its nail says.
     const Point& GetFaceNormal(std::size_t triangle) const { return m_faces[triangle].normal; }
 
-    /// None at the border of the surface, where it goes on elsewhere.
+    /// As the triangles around tell it roughly. None at the border of the surface, where it goes on elsewhere.
     std::optional<Point> Find(std::size_t triangle, int corner) const;
 
     /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less

@@ -69,30 +69,48 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
     }
 }
 
-void PictureEdges::RemoveShort(Edges& edges, std::span<const Side> border, float shortest)
+PictureEdges::Edges PictureEdges::RemoveShort(std::span<const Stroke> strokes)
 {
-    std::vector<Point> ends; // of all edges, each place once
-    for (const Edge& edge : edges)
-        ends.insert(ends.end(), edge.begin(), edge.end());
-    std::ranges::sort(ends, IsBefore);
-    ends.erase(std::ranges::unique(ends).begin(), ends.end());
-    const auto find = [&](const Point& place)
-    { return static_cast<std::uint32_t>(std::ranges::lower_bound(ends, place, IsBefore) - ends.begin()); };
-
-    qdvDsu lines(ends.size());
-    std::vector<float> lengths(ends.size()); // by the end that stands for the line
-    for (const Edge& edge : edges)
+    struct End
     {
-        const std::uint32_t a = lines.Find(find(edge[0]));
-        const std::uint32_t b = lines.Find(find(edge[1]));
-        const float length = Length(edge[1] - edge[0]) + lengths[a] + (a == b ? 0 : lengths[b]);
-        lines.Unite(a, b);
-        lengths[std::min(a, b)] = length;
+        Point place;
+        std::uint32_t stroke;
+    };
+    std::vector<End> ends;
+    ends.reserve(2 * strokes.size());
+    for (std::uint32_t i = 0; i < strokes.size(); ++i)
+        for (const Point& place : strokes[i].edge)
+            ends.push_back({place, i});
+    std::ranges::sort(ends, IsBefore, &End::place);
+
+    qdvDsu lines(strokes.size());
+    std::vector<std::uint8_t> meetings(strokes.size()); // with other lines
+    for (auto first = ends.begin(); first != ends.end();)
+    {
+        const auto end = std::find_if(first, ends.end(), [&](const End& each) { return each.place != first->place; });
+        if (end - first == 2)
+            lines.Unite(first->stroke, first[1].stroke);
+        else if (end - first > 2)
+            std::for_each(first, end, [&](const End& each) { ++meetings[each.stroke]; });
+        first = end;
     }
-    for (const Side& side : border)
-        for (const Point& place : side.edge)
-            if (const std::uint32_t end = find(place); end < ends.size() && ends[end] == place)
-                lengths[lines.Find(end)] = shortest;
-    std::erase_if(edges, [&](const Edge& edge) { return lengths[lines.Find(find(edge[0]))] < shortest; });
+
+    struct Line
+    {
+        float length = 0;
+        int meetings = 0;
+    };
+    std::vector<Line> all(strokes.size()); // by the stroke that stands for the line
+    for (std::uint32_t i = 0; i < strokes.size(); ++i)
+    {
+        Line& line = all[lines.Find(i)];
+        line.length += strokes[i].length;
+        line.meetings += meetings[i];
+    }
+    Edges edges;
+    for (std::uint32_t i = 0; i < strokes.size(); ++i)
+        if (const Line& line = all[lines.Find(i)]; strokes[i].isWanted && (line.length >= 1 || line.meetings == 2))
+            edges.push_back(strokes[i].edge);
+    return edges;
 }
 } // namespace Verifier

@@ -35,9 +35,16 @@ public:
     /// The same where two borders meet.
     void AddBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges) const;
 
-    /// Surfaces that are rough all over have no edges: lines go that are shorter, unless they reach the border,
-    /// beyond which they may go on.
-    static void RemoveShort(Edges& edges, std::span<const Side> border, float shortest);
+    struct Stroke
+    {
+        Edge edge;
+        float length; ///< 1 is that of the shortest line
+        bool isWanted;
+    };
+
+    /// Surfaces that are rough all over have no edges, and no edge ends soon after it began: of the edges that are
+    /// wanted, returns those in lines that are long enough or lead from one line to another.
+    static Edges RemoveShort(std::span<const Stroke> strokes);
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 

@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -52,7 +53,7 @@ public:
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, SurfaceKinds& kinds, std::uint64_t lastChange)
-        : m_reach(GetReachOfSurfaceData(stock) + stock.GetPrecision()),
+        : m_reach(std::max(GetReachOfSurfaceData(stock), GetReachOfSmoothNormal(stock))),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
           m_isHidden(look.settings.isOnlyRefined && !part.stock),
@@ -168,6 +169,7 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         piece.part = part;
         piece.box = shape.GetBox(i);
         piece.space = shape.GetSpace(i);
+        piece.shortestEdge = shape.GetShortestEdge();
         const auto division = shape.GetDivision(i);
         const bool isDivided = division && std::exchange(piece.division, division) != division;
         if (piece.triangles && !isDivided &&
@@ -201,14 +203,24 @@ StockPicture PictureMaker::Make()
     std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
     for (FreshPiece& fresh : m_fresh)
         if (std::exchange(fresh.isNew, false))
-            for (std::size_t place = 0; place <= fresh.place; ++place)
+            for (std::size_t place = 0; place < pieces.size(); ++place)
                 if (pieces[place].space.Overlaps(pieces[fresh.place].space))
+                {
                     pieces[place].edges.reset();
+                    if (place <= fresh.place)
+                        pieces[place].allEdges.reset();
+                }
+    forEach(pieces,
+        [&](std::int32_t place)
+        {
+            if (!pieces[place].allEdges)
+                JoinEdges(place);
+        });
     forEach(pieces,
         [&](std::int32_t place)
         {
             if (!pieces[place].edges)
-                JoinEdges(place);
+                ChooseEdges(place);
         });
     return std::move(m_picture);
 }
@@ -232,7 +244,6 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     fresh.isNew = true;
     StockPicture::Edges edges;
     std::vector<PictureEdges::Side> border = m_look.settings.edges.Add(std::move(painted.sides), edges);
-    PictureEdges::RemoveShort(edges, border, fresh.shape->GetShortestEdge());
     piece.triangles = std::make_shared<const Picture>(std::move(painted.triangles));
     piece.innerEdges = std::make_shared<const StockPicture::Edges>(std::move(edges));
     piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(std::move(border));
@@ -247,6 +258,25 @@ void PictureMaker::JoinEdges(std::size_t place)
     for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
         if (other.space.Overlaps(piece.space))
             m_look.settings.edges.AddBetween(*piece.border, *other.border, edges);
-    piece.edges = std::make_shared<const StockPicture::Edges>(std::move(edges));
+    piece.allEdges = std::make_shared<const StockPicture::Edges>(std::move(edges));
+}
+
+/// Whether an edge is drawn depends on how it goes on beyond the piece.
+void PictureMaker::ChooseEdges(std::size_t place)
+{
+    ThrowIfInterrupted();
+    StockPicture::Piece& piece = m_picture.pieces[place];
+    std::vector<PictureEdges::Stroke> strokes;
+    for (const StockPicture::Piece& other : m_picture.pieces)
+    {
+        if (!other.space.Overlaps(piece.space))
+            continue;
+        const bool isWanted = &other == &piece;
+        const auto sight = piece.box.Grown(std::max(piece.shortestEdge, other.shortestEdge));
+        for (const auto& [a, b] : *other.allEdges)
+            if (isWanted || sight.Overlaps({Minimum(a, b), Maximum(a, b)}))
+                strokes.push_back({{a, b}, Length(b - a) / other.shortestEdge, isWanted});
+    }
+    piece.edges = std::make_shared<const StockPicture::Edges>(PictureEdges::RemoveShort(strokes));
 }
 } // namespace Verifier

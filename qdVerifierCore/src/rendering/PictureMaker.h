@@ -41,6 +41,7 @@ private:
     void AddPieces(const Shape& shape, const StockPicture* earlier);
     void MakePiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
+    void ChooseEdges(std::size_t place);
     void ThrowIfInterrupted() const;
 
     const PictureLook m_look;

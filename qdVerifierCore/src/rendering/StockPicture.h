@@ -30,6 +30,8 @@ struct StockPicture
         // What it takes to join it to others, and to know whether it still holds.
         std::shared_ptr<const Edges> innerEdges;
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< meets that of other pieces
+        std::shared_ptr<const Edges> allEdges;                         ///< also those that are too short to be drawn
+        float shortestEdge;                                            ///< that is drawn
         geom::TAlignedBox3<float> space;                               ///< changes outside of it don't change the piece
         std::optional<std::uint64_t> division; ///< of its surface into triangles, if that can change by itself
         qdvSurfacePieces::KnownBlocks known;   ///< only of pieces that the last changes have reached

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
@@ -71,6 +72,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     std::optional<CornerNormals> normals;
     if (surface.known.empty())
         normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece.GetPrecision());
+    std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
         const auto& [corners, _, kind] = surface.triangles[i];
@@ -83,9 +85,15 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         {
             if (!normals)
                 return surface.known[corners[corner]].normal;
-            if (const std::optional<Point> around = normals->Find(i, corner))
-                return *around;
-            return normals->Fit(i, FindNormal(places[corner], normals->GetFaceNormal(i)));
+            const std::optional<Point> around = normals->Find(i, corner);
+            const Point rough = around ? *around : FindNormal(places[corner], normals->GetFaceNormal(i));
+            auto& [last, smooth] = found[corners[corner]];
+            if (rough != last)
+            {
+                last = rough;
+                smooth = FindSmoothNormal(m_workpiece, places[corner], rough);
+            }
+            return normals->Fit(i, smooth);
         };
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)
@@ -98,27 +106,11 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     }
 }
 
-/// Single nails end on either side of the scallops that tools leave, so those around the nearest one tell it together,
-/// as many from each row. It may belong to another surface, which only meets the one with that normal there.
+/// The nearest nail may belong to another surface, which only meets the one with that normal there.
 SurfacePainter::Point SurfacePainter::FindNormal(const Point& place, const Point& face) const
 {
-    constexpr float kAlike = 0.96f; // the cosine between sides of a scallop; fillets turn farther from nail to nail
     const Point nearest = Normalized(FindSurfaceData(m_workpiece, place, face).normal);
-    if (nearest == Point() || m_look.settings.edges.IsSharp(nearest, face))
-        return face;
-    const int axis = std::ranges::max({0, 1, 2}, {}, [&](int each) { return std::abs(nearest[each]); });
-    const float step = m_workpiece.GetPrecision();
-    Point sum = 2 * nearest;
-    for (const auto& [next, last] : {std::pair(step, step), {step, -step}, {-step, step}, {-step, -step}})
-    {
-        Point beside = place;
-        beside[(axis + 1) % 3] += next;
-        beside[(axis + 2) % 3] += last;
-        const Point normal = Normalized(FindSurfaceData(m_workpiece, beside, nearest).normal);
-        if (Dot(normal, nearest) > kAlike)
-            sum += normal;
-    }
-    return Normalized(sum);
+    return nearest == Point() || m_look.settings.edges.IsSharp(nearest, face) ? face : nearest;
 }
 
 PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const

@@ -198,6 +198,21 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     workpiece.FlushChanges();
 }
 
+void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& part)
+{
+    qdvRuntime::MemoryWatch memory;
+    qdvMoveSimulation::BatchParameters batch = MakeQuietBatch(list, part, memory);
+    batch.isPart = true;
+    if (LeaveMarks(list, move, move + 1, *batch.toolData))
+        part.PrepareForMarks();
+    PrepareStock(part, 1);
+    std::vector<Results> results;
+    qdvMoveSimulation::MoveScratch scratch;
+    IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
+    MarkChanges(part, results);
+    part.FlushChanges();
+}
+
 void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece,
     RemovedVolumes* removedVolumes)
 {

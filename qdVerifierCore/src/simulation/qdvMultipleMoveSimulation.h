@@ -39,6 +39,9 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
 
+/// The same for one move of a part, without what else has changed the stock.
+void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& part);
+
 /// Tells a stock that has come back how the tools have got to where they stand. Their last ways are enough for that.
 void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece,
     RemovedVolumes* removedVolumes);

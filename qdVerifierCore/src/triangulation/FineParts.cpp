@@ -9,9 +9,9 @@
 
 namespace Verifier
 {
-void FineParts::Add(const qdvExtFieldWorkpiece& whole, const Part& part)
+void FineParts::Add(const qdvExtFieldWorkpiece& whole, const Part& part, const Follow& follow)
 {
-    Update(whole);
+    Update(whole, follow);
     if (m_parts.empty())
     {
         m_blocks = RefineBlocks(whole);
@@ -24,22 +24,59 @@ void FineParts::Add(const qdvExtFieldWorkpiece& whole, const Part& part)
     m_parts.insert(place, part);
     SetOwner(m_blocks.FindBlocks(part.box), number);
     DropUnseen();
+    Update(whole, follow);
 }
 
-void FineParts::Update(const qdvWorkpiece& whole)
+void FineParts::Update(const qdvWorkpiece& whole, const Follow& follow)
 {
-    constexpr float kReach = 2; // nails beside a change show a little of it
     if (m_whole != &whole || whole.GetSpindleState().IsOn())
         Clear();
     m_whole = &whole;
-    const float reach = kReach * whole.GetPrecision();
-    bool hasLess = false;
     if (!m_parts.empty())
-        for (const AlignedBox& change : whole.GetChangesSince(m_lastChange))
-            hasLess |= SetOwner(m_blocks.FindBlocks(change.Grown(reach)), 0);
+        Forget(whole.GetChangesSince(m_lastChange));
+    m_lastChange = whole.GetChangeCount();
+    if (m_parts.empty())
+        return;
+    follow(m_parts);
+    for (Part& part : m_parts)
+    {
+        const std::uint64_t changeCount = part.stock->GetChangeCount();
+        m_hasNews |= std::exchange(part.changeCount, changeCount) != changeCount;
+    }
+}
+
+void FineParts::GoBack(std::uint64_t moveCount)
+{
+    std::vector<AlignedBox> changes;
+    for (Part& part : m_parts)
+    {
+        if (part.moveCount <= moveCount)
+            continue;
+        part.moveCount = moveCount;
+        for (const qdvListSurface& board : part.stock->GetSurfaces())
+            for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+            {
+                AlignedBox change;
+                for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+                    for (const auto& [height, data] : board.GetNail(i, j))
+                        if (data.GetMove() >= static_cast<std::int64_t>(moveCount))
+                            change.Extend(board.ToStock(i, j, height));
+                if (change.IsValid())
+                    changes.push_back(change);
+            }
+    }
+    Forget(changes);
+}
+
+/// Nails beside a change show a little of it.
+void FineParts::Forget(std::span<const AlignedBox> changes)
+{
+    constexpr float kReach = 2;
+    bool hasLess = false;
+    for (const AlignedBox& change : changes)
+        hasLess |= SetOwner(m_blocks.FindBlocks(change.Grown(kReach * m_blocks.GetSpacing())), 0);
     if (hasLess)
         DropUnseen();
-    m_lastChange = whole.GetChangeCount();
 }
 
 void FineParts::Clear()
@@ -78,27 +115,26 @@ void FineParts::DropUnseen()
         owner = numbers[owner];
 }
 
-const qdvExtFieldWorkpiece* FineParts::FindStock(std::size_t block) const
+FineParts::State FineParts::FindState(std::size_t block) const
 {
     const std::int32_t owner = m_owners.empty() ? 0 : m_owners[block];
-    return owner == 0 ? nullptr : m_parts[owner - 1].stock.Get();
+    return owner == 0 ? State() : State(m_parts[owner - 1].stock.Get(), m_parts[owner - 1].changeCount);
 }
 
 std::vector<geom::TAlignedBox3<float>> FineParts::FindChanges(const FineParts& earlier) const
 {
-    using Pair = std::pair<const qdvExtFieldWorkpiece*, const qdvExtFieldWorkpiece*>;
-    std::map<Pair, AlignedBox> changes;
+    std::map<std::pair<State, State>, AlignedBox> changes;
     const RefineBlocks& blocks = IsEmpty() ? earlier.m_blocks : m_blocks;
     if (!IsEmpty() || !earlier.IsEmpty())
         RefineBlocks::ForEach(blocks.GetAll(),
             [&](const RefineBlocks::Place& block)
             {
                 const auto number = static_cast<std::size_t>(blocks.GetNumber(block));
-                if (const Pair stocks(earlier.FindStock(number), FindStock(number)); stocks.first != stocks.second)
-                    changes[stocks].Extend(blocks.GetBox({block, block}));
+                if (const std::pair states(earlier.FindState(number), FindState(number)); states.first != states.second)
+                    changes[states].Extend(blocks.GetBox({block, block}));
             });
     std::vector<AlignedBox> boxes;
-    for (const auto& [stocks, box] : changes)
+    for (const auto& [states, box] : changes)
         boxes.push_back(box);
     return boxes;
 }

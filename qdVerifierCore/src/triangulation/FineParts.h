@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/RefineBlocks.h"
 
 #include <functional>
+#include <span>
 #include <vector>
 
 namespace Verifier
@@ -22,7 +23,12 @@ public:
         AlignedBox box; ///< of whole blocks
         std::int32_t factor;
         misc::qdAutoPointer<qdvExtFieldWorkpiece> stock;
+        std::uint64_t moveCount;       ///< that it has followed
+        std::uint64_t changeCount = 0; ///< of its stock, as it was last seen
     };
+
+    /// Lets parts follow the moves since then that met no nail of the whole stock. They may have met some of a part.
+    using Follow = std::function<void(std::span<Part>)>;
 
     /// The finest ones come last.
     const std::vector<Part>& Get() const { return m_parts; }
@@ -38,11 +44,14 @@ public:
     }
 
     /// Shows all that lies in its box.
-    void Add(const qdvExtFieldWorkpiece& whole, const Part& part);
+    void Add(const qdvExtFieldWorkpiece& whole, const Part& part, const Follow& follow);
 
     /// Forgets what no longer belongs to the stock.
-    void Update(const qdvWorkpiece& whole);
+    void Update(const qdvWorkpiece& whole, const Follow& follow);
     void Clear();
+
+    /// Forgets what later moves have cut. To be called when only so many of them are left.
+    void GoBack(std::uint64_t moveCount);
 
     bool HasNews() const { return m_hasNews; }
 
@@ -56,8 +65,10 @@ public:
     FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change, const AlignedBox& space) const;
 
 private:
-    const qdvExtFieldWorkpiece* FindStock(std::size_t block) const;
+    using State = std::pair<const qdvExtFieldWorkpiece*, std::uint64_t>;
+    State FindState(std::size_t block) const;
     bool SetOwner(const RefineBlocks::Range& blocks, std::int32_t owner);
+    void Forget(std::span<const AlignedBox> changes);
     void DropUnseen();
 
     std::vector<Part> m_parts;

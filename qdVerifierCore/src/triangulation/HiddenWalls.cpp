@@ -7,18 +7,19 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cmath>
+#include <map>
 #include <optional>
 
 namespace Verifier::Dual
 {
 namespace
 {
-constexpr float kSame = 0.999f; ///< the cosine between surfaces that count as parallel
+/// The cosine between surfaces that count as parallel, as round ones do from nail to nail.
+constexpr float kSame = 0.99f;
 
 // Of walls, in nail distances.
 constexpr float kLeast = 0.02f;
-constexpr float kLeastOnSlope = 0.5f;
-constexpr float kLeastWithEdges = 0.18f;
+constexpr float kLeastStep = 0.18f;
 
 constexpr Vector kUp{0, 0, 1};
 
@@ -38,12 +39,78 @@ struct End
 /// That there is a wall between a nail and the next one.
 struct Clue
 {
-    float height;              ///< at which only the first one has material
-    Vector slope = kUp;        ///< square to the plane in which that is so all along the wall
-    Vector upwards = kUp;      ///< along the wall
-    bool isCertain = true;     ///< else the sides of a film may meet before it
-    float meetingPlace = 1;    ///< of these sides, on the way to the next nail
+    float height;           ///< at which only the first one has material
+    Vector slope = kUp;     ///< square to the plane in which that is so
+    bool isStep = false;    ///< between two surfaces, which may be round; else it's so in that plane all along the wall
+    Vector upwards = kUp;   ///< along the wall
+    bool isCertain = true;  ///< else the sides of a film may meet before it
+    float meetingPlace = 1; ///< of these sides, on the way to the next nail
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
+};
+
+/// Where the nails around tell on which side of a wall they are. Steps are followed from nail to nail, between the
+/// surfaces that they join.
+class HeightsAlongWall
+{
+public:
+    HeightsAlongWall(const qdvListSurface& board, GridPoint nail, const Clue& clue)
+        : m_board(board), m_first(nail), m_clue(clue)
+    {
+    }
+
+    /// Of the first nail or its neighbour behind the wall.
+    bool HasMaterial(GridPoint nail) { return HasMaterialAt(nail, GetOnPlane(nail)); }
+
+    /// Of a nail beside a known one and its neighbour behind the wall.
+    std::optional<bool> HasMaterial(GridPoint next, GridPoint nail, GridPoint way)
+    {
+        if (!m_board.Contains(m_first.x + next.x, m_first.y + next.y))
+            return std::nullopt;
+        return HasMaterialAt(next, m_clue.isStep ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next));
+    }
+
+private:
+    const qdvNail& GetNail(GridPoint nail) const { return m_board.FindNail(m_first.x + nail.x, m_first.y + nail.y); }
+    float GetHeight(GridPoint nail) const { return m_heights.at({nail.x, nail.y}); }
+
+    bool HasMaterialAt(GridPoint nail, float height)
+    {
+        m_heights[{nail.x, nail.y}] = height;
+        return NailOps::IsInsideMaterial(GetNail(nail), height);
+    }
+
+    /// Of a plane, on a way.
+    float GetRise(const Vector& normal, GridPoint way) const
+    {
+        return -m_board.GetFirstAxis().spacing *
+               (normal.x * static_cast<float>(way.x) + normal.y * static_cast<float>(way.y)) / normal.z;
+    }
+
+    float GetOnPlane(GridPoint nail) const { return m_clue.height + GetRise(m_clue.slope, nail) - m_board.GetBase(); }
+
+    float FindBetweenSurfaces(GridPoint next, GridPoint nail, GridPoint way) const
+    {
+        constexpr float kSteepest = 0.3f;
+        const float reach = 2 * m_board.GetFirstAxis().spacing;
+        float low = GetHeight(nail) - reach;
+        float high = GetHeight(nail) + reach;
+        for (const GridPoint known : {nail, nail + way})
+            for (const auto& [height, data] : GetNail(known))
+            {
+                const float there =
+                    height + (std::abs(data.normal.z) > kSteepest ? GetRise(data.normal, next - known) : 0);
+                if (height < GetHeight(known))
+                    low = std::max(low, there);
+                else
+                    high = std::min(high, there);
+            }
+        return (low + high) / 2;
+    }
+
+    const qdvListSurface& m_board;
+    GridPoint m_first;
+    const Clue& m_clue;
+    std::map<std::pair<std::int32_t, std::int32_t>, float> m_heights; ///< of the nails that are known
 };
 
 /// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
@@ -167,10 +234,9 @@ private:
         const float atA = upwards * (a.position.z - b.GetHeight(a.position));
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
         const float spacing = m_high.z - m_low.z;
-        const float least = (std::abs(a.normal.z) > kSame ? kLeast : kLeastOnSlope) * spacing;
-        if (!(std::min(atA, atB) > least + std::abs(atA - atB)))
+        if (!(std::min(atA, atB) > kLeastStep * spacing + std::abs(atA - atB)))
             return std::nullopt;
-        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .upwards = a.normal};
+        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .isStep = true, .upwards = a.normal};
     }
 
     Vector m_low;
@@ -200,17 +266,8 @@ public:
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
         const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
-        const auto hasMaterial = [&](GridPoint way, auto...) -> std::optional<bool>
-        {
-            const auto [i, j] = nail + way;
-            if (!board.Contains(i, j))
-                return std::nullopt;
-            const float rise = board.GetFirstAxis().spacing *
-                               (clue.slope.x * static_cast<float>(way.x) + clue.slope.y * static_cast<float>(way.y)) /
-                               clue.slope.z;
-            return NailOps::IsInsideMaterial(board.GetNail(i, j), clue.height - rise - board.GetBase());
-        };
-        if (hasMaterial({0, 0}) != true || hasMaterial(m_way) != false)
+        HeightsAlongWall heights(board, nail, clue);
+        if (!heights.HasMaterial({0, 0}) || heights.HasMaterial(m_way))
             return std::nullopt;
         if (const std::optional<Wall> wall = FindAboveOrBelow(clue.upwards))
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
@@ -218,6 +275,8 @@ public:
             return std::nullopt;
         if (const std::optional<Wall> side = FindSide())
             return side;
+        const auto hasMaterial = [&](GridPoint next, GridPoint known, GridPoint way)
+        { return heights.HasMaterial(next, known, way); };
         const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
         {
             Place place = m_place;
@@ -317,22 +376,18 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
 /// and a plate has two sides.
 bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
 {
-    constexpr float kNearlySame = 0.99f; // as round walls are from nail to nail
     for (std::size_t i = 1; i < patch.size(); ++i)
         for (std::size_t k = 0; k < i; ++k)
         {
             const Crossing& a = crossings.GetCrossings()[patch[i].crossing];
             const Crossing& b = crossings.GetCrossings()[patch[k].crossing];
-            const auto& [x, y, z] = a.normal;
-            const bool isLevel = std::max({std::abs(x), std::abs(y), std::abs(z)}) > kSame;
             const float cosine = Dot(a.normal, b.normal);
-            if (std::abs(cosine) < (isLevel ? kSame : kNearlySame))
+            if (std::abs(cosine) < kSame)
                 continue;
             const Vector way = b.position - a.position;
             const float ofA = Dot(a.normal, way);
             const float ofB = std::copysign(1.0f, cosine) * Dot(b.normal, way);
-            const float least = (isLevel ? kLeastWithEdges : kLeastOnSlope) * spacing;
-            if (std::abs(ofA + ofB) / 2 > least + 2 * std::abs(ofA - ofB))
+            if (std::abs(ofA + ofB) / 2 > kLeastStep * spacing + 2 * std::abs(ofA - ofB))
                 return true;
         }
     return false;

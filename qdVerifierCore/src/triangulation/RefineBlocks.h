@@ -27,6 +27,7 @@ public:
     RefineBlocks() = default;
     explicit RefineBlocks(const qdvExtFieldWorkpiece& stock);
 
+    float GetSpacing() const { return m_axes[0].spacing; }
     std::int32_t GetCount() const { return m_counts[0] * m_counts[1] * m_counts[2]; }
     Range GetAll() const { return {{0, 0, 0}, {m_counts[0] - 1, m_counts[1] - 1, m_counts[2] - 1}}; }
     std::int32_t GetNumber(const Place& p) const { return p[0] + m_counts[0] * (p[1] + m_counts[1] * p[2]); }

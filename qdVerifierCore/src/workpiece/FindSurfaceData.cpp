@@ -37,10 +37,7 @@ public:
     /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
     void LookAt(const qdvWorkpiece& workpiece)
     {
-        const auto getSteepness = [this](const qdvBoard* board)
-        { return std::abs(m_normal[static_cast<int>(board->GetDirection())]); };
-        const auto boards = workpiece.GetBoards();
-        const qdvBoard& steepest = **std::ranges::max_element(boards, {}, getSteepness);
+        const qdvBoard& steepest = workpiece.GetSteepestBoard(m_normal);
         if (!workpiece.HasLevelNails())
         {
             if (!LookAtSlope(steepest))
@@ -49,7 +46,7 @@ public:
         }
         if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest))
             return;
-        for (const qdvBoard* const board : boards)
+        for (const qdvBoard* const board : workpiece.GetBoards())
             if (board != &steepest && LookAlongNearestNail(*board))
                 return;
     }
@@ -125,7 +122,7 @@ private:
         {
             auto [foot, filled] = nearest;
             const std::size_t nail = board.GetIndex(foot.x, foot.y);
-            const qdvSurfaceElement* const end = FindEnd(board.ReadNail(nail, room), height, m_normal.z < 0);
+            const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.ReadNail(nail, room), height, m_normal.z < 0);
             result = end ? end->data : board.GetLastCut(nail);
             if (const GridPoint corner{foot.x, filled.y}; foot.x != filled.x && foot.y != filled.y)
                 (findChunk(corner) ? filled : foot) = corner;
@@ -155,7 +152,7 @@ private:
                 const std::int32_t i = SI::FindNearestLine(x, place.x + stepX);
                 const std::int32_t j = SI::FindNearestLine(y, place.y + stepY);
                 const qdvSurfaceElement* const end =
-                    FindEnd(board.ReadNail(board.GetIndex(i, j), room), place.z, m_normal.z < 0);
+                    qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), place.z, m_normal.z < 0);
                 if (!end)
                     continue;
                 const Point way = place - Point{x.GetCoordinate(i), y.GetCoordinate(j), end->height};
@@ -169,16 +166,6 @@ private:
                 result.normal = normal;
             }
         return !IsWall(m_normal) || (IsWall(result.normal) && closest <= kFarthest * x.spacing);
-    }
-
-    /// The nearest one where material begins, seen in the direction of the nail, or ends.
-    static const qdvSurfaceElement* FindEnd(const qdvBoard::Points& nail, float height, bool isEntry)
-    {
-        const qdvSurfaceElement* nearest = nullptr;
-        for (std::size_t end = isEntry ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
-            if (!nearest || std::abs(nail[end].height - height) < std::abs(nearest->height - height))
-                nearest = &nail[end];
-        return nearest;
     }
 
     bool LookAlongNearestNail(const qdvBoard& board)
@@ -211,7 +198,7 @@ private:
         {
             const bool isOnSide = isEntry ? slope <= 0 : slope >= 0;
             const qdvSurfaceElement* const end =
-                isOnSide ? FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, isEntry) : nullptr;
+                isOnSide ? qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, isEntry) : nullptr;
             if (!end || std::abs(end->height - height) >= m_distance)
                 continue;
             m_distance = std::abs(end->height - height);

@@ -115,6 +115,12 @@ qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation
 
 qdvWorkpiece::~qdvWorkpiece() = default;
 
+const qdvBoard& qdvWorkpiece::GetSteepestBoard(const Point& normal) const
+{
+    return **std::ranges::max_element(GetBoards(), {},
+        [&](const qdvBoard* board) { return std::abs(normal[static_cast<int>(board->GetDirection())]); });
+}
+
 void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
     float precision, const Box& additiveBox)
 {

@@ -85,7 +85,8 @@ public:
     std::span<qdvBoard* const> GetBoards() { return m_boards; }
     std::span<const qdvBoard* const> GetBoards() const { return m_boards; }
     qdvBoard& GetBoard(std::uint32_t direction) { return *m_boards[HasLevelNails() ? direction : 0]; }
-    bool HasLevelNails() const { return m_boards.size() > 1; } ///< along X and Y
+    const qdvBoard& GetSteepestBoard(const Point& normal) const; ///< whose nails best meet surfaces that look there
+    bool HasLevelNails() const { return m_boards.size() > 1; }   ///< along X and Y
 
     /// How it turns; height fields never do.
     qdvTurningSpindleState& GetSpindleState() { return m_spindleState; }

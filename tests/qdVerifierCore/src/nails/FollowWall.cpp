@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
+#include <optional>
 
 using namespace Verifier;
 
@@ -49,5 +51,62 @@ TEST(FollowWall, KeepsWallsAlongTheGridStraightUpToRoundCorners)
             EXPECT_NEAR(distance, x > -end ? last : distance, kMostWaves) << pocket.halfWidth << " wide, at " << x;
             last = distance;
         }
+    }
+}
+
+TEST(FollowWall, KeepsWallsThatRunAcrossTheGridStraightUpToSharpCorners)
+{
+    constexpr int kSides = 8;
+    constexpr double kMostWaves = 0.35; // from one gap to the next
+    struct Octagon
+    {
+        double radius; ///< of the circle within
+        double turn;
+    };
+    for (const auto& [radius, turn] : {Octagon{12.4, 0.1}, {15.8, 0.2}, {20.3, 0.3}})
+    {
+        struct Place
+        {
+            int side;
+            double distance;
+        };
+        const auto findPlace = [&](double x, double y)
+        {
+            Place nearest{-1, -100};
+            for (int side = 0; side < kSides; ++side)
+                if (const double angle = turn + side * 2 * std::numbers::pi / kSides,
+                    distance = x * std::cos(angle) + y * std::sin(angle) - radius;
+                    distance > nearest.distance)
+                    nearest = {side, distance};
+            return nearest;
+        };
+        const auto isOutside = [&](GridPoint nail) { return findPlace(nail.x, nail.y).distance > 0; };
+        GridPoint nail{static_cast<int>(std::ceil(2 * radius)), 0};
+        while (isOutside(nail + GridPoint{-1, 0}))
+            --nail.x;
+        const GridPoint first = nail;
+        GridPoint way{-1, 0};
+        Place last{};
+        do
+        {
+            const WallPassage wall = FollowWall(
+                way, [&](GridPoint next, auto...) { return std::optional(isOutside(nail + next)); },
+                WallPassage::kFarSight);
+            const Place place = findPlace(nail.x + way.x * wall.place, nail.y + way.y * wall.place);
+            if (place.side == last.side)
+            {
+                EXPECT_NEAR(place.distance, last.distance, kMostWaves)
+                    << radius << " wide, at " << nail.x << ", " << nail.y;
+            }
+            last = place;
+            const GridPoint ahead{way.y, -way.x};
+            if (!isOutside(nail + ahead))
+                way = ahead;
+            else if (nail = nail + ahead; isOutside(nail + way))
+            {
+                nail = nail + way;
+                way = ahead * -1;
+            }
+        } while (nail.x != first.x || nail.y != first.y || way.x != -1);
     }
 }

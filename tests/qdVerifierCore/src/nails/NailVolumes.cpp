@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdverifiermath/Quaternion.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -23,7 +24,7 @@ TEST(NailVolumes, ReachUpToTheFacesOfTheStock)
         for (int i = 1; i < x.count; ++i)
             area += volumes.GetArea(2, i, j);
     EXPECT_NEAR(area, 11.8 * 12, 1e-4);
-    EXPECT_EQ(volumes.GetPlace(2, 7.7, 0.3f), 7.7);
+    EXPECT_EQ(volumes.GetPlace(2, 1, 1, 7.7, {0, 0.8f, 0.6f}), 7.7);
 }
 
 /// The volume of a box about the origin, as the nails in three directions tell it that stand 0.2 apart.
@@ -41,12 +42,13 @@ double MeasureBox(const Point& halfSize, const MATH::Quaternion<float>& rotation
                 nail[(direction + 2) % 3] = axis.GetCoordinate(j);
                 const Point start = rotation.Conjugated().Rotate(nail - center);
                 float ends[] = {-100, 100};
-                float normals[] = {0, 0};
+                Point normals[2];
                 for (int side = 0; side < 3; ++side)
                 {
                     Point normal;
                     normal[side] = 1;
-                    const float slope = rotation.Rotate(normal)[direction];
+                    normal = util::ToNewZ(direction, rotation.Rotate(normal));
+                    const float slope = normal.z;
                     if (std::abs(slope) < 1e-7f && std::abs(start[side]) > halfSize[side])
                         ends[1] = -100;
                     if (std::abs(slope) < 1e-7f)
@@ -57,13 +59,14 @@ double MeasureBox(const Point& halfSize, const MATH::Quaternion<float>& rotation
                         if (end ? place < ends[1] : place > ends[0])
                         {
                             ends[end] = place;
-                            normals[end] = slope;
+                            normals[end] = normal;
                         }
                     }
                 }
                 if (ends[0] < ends[1])
-                    volume += volumes.GetArea(direction, i, j) * (volumes.GetPlace(direction, ends[1], normals[1]) -
-                                                                     volumes.GetPlace(direction, ends[0], normals[0]));
+                    volume +=
+                        volumes.GetArea(direction, i, j) * (volumes.GetPlace(direction, i, j, ends[1], normals[1]) -
+                                                               volumes.GetPlace(direction, i, j, ends[0], normals[0]));
             }
     return volume;
 }

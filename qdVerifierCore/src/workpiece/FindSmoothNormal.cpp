@@ -1,0 +1,154 @@
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
+
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include <array>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Point = cadcam::qdTPoint3d<float>;
+
+constexpr std::int32_t kReach = 2; ///< nails to each side
+
+/// A surface over a plane whose height is a quadratic function of the place, so that it fits heights and slopes best.
+class Quadric
+{
+public:
+    void AddHeight(double x, double y, double height, double weight)
+    {
+        Add({1, x * x, x * y, y * y, x, y, height}, weight);
+    }
+
+    void AddSlopes(double x, double y, double alongX, double alongY, double weight)
+    {
+        Add({0, 2 * x, y, 0, 1, 0, alongX}, weight);
+        Add({0, 0, x, 2 * y, 0, 1, alongY}, weight);
+    }
+
+    /// Along x and y, where both are 0. What nothing tells is 0.
+    std::array<double, 2> FindSlopes()
+    {
+        constexpr double kNothing = 1e-9;
+        for (int i = 0; i < kCount; ++i)
+        {
+            m_rows[i][i] += kNothing;
+            for (int j = i + 1; j < kCount; ++j)
+                for (int k = kCount; k >= i; --k)
+                    m_rows[j][k] -= m_rows[j][i] / m_rows[i][i] * m_rows[i][k];
+        }
+        const double alongY = m_rows[5][6] / m_rows[5][5];
+        return {(m_rows[4][6] - m_rows[4][5] * alongY) / m_rows[4][4], alongY};
+    }
+
+private:
+    static constexpr int kCount = 6;
+    using Row = std::array<double, kCount + 1>; ///< the last one is the right side
+
+    void Add(const Row& terms, double weight)
+    {
+        for (int i = 0; i < kCount; ++i)
+            for (int j = 0; j <= kCount; ++j)
+                m_rows[i][j] += weight * terms[i] * terms[j];
+    }
+
+    std::array<Row, kCount> m_rows{};
+};
+
+/// In the frame of a board.
+class SurfaceAround
+{
+public:
+    SurfaceAround(const Point& place, const Point& normal)
+        : m_place(place), m_normal(normal), m_x(normal.GetUnitOrthogonal()), m_y(Cross(normal, m_x))
+    {
+    }
+
+    void LookAt(const qdvBoard& board)
+    {
+        const auto& first = board.GetFirstAxis();
+        const auto& second = board.GetSecondAxis();
+        const std::int32_t column = SI::FindNearestLine(first, m_place.x);
+        const std::int32_t row = SI::FindNearestLine(second, m_place.y);
+        qdvBoard::Room room;
+        for (std::int32_t j = row - kReach; j <= row + kReach; ++j)
+            for (std::int32_t i = column - kReach; i <= column + kReach; ++i)
+            {
+                if (!board.Contains(i, j))
+                    continue;
+                Point way = Point{first.GetCoordinate(i), second.GetCoordinate(j), m_place.z} - m_place;
+                const float height = m_place.z - Dot(way, m_normal) / m_normal.z;
+                const auto* const end =
+                    qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, m_normal.z < 0);
+                if (!end)
+                    continue;
+                way.z = end->height - m_place.z;
+                Add(way / first.spacing, Normalized(end->data.GetShownNormal()));
+            }
+    }
+
+    Point FindNormal()
+    {
+        const auto [alongX, alongY] = m_surface.FindSlopes();
+        return Normalized(m_normal - m_x * static_cast<float>(alongX) - m_y * static_cast<float>(alongY));
+    }
+
+private:
+    /// The end of a nail. The nearer it is and the more it looks the same way, the more it counts.
+    void Add(const Point& way, const Point& normal)
+    {
+        constexpr float kOther = 0.95f;       // the cosine of the angle to what doesn't belong to the surface
+        constexpr float kFarthest = 0.2f;     // of another surface above or below, in nail distances
+        constexpr double kShareOfSlope = 0.1; // heights know better how surfaces with scallops lie
+        const float likeness = (Dot(normal, m_normal) - kOther) / (1 - kOther);
+        if (likeness <= 0)
+            return;
+        const float x = Dot(way, m_x);
+        const float y = Dot(way, m_y);
+        const float height = Dot(way, m_normal);
+        const float alongX = -Dot(normal, m_x) / Dot(normal, m_normal);
+        const float alongY = -Dot(normal, m_y) / Dot(normal, m_normal);
+        if (std::abs(height - (x * alongX + y * alongY) / 2) > kFarthest) // even curves rise by half of their slope
+            return;
+        const auto getNearness = [](float distance)
+        {
+            const float share = distance / (kReach + 0.5f);
+            return std::max(0.0f, 1 - share * share);
+        };
+        const double weight = getNearness(way.x) * getNearness(way.y) * likeness;
+        m_surface.AddHeight(x, y, height, weight);
+        m_surface.AddSlopes(x, y, alongX, alongY, kShareOfSlope * weight);
+    }
+
+    Point m_place;
+    Point m_normal;
+    Point m_x; ///< along the surface
+    Point m_y;
+    Quadric m_surface; ///< over the place, in nail distances
+};
+} // namespace
+
+float GetReachOfSmoothNormal(const qdvWorkpiece& workpiece)
+{
+    constexpr float kSteepest = 2; // the surface rises so much across the nails that meet it best
+    return kSteepest * (kReach + 1) * workpiece.GetPrecision();
+}
+
+Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)
+{
+    constexpr float kLeast = 0.5f; // upright nails tell nothing of walls
+    const qdvBoard& board = workpiece.GetSteepestBoard(normal);
+    const std::uint32_t direction = board.GetDirection();
+    const Point ofBoard = util::ToNewZ(direction, normal);
+    if (!(std::abs(ofBoard.z) > kLeast))
+        return normal;
+    SurfaceAround surface(util::ToNewZ(direction, place) - Point{0, 0, board.GetBase()}, ofBoard);
+    surface.LookAt(board);
+    return util::FromNewZ(direction, surface.FindNormal());
+}
+} // namespace Verifier
