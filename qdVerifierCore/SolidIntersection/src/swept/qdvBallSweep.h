@@ -157,9 +157,11 @@ inline qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double 
         return (fromCenter - axis * std::max(Dot(fromCenter, axis), 0.0)) * m_inverseRadius;
     }
     const double upwards = isUpper ? 1 : -1;
-    if (Dot(fromCenter, m_axis) > 0)
+    const double x = point.x - m_start.x;
+    const double y = point.y - m_start.y;
+    if ((isUpper ? m_faceHighPlace : m_faceLowPlace).At(x, y) > 0) // as for the time
         return m_faceNormal * upwards;
-    const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
+    const double beside = m_beside.At(x, y) * m_inverseRadius;
     const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
     return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
 }

@@ -323,6 +323,36 @@ TEST(qdvSolidSweep, WallsThatSwingingBallMillsGrazeFaceThem)
     }
 }
 
+/// Along their axis, but for rounding: there the ball touches all walls where the shaft begins.
+TEST(qdvSolidSweep, WallsOfPlungingBallMillsFaceTheirAxis)
+{
+    const qdvConvexSolid solid{{{0, 0}, {3, 3}, {3, 60}}, {{-1, 0, 3, 0, 3}, {0, 0}}};
+    const Vector axis = cadcam::Normalized(Vector{0.3, 0.4, 0.9});
+    const Vector end = axis * -20 + Vector{1e-6, -2e-6, 0};
+    qdvSolidSweep sweep(solid);
+    sweep.SetWay({axis, {}, end, 0, 1}, true, false);
+    int count = 0;
+    for (const double y : {-11.3, -9.0, -7.1, -4.6})
+    {
+        const GridColumns columns({30, 0.5f, 14.5f, -13});
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        for (const qdvSolidSweep::Hit& hit : hits)
+            for (const bool isUpper : {false, true})
+            {
+                const double x = columns.GetPlace(hit.column);
+                const Vector place = Vector{x, y, isUpper ? hit.highest : hit.lowest} - end;
+                const double height = Dot(place, axis);
+                if (height < solid.GetWalls().front().centerHeight + 0.1 || height > 0)
+                    continue;
+                const Vector normal(sweep.GetSurfaceNormal(hit, x, y, isUpper));
+                EXPECT_LT(Length(normal + (place - axis * height) / 3), 0.01) << x << ' ' << y << ' ' << isUpper;
+                ++count;
+            }
+    }
+    EXPECT_GT(count, 30);
+}
+
 /// However little material other cuts have left there.
 TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
 {

@@ -20,7 +20,7 @@ using Triangle = std::array<Vector, 3>;
 
 constexpr double kRounding = 2e-3;     ///< of places that are up to 2000 away
 constexpr double kSectionStray = 0.05; ///< in nail distances
-constexpr double kMostOfVolume = 0.5;  ///< that may come or go where meshes are made in parts
+constexpr double kPartStray = 2e-3;    ///< in nail distances: parts of the surface are simplified on their own
 
 std::vector<TriangleTree::Triangle> GetTriangles(const FloatMesh& mesh)
 {
@@ -102,6 +102,20 @@ double GetArea(const FloatMesh& mesh)
         area += Length(Cross(b - a, c - a)) / 2;
     }
     return area;
+}
+
+/// Whether a surface that is nearly square to an axis comes near a plane that is.
+bool RunsAlong(const FloatMesh& mesh, int axis, double level, double distance)
+{
+    constexpr double kNearlySquare = 0.9;
+    return std::ranges::any_of(GetTriangles(mesh),
+        [&](const TriangleTree::Triangle& triangle)
+        {
+            const auto [low, high] =
+                std::ranges::minmax({triangle.corners[0][axis], triangle.corners[1][axis], triangle.corners[2][axis]});
+            return low < level + distance && high > level - distance &&
+                   std::abs(triangle.GetNormal()[axis]) > kNearlySquare;
+        });
 }
 
 struct Outline
@@ -227,20 +241,22 @@ private:
         const TriangleTree tree(GetTriangles(mesh));
         if (tree.IsEmpty())
             return {};
-        constexpr double kFarthest = 0.5;      // in nail distances
-        constexpr double kLowestHollow = 0.75; // others may close
+        const bool hasThreeBoards = m_program.model == VerifierUtil::QDV_FM_DEXELBLOCK;
+        constexpr double kFarthest = 0.5; // in nail distances
+        constexpr double kLowest = 0.75;  // hollow, and piece that only upright nails know: others may go
         for (const Nail& nail : m_nails)
             for (std::size_t i = 1; i < nail.points.size(); ++i)
             {
                 const bool isThere = i % 2 == 1;
-                if (nail.points[i] - nail.points[i - 1] <= (isThere ? 0 : kLowestHollow * m_precision))
+                const double lowest = isThere && hasThreeBoards ? 0 : kLowest * m_precision;
+                if (nail.points[i] - nail.points[i - 1] <= lowest)
                     continue;
                 Vector place = m_program.origin + nail.foot;
                 place[nail.direction] = m_program.origin[nail.direction] + (nail.points[i - 1] + nail.points[i]) / 2;
                 if (tree.IsInside(place, {0, 1, 2}) != isThere && !tree.FindNearest(place, kFarthest * m_precision))
                     return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
             }
-        const double farthestCorner = m_program.model == VerifierUtil::QDV_FM_DEXELBLOCK ? 0.75 : 1.25;
+        const double farthestCorner = hasThreeBoards ? 1 : 1.25;
         if (m_program.model != VerifierUtil::QDV_FM_FIELD)
             for (const auto& point : mesh.GetPoints())
                 if (const Vector place = Vector(point) - m_program.origin;
@@ -260,11 +276,8 @@ private:
         const double volume = GetVolume(whole, m_program.origin);
         const int axis = static_cast<int>(Pick(0, 3));
         const auto level = static_cast<float>(m_program.origin[axis] + Pick(0, kSize));
-        const auto isNear = [&](const cadcam::FloatPoint& corner)
-        { return std::abs(corner[axis] - level) < 2 * kSectionStray * m_precision; };
-        for (const TriangleTree::Triangle& triangle : GetTriangles(whole))
-            if (std::ranges::all_of(triangle.corners, isNear)) // then it may belong to either side
-                return {};
+        if (RunsAlong(whole, axis, level, kSectionStray * m_precision)) // then it may belong to either side
+            return {};
         const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
         const cadcam::FloatPoint beside{1, 1, 1};
         const cadcam::FloatPoint low = box.min - beside;
@@ -277,7 +290,7 @@ private:
         const MeshPointer above = m_engine.GetMeshInBoundingBox(middle, high, 0);
         const std::string plane = std::string(" at ") + "XYZ"[axis] + ' ' + Print(level - m_program.origin[axis]);
         const double sum = GetVolume(*below, m_program.origin) + GetVolume(*above, m_program.origin);
-        if (std::abs(sum - volume) > kMostOfVolume)
+        if (std::abs(sum - volume) > kPartStray * m_precision * GetArea(whole))
             return "meshes in boxes enclose " + Print(sum) + " instead of " + Print(volume) + ", cut" + plane;
         const std::string fault = FindFaultInSection(axis, level, -GetAreas(*below)[axis]);
         return fault.empty() ? fault : fault + plane;
@@ -308,7 +321,7 @@ private:
             sum += GetVolume(*mesh, m_program.origin);
         }
         const double volume = GetVolume(whole, m_program.origin);
-        if (std::abs(sum - volume) > kMostOfVolume)
+        if (std::abs(sum - volume) > kPartStray * m_precision * GetArea(whole))
             return "meshes of " + std::to_string(ids.size()) + " chunks enclose " + Print(sum) + " instead of " +
                    Print(volume);
         return {};
