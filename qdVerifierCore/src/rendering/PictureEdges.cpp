@@ -3,6 +3,7 @@
 #include "foundation/qdvDsu.h"
 
 #include <algorithm>
+#include <numbers>
 #include <tuple>
 
 namespace Verifier
@@ -21,6 +22,12 @@ bool IsSideBefore(const Side& a, const Side& b)
 {
     return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]);
 }
+
+void AddEdge(const PictureEdges::Edge& edge, float sharpness, PictureEdges::Strokes& strokes)
+{
+    if (sharpness > 0)
+        strokes.push_back({edge, sharpness * Length(edge[1] - edge[0])});
+}
 } // namespace
 
 Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
@@ -30,13 +37,18 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
     return {{a.position, b.position}, {a.normal, b.normal}, a.color};
 }
 
-/// What looks smooth at one end of a side goes on smoothly there.
-bool PictureEdges::HasEdge(const Side& a, const Side& b) const
+/// 0 where there is no edge, 1 where colours meet, and about as much at a right angle. A side may get blunt towards one
+/// of its ends, and there the edge ends with it.
+float PictureEdges::GetSharpness(const Side& a, const Side& b) const
 {
-    return a.color != b.color || (IsSharp(a.normals[0], b.normals[0]) && IsSharp(a.normals[1], b.normals[1]));
+    if (a.color != b.color)
+        return 1;
+    const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
+    const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
+    return sharpness > GetLeastSharpness() ? sharpness : 0;
 }
 
-std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Edges& edges) const
+std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) const
 {
     std::ranges::sort(sides, IsSideBefore);
 
@@ -44,11 +56,10 @@ std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Edges& edges) const
     for (std::size_t first = 0; first < sides.size();)
     {
         std::size_t end = first + 1;
-        bool isVisible = false;
+        float sharpness = 0;
         for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
-            isVisible |= HasEdge(sides[first], sides[end]);
-        if (isVisible)
-            edges.push_back(sides[first].edge);
+            sharpness = std::max(sharpness, GetSharpness(sides[first], sides[end]));
+        AddEdge(sides[first].edge, sharpness, strokes);
         if (end == first + 1)
             alone.push_back(sides[first]);
         first = end;
@@ -56,7 +67,7 @@ std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Edges& edges) const
     return alone;
 }
 
-void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges) const
+void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side> other, Strokes& strokes) const
 {
     auto partner = other.begin();
     for (const Side& side : border)
@@ -64,12 +75,12 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
         partner = std::lower_bound(partner, other.end(), side, IsSideBefore);
         if (partner == other.end())
             return;
-        if (partner->edge == side.edge && HasEdge(*partner, side))
-            edges.push_back(side.edge);
+        if (partner->edge == side.edge)
+            AddEdge(side.edge, GetSharpness(*partner, side), strokes);
     }
 }
 
-PictureEdges::Edges PictureEdges::RemoveShort(std::span<const Stroke> strokes)
+PictureEdges::Edges PictureEdges::Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count)
 {
     struct End
     {
@@ -97,19 +108,19 @@ PictureEdges::Edges PictureEdges::RemoveShort(std::span<const Stroke> strokes)
 
     struct Line
     {
-        float length = 0;
+        float weight = 0;
         int meetings = 0;
     };
     std::vector<Line> all(strokes.size()); // by the stroke that stands for the line
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
     {
         Line& line = all[lines.Find(i)];
-        line.length += strokes[i].length;
+        line.weight += strokes[i].weight;
         line.meetings += meetings[i];
     }
     Edges edges;
-    for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        if (const Line& line = all[lines.Find(i)]; strokes[i].isWanted && (line.length >= 1 || line.meetings == 2))
+    for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
+        if (const Line& line = all[lines.Find(i)]; line.weight >= 1 || line.meetings == 2)
             edges.push_back(strokes[i].edge);
     return edges;
 }

@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/rendering/Picture.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
+#include <cmath>
 #include <span>
 
 namespace Verifier
@@ -14,6 +16,13 @@ public:
     using Point = cadcam::qdTPoint3d<float>;
     using Edge = std::array<Point, 2>;
     using Edges = std::vector<Edge>;
+
+    struct Stroke
+    {
+        Edge edge;
+        float weight; ///< the sharper and longer, the more: at a right angle about its length
+    };
+    using Strokes = std::vector<Stroke>;
 
     /// Of a triangle.
     struct Side
@@ -30,26 +39,23 @@ public:
 
     /// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner:
     /// the border, in an order of its own.
-    std::vector<Side> Add(std::vector<Side> sides, Edges& edges) const;
+    std::vector<Side> Add(std::vector<Side> sides, Strokes& strokes) const;
 
     /// The same where two borders meet.
-    void AddBetween(std::span<const Side> border, std::span<const Side> other, Edges& edges) const;
+    void AddBetween(std::span<const Side> border, std::span<const Side> other, Strokes& strokes) const;
 
-    struct Stroke
-    {
-        Edge edge;
-        float length; ///< 1 is that of the shortest line
-        bool isWanted;
-    };
+    /// The least that a stroke weighs, for its length.
+    float GetLeastSharpness() const { return std::sqrt(std::max(1 - m_cosine, 0.0f)); }
 
-    /// Surfaces that are rough all over have no edges, and no edge ends soon after it began: of the edges that are
-    /// wanted, returns those in lines that are long enough or lead from one line to another.
-    static Edges RemoveShort(std::span<const Stroke> strokes);
+    /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
+    /// at least 1 or lead from one to another. Returns their edges among some of the strokes, of which the others tell
+    /// how they go on.
+    static Edges Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count);
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 
 private:
-    bool HasEdge(const Side& a, const Side& b) const;
+    float GetSharpness(const Side& a, const Side& b) const;
 
     float m_cosine = 1 - qdDebugSettings::GetEdgesThreshold(); ///< of the least turn
 };

@@ -208,12 +208,12 @@ StockPicture PictureMaker::Make()
                 {
                     pieces[place].edges.reset();
                     if (place <= fresh.place)
-                        pieces[place].allEdges.reset();
+                        pieces[place].strokes.reset();
                 }
     forEach(pieces,
         [&](std::int32_t place)
         {
-            if (!pieces[place].allEdges)
+            if (!pieces[place].strokes)
                 JoinEdges(place);
         });
     forEach(pieces,
@@ -242,10 +242,10 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     if (piece.triangles && *piece.triangles == painted.triangles)
         return;
     fresh.isNew = true;
-    StockPicture::Edges edges;
-    std::vector<PictureEdges::Side> border = m_look.settings.edges.Add(std::move(painted.sides), edges);
+    PictureEdges::Strokes strokes;
+    std::vector<PictureEdges::Side> border = m_look.settings.edges.Add(std::move(painted.sides), strokes);
     piece.triangles = std::make_shared<const Picture>(std::move(painted.triangles));
-    piece.innerEdges = std::make_shared<const StockPicture::Edges>(std::move(edges));
+    piece.innerStrokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
     piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(std::move(border));
 }
 
@@ -254,11 +254,11 @@ void PictureMaker::JoinEdges(std::size_t place)
 {
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[place];
-    StockPicture::Edges edges = *piece.innerEdges;
+    PictureEdges::Strokes strokes = *piece.innerStrokes;
     for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
         if (other.space.Overlaps(piece.space))
-            m_look.settings.edges.AddBetween(*piece.border, *other.border, edges);
-    piece.allEdges = std::make_shared<const StockPicture::Edges>(std::move(edges));
+            m_look.settings.edges.AddBetween(*piece.border, *other.border, strokes);
+    piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
 }
 
 /// Whether an edge is drawn depends on how it goes on beyond the piece.
@@ -266,17 +266,22 @@ void PictureMaker::ChooseEdges(std::size_t place)
 {
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[place];
-    std::vector<PictureEdges::Stroke> strokes;
+    PictureEdges::Strokes strokes;
+    std::size_t first = 0;
     for (const StockPicture::Piece& other : m_picture.pieces)
     {
         if (!other.space.Overlaps(piece.space))
             continue;
-        const bool isWanted = &other == &piece;
-        const auto sight = piece.box.Grown(std::max(piece.shortestEdge, other.shortestEdge));
-        for (const auto& [a, b] : *other.allEdges)
-            if (isWanted || sight.Overlaps({Minimum(a, b), Maximum(a, b)}))
-                strokes.push_back({{a, b}, Length(b - a) / other.shortestEdge, isWanted});
+        const bool isSame = &other == &piece;
+        if (isSame)
+            first = strokes.size();
+        const auto sight = piece.box.Grown(
+            std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness());
+        for (const auto& [edge, weight] : *other.strokes)
+            if (isSame || sight.Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
+                strokes.push_back({edge, weight / other.shortestEdge});
     }
-    piece.edges = std::make_shared<const StockPicture::Edges>(PictureEdges::RemoveShort(strokes));
+    piece.edges =
+        std::make_shared<const StockPicture::Edges>(PictureEdges::Choose(strokes, first, piece.strokes->size()));
 }
 } // namespace Verifier

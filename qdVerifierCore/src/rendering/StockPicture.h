@@ -28,9 +28,9 @@ struct StockPicture
         misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part to whose surface it belongs, if it does
 
         // What it takes to join it to others, and to know whether it still holds.
-        std::shared_ptr<const Edges> innerEdges;
+        std::shared_ptr<const PictureEdges::Strokes> innerStrokes;
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< meets that of other pieces
-        std::shared_ptr<const Edges> allEdges;                         ///< also those that are too short to be drawn
+        std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< what may be drawn of them
         float shortestEdge;                                            ///< that is drawn
         geom::TAlignedBox3<float> space;                               ///< changes outside of it don't change the piece
         std::optional<std::uint64_t> division; ///< of its surface into triangles, if that can change by itself

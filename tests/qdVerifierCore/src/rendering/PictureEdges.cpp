@@ -5,29 +5,49 @@
 namespace
 {
 using namespace Verifier;
+using Edge = PictureEdges::Edge;
 using Edges = PictureEdges::Edges;
-using Stroke = PictureEdges::Stroke;
-
-Stroke MakeStroke(const PictureEdges::Point& a, const PictureEdges::Point& b, bool isWanted = true)
-{
-    constexpr float kShortest = 2.5f;
-    return {{a, b}, Length(b - a) / kShortest, isWanted};
-}
+using Strokes = PictureEdges::Strokes;
 
 /// Or reliefs would be full of black specks, and edges of hairs.
-TEST(PictureEdges, AreLongOrLeadFromLineToLine)
+TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 {
-    const Edges kept{{{{3, 0, 0}, {4, 0, 0}}}, {{{1, 0, 0}, {2, 0, 0}}}, {{{2, 0, 0}, {3, 0, 0}}}, // a line
-        {{{0, 5, 0}, {4, 5, 0}}}, {{{4, 5, 0}, {8, 5, 0}}}, {{{0, 6, 0}, {4, 6, 0}}}, {{{4, 6, 0}, {8, 6, 0}}},
-        {{{4, 5, 0}, {4, 6, 0}}},                                                      // from one to another
-        {{{9, 9, 0}, {10, 9, 0}}},                                                     // goes on in what isn't wanted
-        {{{0, 0, 8}, {1, 0, 8}}}, {{{1, 0, 8}, {1, 1, 8}}}, {{{1, 1, 8}, {0, 0, 8}}}}; // around something
-    std::vector<Stroke> strokes{MakeStroke({0, 1, 0}, {1, 1, 0}), MakeStroke({1, 1, 0}, {2, 1, 0}), // a speck
-        MakeStroke({4, 6, 0}, {4, 7, 0}),                                                           // a hair
-        MakeStroke({10, 9, 0}, {12, 9, 0}, false)};
-    for (const auto& [a, b] : kept)
-        strokes.push_back(MakeStroke(a, b));
-    EXPECT_EQ(PictureEdges::RemoveShort(strokes), kept);
-    EXPECT_TRUE(PictureEdges::RemoveShort({}).empty());
+    const Strokes lines{{{{{3, 0, 0}, {4, 0, 0}}}, 0.4f}, {{{{1, 0, 0}, {2, 0, 0}}}, 0.4f},
+        {{{{2, 0, 0}, {3, 0, 0}}}, 0.4f}, {{{{0, 5, 0}, {4, 5, 0}}}, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 1},
+        {{{{0, 6, 0}, {4, 6, 0}}}, 1}, {{{{4, 6, 0}, {8, 6, 0}}}, 1}};
+    const Strokes link{{{{{4, 5, 0}, {4, 6, 0}}}, 0.2f}};
+    const Strokes speckAndHair{
+        {{{{0, 1, 0}, {1, 1, 0}}}, 0.4f}, {{{{1, 1, 0}, {2, 1, 0}}}, 0.4f}, {{{{4, 6, 0}, {4, 7, 0}}}, 0.4f}};
+    const Strokes beginning{{{{{9, 9, 0}, {10, 9, 0}}}, 0.4f}};
+    const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 0.8f}};
+
+    Strokes strokes;
+    Edges expected;
+    for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &link, &beginning})
+        strokes.insert(strokes.end(), part->begin(), part->end());
+    for (const Strokes* const part : {&lines, &link, &beginning})
+        for (const auto& [edge, weight] : *part)
+            expected.push_back(edge);
+    EXPECT_EQ(PictureEdges::Choose(strokes, 1, strokes.size() - 1), expected);
+    EXPECT_TRUE(PictureEdges::Choose({}, 0, 0).empty());
+}
+
+/// A chamfer that leans by 30 degrees has edges, a fillet has none, and an edge ends with the side on which it gets
+/// blunt.
+TEST(PictureEdges, AreSharp)
+{
+    const PictureEdges edges;
+    const PictureEdges::Point up{0, 0, 1};
+    const PictureEdges::Point leaning{0, 0.5f, 0.866f};
+    const PictureEdges::Point steep{0, 1, 0};
+    const PictureEdges::Point round{0, 0.3f, 0.954f};
+    const Edge place{{{0, 0, 0}, {2, 0, 0}}};
+    for (const auto& [from, to, weight] : {std::tuple(steep, steep, 2.0f), {leaning, leaning, 0.73f},
+             {leaning, up, 0.0f}, {steep, up, 1.0f}, {round, round, 0.0f}})
+    {
+        Strokes strokes;
+        EXPECT_TRUE(edges.Add({{place, {up, up}, {}}, {place, {from, to}, {}}}, strokes).empty());
+        EXPECT_NEAR(strokes.empty() ? 0 : strokes.front().weight, weight, 0.01f);
+    }
 }
 } // namespace
