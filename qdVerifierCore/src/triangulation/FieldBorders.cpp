@@ -321,7 +321,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
     if ((!isSlope && std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0)) ||
-        (isFilled && IsBesideRamp(lower)))
+        (isFilled && below > 0 && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
