@@ -833,6 +833,27 @@ public:
     bool hasOthers = false;
 };
 
+/// Its deepest nails are level, as those on a floor between fillets.
+TEST(RenderedHeightFields, ShowEngravingsOfABallMillRound)
+{
+    constexpr float kRadius = 0.5f;
+    MillingHost host({0, 0, 0}, {20, 24, 5}, 0.4f);
+    host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+    host.engine->Cut(host.At(5, 11.99f, 4.6f), host.At(15, 12.01f, 4.6f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (const auto& [x, y, z] : triangle.positions)
+                if (const float aside = std::abs(y - 12); aside < 0.45f && x > 6 && x < 14 && z > 1)
+                {
+                    EXPECT_NEAR(z, 4.6f + kRadius - std::sqrt(kRadius * kRadius - aside * aside), 0.1f) << y;
+                    ++count;
+                }
+    EXPECT_GT(count, 0);
+}
+
 /// It is only two nails wide.
 TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
 {

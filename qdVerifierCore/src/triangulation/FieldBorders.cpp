@@ -201,6 +201,9 @@ std::optional<FieldBorders::Fillet> FieldBorders::FindFilletOnSlope(GridPoint na
     const GridPoint above = nail + nail - foot;
     if (!IsFilled(foot) || !IsInField(above) || GetHeight(above) <= GetHeight(nail))
         return std::nullopt;
+    const GridPoint behind = foot + foot - nail;
+    if (IsLevel(foot) && IsInField(behind) && GetHeight(behind) > GetHeight(foot) + m_exact)
+        return std::nullopt; // but in a round groove
     const End end = GetKnownEnd(nail);
     const End below = GetKnownEnd(foot);
     const float rise = GetHeight(nail) - GetHeight(foot);
@@ -318,7 +321,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
     if ((!isSlope && std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0)) ||
-        (isFilled && IsBesideRamp(lower)))
+        (isFilled && below > 0 && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
             return *flank;
