@@ -642,6 +642,40 @@ TEST(RenderedBoards, LightAWallEvenlyThatWasFinishedLevelByLevel)
     EXPECT_GT(least, 0.998f);
 }
 
+/// Its rim leaves the floor, also where one move ends and the next one begins.
+TEST(RenderedBoards, HaveNoStrokesOnAFloorThatALeaningFlatMillLeaves)
+{
+    MillingHost host({-20, -20, 0}, {20, 20, 20}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(12, 60), 0);
+    constexpr int kMoves = 120;
+    const auto getFrame = [](int move) -> MillingHost::Frame
+    {
+        const float angle = 2 * std::numbers::pi_v<float> / kMoves * static_cast<float>(move);
+        const MillingHost::Point out{std::cos(angle), std::sin(angle), 0};
+        const MillingHost::Point axis = MillingHost::Point{0, 0, std::cos(0.3f)} - out * std::sin(0.3f);
+        return {out * 22 + MillingHost::Point{0, 0, 5}, MATH::Quaternion<float>::FromDirection(axis)};
+    };
+    for (int move = 0; move < kMoves; ++move)
+        host.engine->Cut(getFrame(move), getFrame(move + 1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnFloor = [](const MillingHost::Point& place)
+    {
+        const float radius = std::hypot(place.x, place.y);
+        return radius > 17 && radius < 19.8f && place.z > 1 && place.z < 6;
+    };
+    int count = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            if (std::ranges::all_of(triangle.positions, isOnFloor))
+            {
+                ++count;
+                for (const auto& normal : triangle.normals)
+                    EXPECT_GT(normal.z, 0.9f);
+            }
+    EXPECT_GT(count, 50);
+}
+
 /// A ball mill that just reaches the side leaves next to nothing there between its passes.
 TEST(RenderedBoards, HaveNoSliversWherePassesReachTheSide)
 {

@@ -837,9 +837,9 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) c
     const Vector axis = GetAxisAt(time, m_gridCommonAxis, turn);
     const Vector fromPivot = place - m_pivot - way * time;
     const bool isOnWay = time > 0 && time < 1;
-    const Vector motion = isOnWay ? way + turn * Dot(axis, fromPivot) - axis * Dot(turn, fromPivot) : Vector{};
+    const Vector motion = way + turn * Dot(axis, fromPivot) - axis * Dot(turn, fromPivot);
     return qdvTiltedSolid::GetNormalOfWay(
-        m_solid.GetSolid(), axis, fromPivot, motion, m_roomOfTurn + kAccuracy * GetOverlap());
+        m_solid.GetSolid(), axis, fromPivot, motion, isOnWay, m_roomOfTurn + kAccuracy * GetOverlap());
 }
 
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const

@@ -2,8 +2,10 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdverifiermath/qdTPoint2d.h"
 
 #include <cstddef>
+#include <optional>
 #include <vector>
 
 namespace Verifier::SI
@@ -69,8 +71,8 @@ public:
     /// Of the wall at a height, and of the disc below it.
     std::size_t FindWall(double height) const;
 
-    /// Whether a place is a few nails from an edge at most.
-    bool IsAtRim(double height, double radius) const;
+    /// An edge that is so near to a place: the sum of the normals beside it, as parts outwards and upwards.
+    std::optional<cadcam::qdTPoint2d<double>> FindRim(double height, double radius, double near) const;
 
     /// Whether it is a ball with a shaft as wide above it. The ball belongs to the lowest wall.
     bool IsBallMill() const;

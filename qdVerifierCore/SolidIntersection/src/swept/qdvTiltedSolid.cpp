@@ -86,9 +86,11 @@ struct SurfacePoint
         outwards = point - axis * above;
         distance = Length(outwards);
         const auto& discs = solid.GetDiscs();
-        if (height <= discs.front().height + near && distance < discs.front().radius - near)
+        const bool facesNails = std::abs(axis.z) * distance > std::abs(outwards.z);
+        const double beside = facesNails ? near : -near; // they rather meet that at a rim
+        if (height <= discs.front().height + near && distance < discs.front().radius + beside)
             normalUp = -1;
-        else if (height >= discs.back().height - near && distance < discs.back().radius - near)
+        else if (height >= discs.back().height - near && distance < discs.back().radius + beside)
             normalUp = 1;
         else
         {
@@ -105,28 +107,33 @@ struct SurfacePoint
 
 Vector qdvTiltedSolid::GetNormal(const Vector& point) const
 {
-    constexpr double kRounding = 1e-4; // of nails' ends, a metre from the origin
-    return SurfacePoint(*m_solid, m_axis, point, 0, kRounding).GetNormal(m_axis);
+    constexpr double kNear = 0.05 / kOverlap; // in nail distances: so far ways before may have put the nail's end off
+    return SurfacePoint(*m_solid, m_axis, point, 0, kNear * m_solid->GetOverlap()).GetNormal(m_axis);
 }
 
-Vector qdvTiltedSolid::GetNormalOfWay(
-    const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot, const Vector& way, double near)
+Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
+    const Vector& way, bool isOnWay, double near)
 {
-    constexpr double kAlong = 0.1; // the cosine to normals of what the solid leaves, but for rounding
+    constexpr double kAlong = 0.1;    // the cosine to normals of what the solid leaves, but for rounding
+    constexpr double kBetween = 0.07; // the sine by which normals of rims may seem to lean too far
+    constexpr double kFewNails = 3;
     const SurfacePoint point(solid, axis, fromPivot, solid.GetPivot(), near);
     const double upwards = Dot(way, axis);
     const double outwards = Dot(way, point.outwards);
     const double passed = upwards * point.normalUp + outwards * point.normalOut;
     const double square = std::max(Dot(way, way), kParallel * kParallel);
-    const Vector normal = point.GetNormal(axis);
-    if (passed * passed < kAlong * kAlong * square)
-        return normal - way * (passed / square);
-    if (!solid.IsAtRim(point.height, point.distance))
-        return normal;
+    const bool slides = passed * passed < kAlong * kAlong * square;
 
-    // Square to the way and to the rim, and away from the solid's middle.
-    const Vector across = cadcam::Normalized(point.outwards * upwards - axis * outwards);
-    const double side = upwards * solid.GetHalfHeight() * point.distance - outwards * point.height;
-    return side < 0 ? -across : across;
+    const double nearRim = slides || !isOnWay ? near : kFewNails / kOverlap * solid.GetOverlap();
+    if (const auto rim = solid.FindRim(point.height, point.distance, nearRim))
+    {
+        // Square to the way and to the rim, and between the normals of what meets there.
+        const Vector across = cadcam::Normalized(point.outwards * upwards - axis * outwards);
+        const double side = Dot(across, point.outwards * (rim->x / point.distance) + axis * rim->y);
+        if (std::abs(side) > Dot(*rim, *rim) / 2 - kBetween)
+            return side < 0 ? -across : across;
+    }
+    const Vector normal = point.GetNormal(axis);
+    return slides && isOnWay ? normal - way * (passed / square) : normal;
 }
 } // namespace Verifier::SI

@@ -46,9 +46,9 @@ public:
     Vector GetNormal(const Vector& point) const;
 
     /// Of the surface that a solid leaves while a point of it, seen from its pivot, goes some way. Next to a rim it's
-    /// the rim that leaves it. The axis must be of length 1.
-    static Vector GetNormalOfWay(
-        const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot, const Vector& way, double near);
+    /// the rim that leaves it; at the ends of the way only on the rim itself. The axis must be of length 1.
+    static Vector GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
+        const Vector& way, bool isOnWay, double near);
 
 private:
     const qdvConvexSolid* m_solid;
