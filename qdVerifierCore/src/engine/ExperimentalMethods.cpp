@@ -346,12 +346,9 @@ void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector
             const float margin = m_engine.m_stock->GetRelativeEpsilon();
             qdvSweptBoxFinder finder;
             for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
-                for (Box ofElement : simulation.FindSweptBoxes(index, finder))
-                {
-                    ofElement.Inflate(margin, margin, margin);
-                    if (geom::TAlignedBox3<float>(ofElement).Overlaps(box))
+                for (const qdSweepBBox::Box& ofElement : simulation.FindSweptBoxes(index, finder))
+                    if (ofElement.Grown(margin).Overlaps(box))
                         ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
-                }
         });
 }
 
