@@ -39,8 +39,8 @@ public:
         {
             m_rows[i][i] += kNothing;
             for (int j = i + 1; j < kCount; ++j)
-                for (int k = kCount; k >= i; --k)
-                    m_rows[j][k] -= m_rows[j][i] / m_rows[i][i] * m_rows[i][k];
+                for (int k = j; k <= kCount; ++k)
+                    m_rows[j][k] -= m_rows[i][j] / m_rows[i][i] * m_rows[i][k];
         }
         const double alongY = m_rows[5][6] / m_rows[5][5];
         return {(m_rows[4][6] - m_rows[4][5] * alongY) / m_rows[4][4], alongY};
@@ -53,11 +53,12 @@ private:
     void Add(const Row& terms, double weight)
     {
         for (int i = 0; i < kCount; ++i)
-            for (int j = 0; j <= kCount; ++j)
-                m_rows[i][j] += weight * terms[i] * terms[j];
+            if (terms[i] != 0)
+                for (int j = i; j <= kCount; ++j)
+                    m_rows[i][j] += weight * terms[i] * terms[j];
     }
 
-    std::array<Row, kCount> m_rows{};
+    std::array<Row, kCount> m_rows{}; ///< of a symmetric matrix, from the diagonal on
 };
 
 /// In the frame of a board.
