@@ -396,6 +396,17 @@ TEST(Refining, KeepsToTheSpaceOfTheStock)
     }
 }
 
+/// A rib between the nails goes on to the border of the finer part. The cells beside it reach beyond the stock.
+TEST(Refining, EndsRibsWithinTheStock)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    for (const float x : {15.2f, 25.8f})
+        host.engine->Cut(host.At(x, -10, 5), host.At(x, 50, 5));
+    host.engine->Refine({{{-1, 15, -1}, {41, 31, 11}, 4, 0}});
+    EXPECT_NEAR(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().z, 10, 1e-3);
+}
+
 TEST(Refining, ShowsOneStepAfterTheOther)
 {
     MillingHost host({0, 0, 0}, {64, 64, 10}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -463,6 +474,25 @@ TEST(Refining, ShowsEachChunkAlsoWhereTheyHardlyHang)
         host.engine->DeleteChunk(1);
         host.engine->Refine({kAll});
         EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 18 * 20 * 10, 30);
+    }
+}
+
+/// A single nail knows of it, so looking for chunks has taken it.
+TEST(Refining, BringsNoSplinterBack)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {30, 20, 10}, 1, model);
+        host.engine->SetTool(MillingHost::MakeEndMill(50, 60), 0);
+        host.engine->Cut(host.At(-30, 10, 5), host.At(60, 10, 5));
+        host.engine->BooleanUnify(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
+            cadcam::MakeBox<float>({7.55f, 3.55f, 7.2f}, {8.45f, 4.45f, 7.9f})));
+        const auto countPieces = [&]
+        { return cadcam::GetTopology(GetCorners(*host.engine->GetMesh(nullptr, 0, false))).pieces; };
+        ASSERT_EQ(countPieces(), 2);
+        host.engine->MarkChunks();
+        host.engine->Refine({kAll});
+        EXPECT_EQ(countPieces(), 1) << model;
     }
 }
 

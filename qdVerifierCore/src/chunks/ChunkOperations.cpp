@@ -179,10 +179,10 @@ void CopyChunkIds(const qdvMaterialBoard& source, qdvBoard& target)
         }
 }
 
-/// Most of each chunk must be in the whole stock, too, as far as its nails tell.
+/// Most of each chunk must be in the whole stock, too, as far as its nails tell. That may have lost splinters.
 std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
 {
-    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
+    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew, {}, qdvChunkDetection::Splinters::Stay);
     std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
     ForMiddles(ReadMaterial(part), [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
         { balance[interval.chunkId] += (HasMaterial(whole, middle) ? 1 : -1) * (interval.high - interval.low); });

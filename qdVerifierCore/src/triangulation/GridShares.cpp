@@ -175,7 +175,8 @@ Vector GridShares::FindVertex(const Cell& cell) const
     return found == vertices.end() ? FindMiddle(cell) : found->second;
 }
 
-/// Where finer grids know of something that only touches the cell: of the side that it shares with them.
+/// Where finer grids know of something that only touches the cell: of the side that it shares with them. Grids may reach
+/// beyond the stock.
 Vector GridShares::FindMiddle(const Cell& cell) const
 {
     const auto axes = BlockCrossings::GetAxes(GetStock(cell.grid));
@@ -191,6 +192,7 @@ Vector GridShares::FindMiddle(const Cell& cell) const
         const float share = isOwn(-1) == isOwn(1) ? 0.5f : isOwn(-1) ? 1.0f : 0.0f;
         middle[axis] = axes[axis].GetCoordinate(cell.place[axis]) + share * axes[axis].spacing;
     }
-    return middle;
+    const auto& space = GetStock(0).GetSpace();
+    return Maximum(space.min, Minimum(middle, space.max));
 }
 } // namespace Verifier::Dual
