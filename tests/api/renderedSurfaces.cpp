@@ -1304,6 +1304,35 @@ TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
     EXPECT_LT(error / static_cast<float>(count), 0.06f);
 }
 
+/// All nails of a row end in the same side of their pass, when these are two nails apart.
+TEST(RenderedHeightFields, LightASlopeEvenlyWhosePassesKeepStepWithTheNails)
+{
+    const MillingHost::Point slope = Normalized(MillingHost::Point{-0.3f, 0.1f, 1});
+    for (const float start : {0.0f, 0.1f, 0.2f, 0.3f})
+    {
+        SCOPED_TRACE(start);
+        MillingHost host({0, 0, 0}, {40, 40, 30}, 0.4f);
+        host.engine->SetTool(MakeBallMill(8), 0);
+        for (float y = start - 1.6f; y < 42; y += 0.8f)
+            host.engine->Cut(host.At(-5, y, 8.5f - 0.1f * y), host.At(45, y, 23.5f - 0.1f * y));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float least = 1;
+        int count = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                for (int i = 0; i < 3; ++i)
+                    if (const auto& [x, y, z] = triangle.positions[i];
+                        std::min(x, y) > 2 && std::max(x, y) < 38 && z > 5)
+                    {
+                        least = std::min(least, Dot(triangle.normals[i], slope));
+                        ++count;
+                    }
+        EXPECT_GT(count, 100);
+        EXPECT_GT(least, 0.9985f); // passes lean by 0.1
+    }
+}
+
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 {
     MillingHost host({0, 0, 0}, {40, 40, 10}, 1);

@@ -542,11 +542,15 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     const auto isPlane = [&](GridPoint way) { return IsInPlane(end, nail + way); };
     if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
         return end.normal;
-    if (std::ranges::any_of(kWaysAround, [&](GridPoint way) { return IsOnFlank(end, nail + way); }))
-        return end.normal;
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
     const Point own{-end.normal.x / up, -end.normal.y / up, 0};
-    Point slope{FindSlope(nail, {1, 0}, own.x), FindSlope(nail, {0, 1}, own.y), 0};
+    const auto findSlope = [&](GridPoint axis, float known) // a pass only tells how it falls on its way
+    {
+        const bool isOnFlank = std::ranges::any_of(kWaysAround,
+            [&](GridPoint way) { return way.x * axis.x + way.y * axis.y != 0 && IsOnFlank(end, nail + way); });
+        return isOnFlank ? known : FindSlope(nail, axis, known);
+    };
+    Point slope{findSlope({1, 0}, own.x), findSlope({0, 1}, own.y), 0};
     if (slope != own)
         slope = {LimitSlope(nail, {1, 0}, slope.x), LimitSlope(nail, {0, 1}, slope.y), 0};
     return Normalized(Point{-slope.x, -slope.y, 1});
@@ -621,8 +625,8 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     };
     const bool isSameAhead = !endsAhead && goesOn(0, 1);
     const bool isSameBehind = !endsBehind && goesOn(0, -1);
-    if (((isSameAhead || endsAhead) && (isSameBehind || endsBehind)) || (isSameAhead && goesOn(1, 2)) ||
-        (isSameBehind && goesOn(-1, -2)))
+    if ((endsAhead && (isSameBehind || endsBehind)) || (endsBehind && isSameAhead) || (isSameAhead && goesOn(0, 2)) ||
+        (isSameBehind && goesOn(0, -2)))
         return known;
     const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
     return known >= low && known <= high ? known : (low + high) / 2;
