@@ -281,6 +281,24 @@ TEST(TurnedStocks, ShowTheSameBodyWhoeverAsksWhileTheSpindleIsOn)
         host.engine->GetIntersectionPlanesStock({0, 1, 0}, {12})->front().size(), 1u); // beside the bar as it stands
 }
 
+TEST(TurnedStocks, ShowRoundPiecesOfMilledBarsAsTheyLookInTheWhole)
+{
+    TurningHost host;
+    host.engine->SetStockCylinder(40, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 1);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    host.engine->Cut(MillingHost::At(35, -20, 8), MillingHost::At(35, 20, 8));
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->Cut(MillingHost::At(15, 0, 20), MillingHost::At(15, 0, -5));
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
+    std::vector<int> ids;
+    ASSERT_EQ(host.engine->GetChunks(ids), 2u);
+    const double whole = cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false));
+    const double pieces = cadcam::GetVolume(*host.engine->GetChunkMesh(ids[0], nullptr, 0)) +
+                          cadcam::GetVolume(*host.engine->GetChunkMesh(ids[1], nullptr, 0));
+    EXPECT_NEAR(pieces, whole, 1e-4 * whole);
+}
+
 TEST(TurnedStocks, HaveFlatEndsWhereTheyAreAngular)
 {
     for (const float precision : {0.2f, 0.5f, 2.0f})

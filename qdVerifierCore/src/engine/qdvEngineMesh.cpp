@@ -117,8 +117,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             const Dual::KindFinder findKind = m_display.MakeKindFinder(hasColors);
             const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
             return ExportStock(
-                *stock, {fileName, m_parameters.m_meshExportQuality, {tolerance, findKind, fineParts}, hasColors,
-                            m_parameters.GetRefineFactorParallelNails(), &GetSimulationList()});
+                *stock, {fileName, m_parameters.m_meshExportQuality, {tolerance, findKind, fineParts},
+                            m_parameters.GetRefineFactorParallelNails(), hasColors, &GetSimulationList()});
         });
 }
 
@@ -189,11 +189,14 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
             const qdvWorkpiece::Box space = box.Grown(Dual::UprightNails::kSight * stock.GetPrecision());
             const auto chunk = CopyNails(stock, space);
+            chunk->GetSpindleState().SetMode( // it comes as it looks in the whole
+                ComesOutRound(stock) ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
             const FineParts parts =
                 RemoveChunksOf(*chunk, m_display.FindPartsForMeshes(), {chunkId}, ChunkSelection::AllOthers, space);
             const MeshPointer mesh =
                 ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality,
-                                        {.tolerance = tolerance, .fineParts = parts, .space = space}});
+                                        {.tolerance = tolerance, .fineParts = parts, .space = space},
+                                        m_parameters.GetRefineFactorParallelNails()});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
             return mesh;
         });
@@ -207,7 +210,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
             m_stock->FlushChanges();
             const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
                                                           : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-            return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance}})
+            return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance},
+                                                       m_parameters.GetRefineFactorParallelNails()})
                            : MeshPointer();
         });
 }

@@ -25,13 +25,6 @@ namespace Verifier
 {
 namespace
 {
-bool ComesOutRound(const qdvWorkpiece& stock)
-{
-    const qdvTurningSpindleState& spindle = stock.GetSpindleState();
-    return ShowsAllItPasses(stock) ||
-           (stock.HasLevelNails() && spindle.IsOn() && IsRotational(stock, spindle.GetTurningAxis(), Roundness::Exact));
-}
-
 /// For a round body that strays no farther than is wanted, or than nails are apart. Sides as short as that are enough.
 int CountSides(const std::vector<cadcam::qd2dPolyLine<double>>& outlines, float precision, float tolerance)
 {
@@ -155,6 +148,13 @@ private:
 bool ShowsAllItPasses(const qdvWorkpiece& stock)
 {
     return stock.HasLevelNails() && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
+}
+
+bool ComesOutRound(const qdvWorkpiece& stock)
+{
+    const qdvTurningSpindleState& spindle = stock.GetSpindleState();
+    return ShowsAllItPasses(stock) ||
+           (stock.HasLevelNails() && spindle.IsOn() && IsRotational(stock, spindle.GetTurningAxis(), Roundness::Exact));
 }
 
 Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)

@@ -13,14 +13,17 @@ struct StockExport
 {
     const misc::qdstring* fileName;                ///< of an STL file, or null for a mesh
     int quality;                                   ///< that of triangulators
-    SurfaceWish surface{};                         ///< with a tolerance of 0 as it is
+    SurfaceWish surface;                           ///< with a tolerance of 0 as it is
+    int refineFactor;                              ///< of turning stocks, see `CreateRotationalField`
     bool hasColors = false;                        ///< then the kinds are the bytes of colours
-    int refineFactor = 1;                          ///< of turning stocks, see `CreateRotationalField`
     const qdvSimulationList* simulation = nullptr; ///< that has cut the stock, if known
 };
 
 /// Whether a stock turns on an always running spindle, and no setting cuts it open. Then it shows all that it passes.
 bool ShowsAllItPasses(const qdvWorkpiece& stock);
+
+/// Besides those, stocks that are round anyway come as such.
+bool ComesOutRound(const qdvWorkpiece& stock);
 Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor);
 
 /// The surface of the body that a stock shows, whoever asks.
