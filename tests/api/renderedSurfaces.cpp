@@ -1,6 +1,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdTaperMill.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
@@ -866,6 +867,28 @@ public:
     std::set<std::int32_t> ids;
     bool hasOthers = false;
 };
+
+/// The ends of long walls tell where these stand, also in pieces of the picture that a cut there doesn't reach.
+TEST(RenderedHeightFields, StayClosedWhereTheEndOfALongSlotIsWidened)
+{
+    MillingHost host({0, 0, 0}, {140, 60, 10}, 1);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 20), 0);
+    Renderer renderer;
+    host.engine->Cut(host.At(-10, 30, 5), host.At(150, 30, 5));
+    host.engine->Render(&renderer);
+    host.engine->Cut(host.At(90, 31, 5), host.At(160, 31, 5));
+    host.engine->Render(&renderer);
+
+    std::map<std::array<float, 3>, std::uint32_t> vertices;
+    std::vector<cadcam::Corners> triangles;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (cadcam::Corners& corners = triangles.emplace_back(); const int corner : {0, 1, 2})
+        {
+            const auto& [x, y, z] = triangle.positions[corner];
+            corners[corner] = vertices.emplace(std::array{x, y, z}, vertices.size()).first->second;
+        }
+    EXPECT_EQ(cadcam::GetTopology(triangles).badEdges, 0);
+}
 
 /// Its deepest nails are level, as those on a floor between fillets.
 TEST(RenderedHeightFields, ShowEngravingsOfABallMillRound)

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
+#include <algorithm>
+
 namespace Verifier::Roam
 {
 /// The closed surface of a height field: its top, its flat bottom and the walls between them. Where the field is flat,
@@ -41,7 +43,7 @@ public:
     /// to `kReachOfDivision` away have a say in it.
     std::uint64_t GetDivision(std::int32_t patch) const;
     static constexpr std::int32_t kReachOfDivision =
-        qdvROAMPatchGrid::kPatchSize + qdvROAMPatchGrid::kReach + WallPassage::kSight;
+        qdvROAMPatchGrid::kPatchSize + std::max(qdvROAMPatchGrid::kReach, WallPassage::kFarSight);
 
 private:
     /// Borders stand between a nail and the next one. A cell has the mark at its first nail.

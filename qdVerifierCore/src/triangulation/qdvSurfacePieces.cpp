@@ -35,8 +35,8 @@ public:
     }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const override
     {
-        const AlignedBox space = GetSpace(piece);
-        if (!m_reached.Contains(space.min) || !m_reached.Contains(space.max))
+        const AlignedBox box = GetBox(piece);
+        if (!m_reached.Contains(box.min) || !m_reached.Contains(box.max))
             return std::nullopt;
         return m_terrain.GetDivision(piece);
     }
