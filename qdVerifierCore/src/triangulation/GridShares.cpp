@@ -175,8 +175,8 @@ Vector GridShares::FindVertex(const Cell& cell) const
     return found == vertices.end() ? FindMiddle(cell) : found->second;
 }
 
-/// Where finer grids know of something that only touches the cell: of the side that it shares with them. Grids may reach
-/// beyond the stock.
+/// Where finer grids know of something that only touches the cell: of the side that it shares with them, but
+/// within the stock.
 Vector GridShares::FindMiddle(const Cell& cell) const
 {
     const auto axes = BlockCrossings::GetAxes(GetStock(cell.grid));

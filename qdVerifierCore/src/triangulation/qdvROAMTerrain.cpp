@@ -251,8 +251,10 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     const Plane plane(triangle, getHeight);
     const float nearest =
         m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4);
-    const float allowed =
-        nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
+    const auto& [start, end, apex] = triangle;
+    const bool hasWall = IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
+    const float allowed = // straight up and down
+        hasWall ? nearest : nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
     const bool isFilled = IsFilled(triangle.apex);
     const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
     return HasAny(triangle,

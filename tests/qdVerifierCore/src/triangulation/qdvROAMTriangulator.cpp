@@ -172,6 +172,16 @@ TEST(ROAMTriangulator, FollowsTheNailsWithinTheTolerance)
     }
 }
 
+/// A scratch in a steep slope lies near its plane, but not where the slope ends in a wall.
+TEST(ROAMTriangulator, FollowsTheNailsStraightUpAtTheBorder)
+{
+    const auto scratched = [](float x, float y) { return 5 + 5 * x - (y == 3 ? 2 * kTolerance : 0); };
+    const Mesh mesh = MakeMesh(MakeField(13, 13, scratched));
+    for (const FloatPoint& scratch : {FloatPoint{10, 23, -2 * kTolerance}, {16, 23, 30 - 2 * kTolerance}})
+        EXPECT_TRUE(std::ranges::any_of(
+            mesh.GetPoints(), [&](const FloatPoint& point) { return Length(point - scratch) < 1e-4f; }));
+}
+
 TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiece)
 {
     const qdvHeightField2d field = MakeField(700, 650, Wave); // more patches than come at once
