@@ -62,8 +62,10 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return GetHeight(a) != GetHeight(b);
     if (GetKind(a) != GetKind(b))
         return true;
-    return !IsOneFloor(a, b) && (Bends(a) || Bends(b)) && !IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) &&
-           !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)});
+    if (IsOneFloor(a, b) || !(Bends(a) || Bends(b)))
+        return false;
+    return FindEndOfFillet(a, b) || FindEndOfFillet(b, a) ||
+           (!IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) && !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)}));
 }
 
 /// Whether one surface holds both nails: it turns from one to the other as much as it does beside them, or falls as
@@ -266,6 +268,25 @@ bool FieldBorders::IsInPlane(GridPoint nail, const Fillet& fillet) const
         });
 }
 
+/// Between two nails a fillet may go over into a flank that rises far up to the next one, and is as steep all the way.
+std::optional<FieldBorders::Line> FieldBorders::FindEndOfFillet(GridPoint upper, GridPoint lower) const
+{
+    if (GetHeight(lower) == 0 || GetHeight(upper) - GetHeight(lower) < m_spacing.x || GetKind(upper) != GetKind(lower))
+        return std::nullopt;
+    const std::optional<Fillet> fillet = FindFillet(lower);
+    if (!fillet || !fillet->IsExact() || FindFillet(upper))
+        return std::nullopt;
+    const Point normal = GetNormal(upper);
+    const float width = fillet->radius * std::sqrt(normal.x * normal.x + normal.y * normal.y);
+    const float place = 1 - (width - fillet->distance) / Dot(GetWay(lower - upper), fillet->down);
+    const float height = fillet->floor + fillet->radius * (1 - normal.z);
+    const Point way = GetWay(lower - upper) * place + Point{0, 0, height - GetHeight(upper)};
+    if (!(place > 0 && place < 1) || std::abs(Dot(way, normal)) > m_spacing.x / 2)
+        return std::nullopt;
+    const Line::Place end{{place, 0, height}, normal};
+    return MakeLine(upper, lower, fillet->down, end, end);
+}
+
 /// The floors of ramps turn more and more towards their walls, so they don't tell where they get upright.
 Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 {
@@ -303,8 +324,10 @@ FieldBorders::Point FieldBorders::GetTurnBeside(const End& end, GridPoint way) c
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
-    constexpr float kRough = 0.2f; // of a fall: steps finer than the nails may end so far below their slope
+    constexpr float kRough = 0.3f; // of a fall: steps finer than the nails may end so far below their slope
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
+    if (const std::optional<Line> end = FindEndOfFillet(upper, lower))
+        return *end;
     const bool isFilled = GetHeight(lower) > 0;
     const End top{upper, GetNormal(upper)};
     const End foot{lower, isFilled ? GetNormal(lower) : Point{0, 0, 1}};

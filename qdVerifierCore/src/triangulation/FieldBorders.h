@@ -233,6 +233,7 @@ private:
         const std::optional<Fillet> fillet = FindFillet(nail);
         return fillet && !fillet->IsExact();
     }
+    std::optional<Line> FindEndOfFillet(GridPoint upper, GridPoint lower) const;
     GridPoint FindFoot(GridPoint nail) const;
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
