@@ -316,6 +316,19 @@ TEST(TurnedStocks, HaveFlatEndsWhereTheyAreAngular)
         }
 }
 
+TEST(TurnedStocks, KeepEndsWhoseRimIsThinnerThanTheirNailsLieApart)
+{
+    constexpr float kRadius = 6.809f;
+    TurningHost host;
+    host.engine->SetPrecision(1);
+    host.engine->SetStockCube({-6.5f, -10, 0}, {6.5f, 10, 16.5f}, {}, {});
+    host.engine->BooleanIntersect(MakeProfile({{0, 0}, {0, kRadius}, {9.5f, 0}}), VerifierUtil::Z_AXIS);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+    ASSERT_EQ(profile->size(), 1u);
+    EXPECT_NEAR(profile->front().GetSignedArea(), kRadius * 9.5f / 2, 0.1f);
+}
+
 TEST(TurnedStocks, HaveFinerProfilesWhenTheHostWants)
 {
     TurningHost host;

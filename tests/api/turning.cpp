@@ -777,6 +777,17 @@ TEST(Turning, KeepsTheCornersOfASquareBarInItsMesh)
     EXPECT_NEAR(cadcam::GetVolume(*lathe.engine->GetMesh(nullptr, 0, false)), passed, 0.06 * passed);
 }
 
+TEST(Turning, KeepsGroovesThatBreakThroughTheEndOfTheBarInside)
+{
+    Lathe lathe(0.75f);
+    lathe.engine->SetStockCylinder(20, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+    lathe.engine->SetTool(MakeInsert({{0, -0.09}, {0, 5}, {20, 18}, {20, 8}}), 1);
+    lathe.engine->Cut(lathe.At(3.5, 0), lathe.At(3.5, 0));
+    const auto mesh = lathe.engine->GetMesh(nullptr, 0, false);
+    for (const auto& point : mesh->GetPoints())
+        EXPECT_GE(point.z, 0);
+}
+
 TEST(Turning, LetsASquareBarHitWhatStandsBesideIt)
 {
     MillingHost host({-20, -20, 0}, {20, 20, 40}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <iterator>
@@ -19,6 +20,12 @@ using Interval = SI::qdvRevolvedRegion::Interval;
 using Intervals = qdvRotationalField::Intervals;
 using Point = cadcam::qdTPoint2d<double>;
 using PolyLine = cadcam::qd2dPolyLine<double>;
+
+/// Whether two places lie on different sides of a line.
+bool AreApart(const Point& first, const Point& second, const Point& from, const Point& to)
+{
+    return Cross(to - from, first - from) * Cross(to - from, second - from) < 0;
+}
 
 /// Lets the outline run from cell to cell. The lines of the field divide the half-plane into cells, and every point
 /// where the outline passes a line is the end of its way through one cell and the start of that through the next.
@@ -231,36 +238,74 @@ private:
         Index row;
     };
 
+    /// What the outline does in a cell.
+    struct Way
+    {
+        Index from;
+        Index to;
+        std::optional<Point> corner;
+    };
+
     /// The way round the cell leaves the material and enters it by turns. The outline goes from where it is left to
     /// where it is entered before or after that, whichever suits the surface better. No material reaches across the
     /// axis.
     void LinkCell(const std::vector<Index>& around, bool startsInMaterial, const Cell& cell)
     {
-        const std::size_t count = around.size();
-        const std::size_t firstLeft = startsInMaterial ? 0 : 1;
-        const auto measure = [&](std::size_t step)
+        const auto findWays = [&](std::size_t step)
         {
-            constexpr double kShareRoundCorner = 0.01;
-            double rise = 0; // over the surface at either end
-            for (std::size_t i = firstLeft; i < count; i += 2)
+            std::vector<Way> ways;
+            for (std::size_t i = startsInMaterial ? 0 : 1; i < around.size(); i += 2)
             {
-                const Passage& from = m_passages[around[i]];
-                const Passage& to = m_passages[around[(i + step) % count]];
-                const Point way = to.place - from.place;
-                const double share = FindCorner(from, to, cell) ? kShareRoundCorner : 1;
-                rise += share * (std::abs(Dot(way, from.normal)) + std::abs(Dot(way, to.normal)));
+                const Index from = around[i];
+                const Index to = around[(i + step) % around.size()];
+                ways.push_back({from, to, FindCorner(m_passages[from], m_passages[to], cell)});
             }
-            return rise;
+            for (Way& way : ways) // a corner behind another surface is none
+                if (std::ranges::any_of(ways, [&](const Way& other) { return DoCross(way, other); }))
+                    way.corner.reset();
+            return ways;
         };
-        const bool goesAhead = count > 2 && cell.row >= 0 && measure(1) <= measure(count - 1);
-        const std::size_t step = goesAhead ? 1 : count - 1;
-        for (std::size_t i = firstLeft; i < count; i += 2)
+        std::vector<Way> ways = findWays(around.size() - 1);
+        if (around.size() > 2 && cell.row >= 0)
+            if (std::vector<Way> ahead = findWays(1); Measure(ahead) <= Measure(ways))
+                ways = std::move(ahead);
+        for (const Way& way : ways)
         {
-            Passage& from = m_passages[around[i]];
-            from.next = around[(i + step) % count];
+            m_passages[way.from].next = way.to;
             if (m_corners.areWanted)
-                from.corner = FindCorner(from, m_passages[from.next], cell);
+                m_passages[way.from].corner = way.corner;
         }
+    }
+
+    /// How far the ways rise over the surface at either end.
+    double Measure(const std::vector<Way>& ways) const
+    {
+        constexpr double kShareRoundCorner = 0.01;
+        double rise = 0;
+        for (const auto& [from, to, corner] : ways)
+        {
+            const Point way = m_passages[to].place - m_passages[from].place;
+            rise += (corner ? kShareRoundCorner : 1) *
+                    (std::abs(Dot(way, m_passages[from].normal)) + std::abs(Dot(way, m_passages[to].normal)));
+        }
+        return rise;
+    }
+
+    std::array<Point, 3> GetPoints(const Way& way) const
+    {
+        const Point& from = m_passages[way.from].place;
+        return {from, way.corner.value_or(from), m_passages[way.to].place};
+    }
+
+    bool DoCross(const Way& first, const Way& second) const
+    {
+        const auto a = GetPoints(first);
+        const auto b = GetPoints(second);
+        for (int i = 0; i < 2; ++i)
+            for (int j = 0; j < 2; ++j)
+                if (AreApart(a[i], a[i + 1], b[j], b[j + 1]) && AreApart(b[j], b[j + 1], a[i], a[i + 1]))
+                    return true;
+        return false;
     }
 
     /// Where the surfaces at both points meet within the cell.

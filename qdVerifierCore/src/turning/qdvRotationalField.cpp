@@ -239,6 +239,7 @@ qdvRotationalField CreateRotationalField(
     if (edgeOfThinDisc > largestRadius && !std::ranges::binary_search(field.radii, edgeOfThinDisc))
         field.radii.insert(std::ranges::lower_bound(field.radii, edgeOfThinDisc), edgeOfThinDisc);
     field.axialNails = FindAxialNails(parallel, lines, field.radii, tolerance);
+    field.axialNails.back().clear(); // it may have found the rim
     return field;
 }
 } // namespace Verifier
