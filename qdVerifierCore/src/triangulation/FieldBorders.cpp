@@ -495,10 +495,20 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const GridPoint next = lower - upper;
-    const auto isUpper = [&](GridPoint other, GridPoint nail, GridPoint way)
+    const auto isUpper = [&](GridPoint other, GridPoint nail, GridPoint way) -> std::optional<bool>
     {
-        const float middle = (GetHeight(upper + nail) + GetHeight(upper + nail + way)) / 2;
-        return IsInField(upper + other) ? std::optional(GetHeight(upper + other) > middle) : std::nullopt;
+        constexpr float kLeastShare = 0.25f; // of a wall may go on below a slot
+        const GridPoint place = upper + other;
+        if (!IsInField(place))
+            return std::nullopt;
+        const float top = GetHeight(upper + nail);
+        const float foot = GetHeight(upper + nail + way);
+        if (GetHeight(place) > (top + foot) / 2)
+            return true;
+        const GridPoint ahead = other - nail;
+        const bool isBeside = ahead.x * way.x + ahead.y * way.y == 0;
+        return isBeside && IsInField(place + way) && IsLevel(place) &&
+               GetHeight(place) - GetHeight(place + way) > kLeastShare * (top - foot);
     };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
