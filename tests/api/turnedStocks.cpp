@@ -248,6 +248,17 @@ TEST(TurnedStocks, KeepWhatIsThinnerThanTheirNailsLieApart)
         }
 }
 
+TEST(TurnedStocks, KeepThinDiscsBesideLargerOnes)
+{
+    TurningHost host;
+    host.engine->SetPrecision(1);
+    host.SetStock(MakeProfile(
+        {{0, 0}, {0, 5}, {10.1f, 5}, {10.1f, 12}, {10.9f, 12}, {10.9f, 5}, {20, 5}, {20, 14}, {25, 14}, {25, 0}}));
+    const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+    ASSERT_EQ(profile->size(), 1u);
+    EXPECT_NEAR(profile->front().GetSignedArea(), 100 + 70 + 0.8f * 7, 0.2f);
+}
+
 TEST(TurnedStocks, ShowAllThatTheyPassWhileTheSpindleIsOn)
 {
     TurningHost host;
