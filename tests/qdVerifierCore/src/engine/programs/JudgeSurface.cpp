@@ -248,7 +248,7 @@ private:
             for (std::size_t i = 1; i < nail.points.size(); ++i)
             {
                 const bool isThere = i % 2 == 1;
-                const double lowest = isThere && hasThreeBoards ? 0 : kLowest * m_precision;
+                const double lowest = isThere && hasThreeBoards ? kRounding : kLowest * m_precision;
                 if (nail.points[i] - nail.points[i - 1] <= lowest)
                     continue;
                 Vector place = m_program.origin + nail.foot;
