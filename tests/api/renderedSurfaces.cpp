@@ -989,6 +989,32 @@ TEST(RenderedHeightFields, ShadeAFilletAtARoundWallEvenly)
     EXPECT_LT(error / area, 0.04f);
 }
 
+/// Slots end in it far above its foot, but below its middle.
+TEST(RenderedHeightFields, LightAWallEvenlyBelowItsSlots)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 30}, 0.2f);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 0);
+    host.engine->Cut(host.At(-10, 5, 10), host.At(50, 5, 10));
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 60), 1);
+    for (const float x : {11.0f, 18.0f, 25.0f})
+        host.engine->Cut(host.At(x, 0, 18), host.At(x, 40, 18));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const MillingHost::Point across = Cross(b - a, c - a);
+            if (std::abs(a.y - 10) > 0.2f || std::abs(a.x - 20) > 15 || -across.y < 0.9f * Length(across))
+                continue;
+            ++count;
+            for (const auto& normal : triangle.normals)
+                EXPECT_LT(normal.y, -0.999f) << triangle.positions[0].x;
+        }
+    EXPECT_GT(count, 5);
+}
+
 /// From one nail to the next one it rises by eight of their distances.
 TEST(RenderedHeightFields, ShadeADraftedWallEvenlyDownToItsFillet)
 {

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <numbers>
-#include <tuple>
 
 namespace Verifier
 {
@@ -13,15 +12,12 @@ namespace
 using Point = PictureEdges::Point;
 using Side = PictureEdges::Side;
 
-bool IsBefore(const Point& a, const Point& b)
-{
-    return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
-}
+/// Sorts call objects inline, but not functions.
+constexpr auto IsBefore = [](const Point& a, const Point& b)
+{ return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z; };
 
-bool IsSideBefore(const Side& a, const Side& b)
-{
-    return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]);
-}
+constexpr auto IsSideBefore = [](const Side& a, const Side& b)
+{ return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
 void AddEdge(const PictureEdges::Edge& edge, float sharpness, PictureEdges::Strokes& strokes)
 {

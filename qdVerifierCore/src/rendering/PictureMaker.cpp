@@ -204,12 +204,12 @@ StockPicture PictureMaker::Make()
     for (FreshPiece& fresh : m_fresh)
         if (std::exchange(fresh.isNew, false))
             for (std::size_t place = 0; place < pieces.size(); ++place)
-                if (pieces[place].space.Overlaps(pieces[fresh.place].space))
-                {
+            {
+                if (FindSight(pieces[place], pieces[fresh.place]))
                     pieces[place].edges.reset();
-                    if (place <= fresh.place)
-                        pieces[place].strokes.reset();
-                }
+                if (place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space))
+                    pieces[place].strokes.reset();
+            }
     forEach(pieces,
         [&](std::int32_t place)
         {
@@ -261,7 +261,15 @@ void PictureMaker::JoinEdges(std::size_t place)
     piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
 }
 
-/// Whether an edge is drawn depends on how it goes on beyond the piece.
+/// Whether an edge is drawn depends on how it goes on beyond the piece. Up to there, if that reaches the other one.
+std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
+    const StockPicture::Piece& piece, const StockPicture::Piece& other) const
+{
+    const auto sight = piece.box.Grown(
+        std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness());
+    return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
+}
+
 void PictureMaker::ChooseEdges(std::size_t place)
 {
     ThrowIfInterrupted();
@@ -270,15 +278,14 @@ void PictureMaker::ChooseEdges(std::size_t place)
     std::size_t first = 0;
     for (const StockPicture::Piece& other : m_picture.pieces)
     {
-        if (!other.space.Overlaps(piece.space))
+        const auto sight = FindSight(piece, other);
+        if (!sight)
             continue;
         const bool isSame = &other == &piece;
         if (isSame)
             first = strokes.size();
-        const auto sight = piece.box.Grown(
-            std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness());
         for (const auto& [edge, weight] : *other.strokes)
-            if (isSame || sight.Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
+            if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
                 strokes.push_back({edge, weight / other.shortestEdge});
     }
     piece.edges =

@@ -41,6 +41,8 @@ private:
     void AddPieces(const Shape& shape, const StockPicture* earlier);
     void MakePiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
+    std::optional<geom::TAlignedBox3<float>> FindSight(
+        const StockPicture::Piece& piece, const StockPicture::Piece& other) const;
     void ChooseEdges(std::size_t place);
     void ThrowIfInterrupted() const;
 

@@ -286,6 +286,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
+    constexpr float kRough = 0.3f; // of a fall: steps finer than the nails may end so far below their slope
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
     if (const std::optional<Line> end = FindEndOfFillet(upper, lower))
         return *end;
@@ -303,7 +304,8 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
             Normalized(top.normal * (1 - place) + foot.normal * place)};
         return MakeLine(upper, lower, normal, shared, shared);
     }
-    if (std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0) ||
+    const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
+    if ((!isSlope && std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0)) ||
         (isFilled && below > 0 && IsBesideRamp(lower)))
     {
         if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
@@ -452,10 +454,20 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const GridPoint next = lower - upper;
-    const auto isUpper = [&](GridPoint other, GridPoint nail, GridPoint way)
+    const auto isUpper = [&](GridPoint other, GridPoint nail, GridPoint way) -> std::optional<bool>
     {
-        const float middle = (GetHeight(upper + nail) + GetHeight(upper + nail + way)) / 2;
-        return IsInField(upper + other) ? std::optional(GetHeight(upper + other) > middle) : std::nullopt;
+        constexpr float kLeastShare = 0.25f; // of a wall may go on below a slot
+        const GridPoint place = upper + other;
+        if (!IsInField(place))
+            return std::nullopt;
+        const float top = GetHeight(upper + nail);
+        const float foot = GetHeight(upper + nail + way);
+        if (GetHeight(place) > (top + foot) / 2)
+            return true;
+        const GridPoint ahead = other - nail;
+        const bool isBeside = ahead.x * way.x + ahead.y * way.y == 0;
+        return isBeside && IsInField(place + way) && IsLevel(place) &&
+               GetHeight(place) - GetHeight(place + way) > kLeastShare * (top - foot);
     };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
