@@ -115,6 +115,50 @@ bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgi
     }
     return hasMaterial && failures <= allowed;
 }
+
+/// Discs that begin and end between two nails across the axis are known to those along it. One is round when all of
+/// them have it that lie as far out as its nearest nail, its farthest one, or between.
+bool HasRoundDiscs(const qdvBoard& board, const Scaling& along)
+{
+    struct Line
+    {
+        float radius;
+        std::size_t index;
+    };
+    std::vector<Line> lines;
+    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            lines.push_back({std::hypot(board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j)),
+                board.GetIndex(i, j)});
+    std::ranges::sort(lines, {}, &Line::radius);
+
+    struct Disc
+    {
+        std::size_t first = 0;
+        std::size_t last = 0;
+        std::size_t count = 0;
+    };
+    std::vector<Disc> discs(along.count + 1);
+    const auto getGap = [&](const auto& point)
+    {
+        const float place = (board.GetBase() + point.height - along.start) / along.spacing;
+        return static_cast<std::size_t>(std::clamp(place + 1, 0.0f, static_cast<float>(along.count)));
+    };
+    qdvBoard::Room room;
+    for (std::size_t line = 0; line < lines.size(); ++line)
+    {
+        const auto nail = board.ReadNail(lines[line].index, room);
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+            if (const std::size_t gap = getGap(nail[i]); gap == getGap(nail[i + 1]))
+            {
+                Disc& disc = discs[gap];
+                disc.first = disc.count++ == 0 ? line : disc.first;
+                disc.last = line;
+            }
+    }
+    return std::ranges::all_of(
+        discs, [](const Disc& disc) { return disc.count == 0 || disc.last - disc.first < disc.count; });
+}
 } // namespace
 
 bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness)
@@ -123,14 +167,20 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
         misc::ThrowException("Unknown turning axis in IsRotational!");
     const auto coordinate = static_cast<std::uint32_t>(axis);
     bool hasBoard = false;
+    const qdvBoard* boardAlong = nullptr;
+    const Scaling* along = nullptr;
     for (const qdvBoard* const board : stock.GetBoards())
     {
         if (board->GetDirection() == coordinate)
+        {
+            boardAlong = board;
             continue;
+        }
         hasBoard = true;
         const bool isAxisFirst = (board->GetDirection() + 1) % 3 == coordinate;
         constexpr float kOfLength = 0.001f;
         constexpr float kOfPrecision = 0.05f;
+        along = isAxisFirst ? &board->GetFirstAxis() : &board->GetSecondAxis();
         const float length = (isAxisFirst ? board->GetSecondAxis() : board->GetFirstAxis()).length;
         const Forgiven forgiven = roundness == Roundness::Exact
                                       ? Forgiven{0, std::max(stock.GetEpsilon(), kOfPrecision * stock.GetPrecision())}
@@ -139,6 +189,6 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
         if (!IsRotational(*board, isAxisFirst, forgiven))
             return false;
     }
-    return hasBoard;
+    return hasBoard && (roundness == Roundness::Rough || !boardAlong || HasRoundDiscs(*boardAlong, *along));
 }
 } // namespace Verifier
