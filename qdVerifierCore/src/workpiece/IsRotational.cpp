@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 namespace Verifier
@@ -120,44 +121,38 @@ bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgi
 /// them have it that lie as far out as its nearest nail, its farthest one, or between.
 bool HasRoundDiscs(const qdvBoard& board, const Scaling& along)
 {
-    struct Line
-    {
-        float radius;
-        std::size_t index;
-    };
-    std::vector<Line> lines;
-    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
-        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
-            lines.push_back({std::hypot(board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j)),
-                board.GetIndex(i, j)});
-    std::ranges::sort(lines, {}, &Line::radius);
-
     struct Disc
     {
-        std::size_t first = 0;
-        std::size_t last = 0;
-        std::size_t count = 0;
+        float inner = std::numeric_limits<float>::max();
+        float outer = 0;
+        std::ptrdiff_t count = 0;
     };
     std::vector<Disc> discs(along.count + 1);
-    const auto getGap = [&](const auto& point)
+    const auto findDisc = [&](const auto& point) -> Disc&
     {
         const float place = (board.GetBase() + point.height - along.start) / along.spacing;
-        return static_cast<std::size_t>(std::clamp(place + 1, 0.0f, static_cast<float>(along.count)));
+        return discs[static_cast<std::size_t>(std::clamp(place + 1, 0.0f, static_cast<float>(along.count)))];
     };
+    std::vector<float> radii;
     qdvBoard::Room room;
-    for (std::size_t line = 0; line < lines.size(); ++line)
-    {
-        const auto nail = board.ReadNail(lines[line].index, room);
-        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-            if (const std::size_t gap = getGap(nail[i]); gap == getGap(nail[i + 1]))
-            {
-                Disc& disc = discs[gap];
-                disc.first = disc.count++ == 0 ? line : disc.first;
-                disc.last = line;
-            }
-    }
-    return std::ranges::all_of(
-        discs, [](const Disc& disc) { return disc.count == 0 || disc.last - disc.first < disc.count; });
+    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+        {
+            radii.push_back(std::hypot(board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j)));
+            const auto nail = board.ReadNail(board.GetIndex(i, j), room);
+            for (std::size_t k = 0; k + 1 < nail.size(); k += 2)
+                if (Disc& disc = findDisc(nail[k]); &disc == &findDisc(nail[k + 1]))
+                    disc = {std::min(disc.inner, radii.back()), std::max(disc.outer, radii.back()), disc.count + 1};
+        }
+    std::erase_if(discs, [](const Disc& disc) { return disc.count == 0; });
+    if (!discs.empty())
+        std::ranges::sort(radii);
+    return std::ranges::all_of(discs,
+        [&](const Disc& disc)
+        {
+            const auto first = std::ranges::lower_bound(radii, disc.inner);
+            return std::ranges::upper_bound(first, radii.end(), disc.outer) - first <= disc.count;
+        });
 }
 } // namespace
 
