@@ -310,6 +310,18 @@ TEST(TurnedStocks, ShowRoundPiecesOfMilledBarsAsTheyLookInTheWhole)
     EXPECT_NEAR(pieces, whole, 1e-4 * whole);
 }
 
+TEST(TurnedStocks, LeaveFlangesAngularThatAreThinnerThanTheirNailsLieApart)
+{
+    TurningHost host;
+    host.engine->SetPrecision(1);
+    host.engine->SetStockCube({-10.5f, -7.5f, 0}, {10.5f, 7.5f, 17}, {}, {});
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    host.engine->BooleanIntersect(
+        MakeProfile({{0, 0}, {0, 20}, {0.25f, 20}, {0.25f, 4}, {17, 4}, {17, 0}}), VerifierUtil::Z_AXIS);
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_NEAR(cadcam::GetVolume(*mesh), 21 * 15 * 0.25f + kPi * 16 * 16.75f, 10);
+}
+
 TEST(TurnedStocks, HaveFlatEndsWhereTheyAreAngular)
 {
     for (const float precision : {0.2f, 0.5f, 2.0f})
