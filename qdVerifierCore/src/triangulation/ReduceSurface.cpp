@@ -277,6 +277,8 @@ private:
                 choice = Choose(vertex, worker.trial);
                 Enqueue(vertex, worker);
             }
+            else if (IsCheaper(choice.target, cost, worker))
+                Enqueue(vertex, worker);
             else if (const float error = GetError(vertex, choice, worker.trial);
                      error > m_tolerance.surface ||
                      (cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
@@ -349,14 +351,19 @@ private:
         return std::sqrt(farthest);
     }
 
-    /// Whether the triangles around a vertex go through others when it has moved.
+    /// Whether the triangles around a vertex go through others when it has moved, and not through fewer than before.
     bool CutsOthers(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
     {
-        worker.coming.clear();
-        for (const Leaf& leaf : worker.trial.fan)
-            if (leaf.next != target && leaf.last != target)
-                AddComing({target, leaf.next, leaf.last}, worker);
-        return CutAny(worker, vertex, target);
+        const auto countCuts = [&](std::uint32_t place)
+        {
+            worker.coming.clear();
+            for (const Leaf& leaf : worker.trial.fan)
+                if (leaf.next != place && leaf.last != place)
+                    AddComing({place, leaf.next, leaf.last}, worker);
+            return CountCuts(worker, vertex, place);
+        };
+        const std::size_t cuts = countCuts(target);
+        return cuts > 0 && cuts >= countCuts(vertex);
     }
 
     void AddComing(const Corners& corners, Worker& worker) const
@@ -364,9 +371,9 @@ private:
         worker.coming.emplace_back(corners, TriangleFinder::GetHull(m_vertices, corners));
     }
 
-    /// Whether triangles that are to come go through others, in which a vertex has moved. Where all that is near
+    /// How often triangles that are to come go through others, in which a vertex has moved. Where all that is near
     /// looks to one side, a closed surface passes only once. What other threads change lies elsewhere, see `Divide`.
-    bool CutAny(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
+    std::size_t CountCuts(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
     {
         TriangleFinder::Hull all;
         for (const auto& [corners, hull] : worker.coming)
@@ -375,21 +382,37 @@ private:
         worker.triangles.Look(around);
         m_between.Look(around);
         if (around.sides != 0)
-            return false;
-        const auto isCut = [&](std::uint32_t triangle, const auto& box)
+            return 0;
+        std::size_t count = 0;
+        const auto countCuts = [&](std::uint32_t triangle, const auto& box)
         {
             Corners other = m_triangles[triangle]->corners;
             std::ranges::replace(other, vertex, target); // its opposite side stays in the box
-            return std::ranges::any_of(worker.coming, [&](const auto& each)
+            count += std::ranges::count_if(worker.coming, [&](const auto& each)
                 { return each.second.box.Overlaps(box) && CutEachOther(m_vertices, each.first, other); });
+            return false;
         };
-        return worker.triangles.AnyNear(all.box, isCut) || m_between.AnyNear(all.box, isCut);
+        worker.triangles.AnyNear(all.box, countCuts);
+        m_between.AnyNear(all.box, countCuts);
+        return count;
     }
 
     void Enqueue(std::uint32_t vertex, Worker& worker) const
     {
         if (m_choices[vertex].cost < kNever)
             worker.queue.emplace(m_choices[vertex].cost, vertex);
+    }
+
+    /// Whether a vertex has got cheaper than that since it was chosen. Then it goes first: a corner must not go to a
+    /// place on an edge that leads to it.
+    bool IsCheaper(std::uint32_t vertex, float cost, Worker& worker)
+    {
+        Choice& choice = m_choices[vertex];
+        if (!choice.isOld)
+            return false;
+        choice = Choose(vertex, worker.trialOfNeighbour);
+        Enqueue(vertex, worker);
+        return choice.cost < cost;
     }
 
     Choice Choose(std::uint32_t vertex, Trial& trial) const
@@ -697,7 +720,7 @@ private:
         worker.coming.clear();
         AddComing({from, m_fans.GetVertex(side), to}, worker);
         AddComing({from, to, m_fans.GetVertex(SurfaceFans::GetNext(side))}, worker);
-        if (CutAny(worker))
+        if (CountCuts(worker) > 0)
             return kNone;
         m_fans.TurnSide(corner, beyond);
         for (const std::uint32_t turned : {triangle, beyond / 3})
