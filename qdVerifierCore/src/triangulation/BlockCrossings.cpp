@@ -117,10 +117,7 @@ public:
         };
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
-            // What holds a single point goes to the side of it where more lies.
-            const bool isBelow =
-                end - first == 1 && GetHeight(first) - entry->height >= exit->height - GetHeight(first);
-            if (!isBelow && first < end && isBeyond(place, *entry, first))
+            if (first < end && isBeyond(place, *entry, first))
                 ++first;
             if (first < end && isBeyond(place, *exit, end - 1))
                 --end;

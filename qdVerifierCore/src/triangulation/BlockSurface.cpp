@@ -346,6 +346,13 @@ std::optional<BlockSurfaceBuilder::Side> BlockSurfaceBuilder::FindPassedSide(
     const float least = kLeast * m_stock.GetPrecision();
     const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
     { return m_crossings.GetCrossings()[corner.crossing]; };
+    geom::TAlignedBox3<float> ends;
+    for (const CrossingCorner& corner : patch)
+        ends.Extend(getEnd(corner).position);
+    const auto isPassed = [&](const CrossingCorner& corner)
+    { return Dot(vertex - getEnd(corner).position, getEnd(corner).normal) > least; };
+    if (ends.Grown(least).Contains(vertex) && std::ranges::none_of(patch, isPassed))
+        return std::nullopt;
     std::optional<Side> passed;
     float farthest = least;
     const auto look = [&](const Vector& place, const Vector& normal)
@@ -359,19 +366,6 @@ std::optional<BlockSurfaceBuilder::Side> BlockSurfaceBuilder::FindPassedSide(
         farthest = depth;
     };
     const auto* const whole = m_stock.HasInitialGeometry() ? &m_stock.GetInitialGeometry() : nullptr;
-    if (const auto girth = whole ? whole->GetGirth() : std::nullopt)
-    {
-        const Vector way = vertex - girth->base;
-        const Vector outwards = Normalized(way - girth->axis * Dot(way, girth->axis));
-        look(girth->base + outwards * girth->radius, outwards);
-    }
-    geom::TAlignedBox3<float> ends;
-    for (const CrossingCorner& corner : patch)
-        ends.Extend(getEnd(corner).position);
-    const auto isPassed = [&](const CrossingCorner& corner)
-    { return Dot(vertex - getEnd(corner).position, getEnd(corner).normal) > least; };
-    if (ends.Grown(least).Contains(vertex) && std::ranges::none_of(patch, isPassed))
-        return passed;
     const Place nail = m_firstPoint + cell;
     for (const qdvListSurface& board : m_stock.GetSurfaces())
     {

@@ -189,9 +189,11 @@ public:
     bool Meet(const Stretch& stretch, const Vector& place) const
     {
         constexpr float kNear = 0.05f; // of the box
-        const float tolerance = kNear * m_box.GetSize().x;
-        return All(stretch, [&](const Crossing& crossing)
-            { return std::abs(Dot(crossing.normal, place - crossing.position)) <= tolerance; });
+        for (std::size_t i = 0; i < stretch.count; ++i)
+            if (const Crossing& crossing = Get(stretch.first + i);
+                !(std::abs(Dot(crossing.normal, place - crossing.position)) <= kNear * m_box.GetSize().x))
+                return false;
+        return true;
     }
 
     /// On both sides, as far as all planes meet.
@@ -207,21 +209,9 @@ public:
 private:
     const Crossing& Get(std::size_t corner) const { return *m_corners[corner % m_corners.size()]; }
 
-    template <class Test>
-    bool All(const Stretch& stretch, const Test& test) const
-    {
-        for (std::size_t i = 0; i < stretch.count; ++i)
-            if (!test(Get(stretch.first + i)))
-                return false;
-        return true;
-    }
-
     bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
     {
-        constexpr float kOpposite = -0.98f; // two sides of a film
-        const auto isBeside = [&, &normal = Get(corner).normal](const Crossing& crossing)
-        { return Dot(crossing.normal, normal) > kOpposite; };
-        if (stretch.count == m_corners.size() || !All(stretch, isBeside))
+        if (stretch.count == m_corners.size())
             return false;
         Stretch longer{first % m_corners.size(), stretch.count + 1, stretch.planes};
         Add(corner, longer.planes);
@@ -402,11 +392,7 @@ void DividePatch(
         const Vector vertex = planes.FindMeetingPoint(box);
         return divider.Meet(stretch, vertex) ? vertex : stretch.planes.FindMeetingPoint(box);
     };
-    const std::vector<Vector> vertices{findVertex(first), findVertex(divider.Extend(second))};
-    constexpr float kApart = 0.1f; // of the box
-    if (Length(vertices[1] - vertices[0]) < kApart * box.GetSize().x)
-        return;
-    patch.vertices = vertices;
+    patch.vertices = {findVertex(first), findVertex(divider.Extend(second))};
     for (std::size_t i = 0; i < count; ++i)
         patch.rim[(first.first + i) % count].vertex = i < first.count ? 0 : 1;
 }

@@ -42,7 +42,6 @@ struct Clue
     float height;           ///< at which only the first one has material
     Vector slope = kUp;     ///< square to the plane in which that is so
     bool isStep = false;    ///< between two surfaces, which may be round; else it's so in that plane all along the wall
-    Vector upwards = kUp;   ///< along the wall
     bool isCertain = true;  ///< else the sides of a film may meet before it
     float meetingPlace = 1; ///< of these sides, on the way to the next nail
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
@@ -236,7 +235,7 @@ private:
         const float spacing = m_high.z - m_low.z;
         if (!(std::min(atA, atB) > kLeastStep * spacing + std::abs(atA - atB)))
             return std::nullopt;
-        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .isStep = true, .upwards = a.normal};
+        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .isStep = true};
     }
 
     Vector m_low;
@@ -269,7 +268,7 @@ public:
         HeightsAlongWall heights(board, nail, clue);
         if (!heights.HasMaterial({0, 0}) || heights.HasMaterial(m_way))
             return std::nullopt;
-        if (const std::optional<Wall> wall = FindAboveOrBelow(clue.upwards))
+        if (const std::optional<Wall> wall = FindAboveOrBelow())
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
@@ -283,7 +282,7 @@ public:
             place[(m_axis + 1) % 3] += way.x;
             place[(m_axis + 2) % 3] += way.y;
             WallFinder finder(m_stock, m_axis, place, next);
-            const std::optional<Wall> wall = finder.FindAboveOrBelow(clue.upwards);
+            const std::optional<Wall> wall = finder.FindAboveOrBelow();
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
@@ -331,7 +330,7 @@ private:
     }
 
     /// Where a nail across it meets the same wall.
-    std::optional<Wall> FindAboveOrBelow(const Vector& upwards)
+    std::optional<Wall> FindAboveOrBelow()
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
         for (std::int32_t distance = 0; distance < 2 * UprightNails::kSight; ++distance)
@@ -345,8 +344,7 @@ private:
                 Wall wall{GetPosition(place), util::FromNewZ(m_across, nail[i].data.normal)};
                 wall.position[m_across] = nail[i].height + board.GetBase();
                 const float share = GetShare(wall.position);
-                if (share >= 0 && share <= 1 &&
-                    std::abs(Dot(wall.normal, util::FromNewZ(m_axis, upwards))) < kUprightWall)
+                if (share >= 0 && share <= 1 && std::abs(wall.normal[m_axis]) < kUprightWall)
                     return wall;
             }
         }

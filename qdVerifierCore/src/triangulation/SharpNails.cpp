@@ -7,79 +7,175 @@
 #include <cmath>
 #include <numeric>
 #include <optional>
-#include <tuple>
 
 namespace Verifier::Dual
 {
 namespace
 {
 using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small for a number
+using OfStock = cadcam::qdTPoint3d<float>; // in the frame of the stock
 
-constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
-constexpr double kFlat = 0.98;   ///< the same where a floor may be round
-constexpr double kSharp = 0.9;   ///< the same at edges
+constexpr double kSame = 0.9999;   ///< the cosine between surfaces that count as one
+constexpr double kFlat = 0.98;     ///< the same where a floor may be round
+constexpr double kSharp = 0.9;     ///< the same at edges
+constexpr double kStraight = 0.01; ///< the sine that counts as none
 
-struct Heights
-{
-    float low;
-    float high;
-};
-
-/// An end of a nail in the frame of its board.
-struct End
-{
-    GridPoint nail;
-    Vector place;
-    Vector normal;
-    const qdvVertexData* data;
-};
-
-cadcam::qdTPoint3d<float> ToStock(const qdvListSurface& board, const Vector& vector)
-{
-    return util::FromNewZ(board.GetDirection(), cadcam::qdTPoint3d<float>(vector));
-}
-
-/// Follows a fillet along the nails of a board.
-class Walker
+/// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
+class EndMover
 {
 public:
+    /// The block lies between the two heights.
+    EndMover(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, std::size_t end, float low,
+        float high)
+        : m_stock(stock),
+          m_board(board),
+          m_spacing(board.GetFirstAxis().spacing),
+          m_nail(nail),
+          m_isExit(end % 2 != 0),
+          m_low(low),
+          m_high(high),
+          m_entry(board.GetNail(nail.x, nail.y)[end - m_isExit]),
+          m_exit(board.GetNail(nail.x, nail.y)[end - m_isExit + 1]),
+          m_point(m_isExit ? m_exit : m_entry),
+          m_end(MakeEnd(nail, m_point))
+    {
+        See(0, m_point.height);
+    }
+
+    /// None if it stays where it is, as it does where no material would be left.
+    std::optional<qdvSurfaceElement> Find()
+    {
+        const float middle = std::midpoint(m_entry.height, m_exit.height);
+        if (IsSliver() || IsThroughRidge())
+            return qdvSurfaceElement{middle, m_point.data};
+        for (const auto find :
+            {&EndMover::FindFloorUnderFillet, &EndMover::FindBesideNarrow, &EndMover::FindCornerOverChamfer})
+            if (const auto found = (this->*find)();
+                found && std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing)
+                return (m_isExit ? found->height > middle : found->height < middle) ? found : std::nullopt;
+        return std::nullopt;
+    }
+
+    std::int32_t GetSight() const { return m_sight; }
+
+private:
     static constexpr double kLargestRadius = 2.2; ///< of a fillet, in nail distances
 
-    Walker(const qdvListSurface& board, bool isExit, const Heights& block)
-        : m_board(board), m_spacing(board.GetFirstAxis().spacing), m_isExit(isExit), m_block(block)
+    struct End
     {
-    }
+        Vector place;
+        Vector normal;
+        const qdvVertexData* data;
+    };
 
-    /// Looks at ends next to a height, so many steps from the first nail.
-    void See(std::int32_t steps, double height)
+    /// Another surface next to that of the end.
+    struct Neighbour
     {
-        const double beyond = std::max(m_block.low - height, height - m_block.high) / m_spacing;
-        sight = std::max({sight, steps, static_cast<std::int32_t>(std::ceil(beyond + SharpNails::kFarthest))});
-    }
+        double distance; ///< at which they meet, in nail distances
+        double height;   ///< over the end's nail
+        Vector normal;
+        const qdvVertexData* data;
+        bool isFlat;
+    };
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
     {
-        return {nail,
+        return {
             {m_board.GetFirstAxis().GetCoordinate(nail.x), m_board.GetSecondAxis().GetCoordinate(nail.y), end.height},
             Vector(end.data.normal), &end.data};
     }
 
+    /// Looks at ends next to a height, so many steps from the nail.
+    void See(std::int32_t steps, double height)
+    {
+        const double beyond = std::max(m_low - height, height - m_high) / m_spacing;
+        m_sight = std::max({m_sight, steps, static_cast<std::int32_t>(std::ceil(beyond + SharpNails::kFarthest))});
+    }
+
+    /// Beside one with that height and slope, and on the same side of the material.
+    const qdvSurfaceElement* FindEnd(GridPoint nail, double height, double slope) const
+    {
+        const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
+        for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
+            if (std::abs(ends[i].height - height) <= SharpNails::kFarthest * m_spacing &&
+                ends[i].data.normal.z * slope > 0)
+                return &ends[i];
+        return nullptr;
+    }
+
+    OfStock ToStock(const Vector& direction) const
+    {
+        return util::FromNewZ(m_board.GetDirection(), OfStock(direction));
+    }
+    OfStock GetPlaceInStock(const Vector& place) const { return ToStock(place + Vector{0, 0, m_board.GetBase()}); }
+
+    /// Of the surface next to a place that looks about there.
+    Vector FindNormal(const Vector& place, const Vector& direction) const
+    {
+        const OfStock normal = FindSurfaceData(m_stock, GetPlaceInStock(place), ToStock(direction)).normal;
+        return Vector(util::ToNewZ(m_board.GetDirection(), normal));
+    }
+
+    /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
+    /// tapers off is thicker beside the nail.
+    bool IsSliver()
+    {
+        constexpr float kThickest = 0.1f; // in nail distances
+        const auto isThin = [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high)
+        { return (high.height - low.height) * std::abs(low.data.normal.z) < kThickest * m_spacing; };
+        if (!isThin(m_entry, m_exit) || Dot(m_entry.data.normal, m_exit.data.normal) < -kSame)
+            return false;
+        See(1, m_entry.height);
+        for (const std::int32_t x : {-1, 0, 1})
+            for (const std::int32_t y : {-1, 0, 1})
+            {
+                const qdvNail& beside = m_board.FindNail(m_nail.x + x, m_nail.y + y);
+                for (std::size_t i = 0; i < beside.size(); i += 2)
+                    if (beside[i].height <= m_exit.height && beside[i + 1].height >= m_entry.height &&
+                        !isThin(beside[i], beside[i + 1]))
+                        return false;
+            }
+        return true;
+    }
+
+    /// Whether the nail meets the fillets at both sides of a ridge that has no width but theirs. As corners they leave
+    /// nothing.
+    bool IsThroughRidge()
+    {
+        constexpr double kWidth = 0.1; // in nail distances
+        constexpr double kSlope = 0.3;
+        const double across = std::abs(m_entry.data.normal.z);
+        const double acrossExit = std::abs(m_exit.data.normal.z);
+        if (std::min(across, acrossExit) < kSlope ||
+            m_exit.height - m_entry.height > m_spacing * (kWidth + kLargestRadius * (2 - across - acrossExit)))
+            return false;
+        const auto hasFloorBeside = [&](const qdvSurfaceElement& end, double way)
+        {
+            See(2, end.height + way);
+            const Vector outwards = Normalized(Vector{end.data.normal.x, end.data.normal.y, 0});
+            return Dot(FindNormal(MakeEnd(m_nail, end).place + Vector{0, 0, way}, outwards), outwards) > kFlat;
+        };
+        return hasFloorBeside(m_entry, -kLargestRadius * m_spacing) &&
+               hasFloorBeside(m_exit, kLargestRadius * m_spacing);
+    }
+
     /// The first end beyond the fillet.
-    std::optional<End> FindFloor(End end, GridPoint step)
+    std::optional<End> WalkOverFillet(GridPoint step)
     {
         constexpr int kMostSteps = 6;
+        End end = m_end;
         bool isLast = false;
         for (int i = 1; i <= kMostSteps; ++i)
         {
             See(i, end.place.z);
-            const GridPoint nail = end.nail + step;
+            const GridPoint nail = m_nail + step * i;
             const qdvSurfaceElement* const found = FindEnd(nail, end.place.z, end.normal.z);
             if (!found)
                 return std::nullopt;
             const End next = MakeEnd(nail, *found);
             const Vector turn = next.normal - end.normal;
             if (Dot(next.normal, end.normal) > kSame)
-                return i == 1 ? std::nullopt : std::optional(next);
+                return next;
             // Ends on an arc lie as far from each other as their normals, times its radius.
             const double way = Dot(end.place - next.place, turn);
             if (isLast || way < 0)
@@ -90,273 +186,182 @@ public:
         return std::nullopt;
     }
 
-    /// Whether its floor goes on at the other side of a ridge that two fillets leave.
-    bool IsOnRidge(const End& end, const End& floor, GridPoint fromFloor)
+    struct Floor
+    {
+        End end;
+        GridPoint way;
+        double cosine = kSame; ///< between it and the surface at the nail
+    };
+
+    /// The normal leads there from the wall, along the axis on which the surface turns more.
+    std::optional<Floor> FindFloor()
+    {
+        std::optional<Floor> floor;
+        for (const GridPoint axis : {GridPoint{1, 0}, {0, 1}})
+        {
+            const double slope = m_end.normal.x * axis.x + m_end.normal.y * axis.y;
+            const GridPoint way = axis * (slope > 0 ? 1 : -1);
+            const std::optional<End> end = std::abs(slope) < kStraight ? std::nullopt : WalkOverFillet(way);
+            if (const double cosine = end ? Dot(end->normal, m_end.normal) : 1;
+                cosine < (floor ? floor->cosine : kSame))
+                floor = {*end, way, cosine};
+        }
+        return floor;
+    }
+
+    /// Whether the floor goes on at the other side of a ridge that two fillets leave.
+    bool IsOnRidge(const Floor& floor)
     {
         constexpr double kNoStep = 0.5; // in nail distances
         const std::int32_t steps = std::lround(2 * kLargestRadius) + 1;
-        See(steps, end.place.z);
-        const GridPoint nail = end.nail + fromFloor * steps;
-        const qdvSurfaceElement* const beyond = FindEnd(nail, end.place.z, end.normal.z);
-        return beyond && Dot(Vector(beyond->data.normal), floor.normal) > kFlat &&
-               std::abs(Dot(MakeEnd(nail, *beyond).place - floor.place, floor.normal)) < kNoStep * m_spacing;
+        See(steps, m_end.place.z);
+        const GridPoint nail = m_nail - floor.way * steps;
+        const qdvSurfaceElement* const beyond = FindEnd(nail, m_end.place.z, m_end.normal.z);
+        return beyond && Dot(Vector(beyond->data.normal), floor.end.normal) > kFlat &&
+               std::abs(Dot(MakeEnd(nail, *beyond).place - floor.end.place, floor.end.normal)) < kNoStep * m_spacing;
     }
 
-    /// Another surface next to that of an end.
-    struct Neighbour
+    /// The normal of what a fillet leads to from its floor. None if that doesn't go on straight behind the widest
+    /// fillet: then the end is on a round surface that bends more and more, as the floor of a ramp does up to its wall.
+    std::optional<Vector> FindWallOverFillet(const Vector& floor, const Vector& toWall)
     {
-        double distance; ///< at which they meet, in nail distances
-        double height;   ///< over the end's nail
-        Vector normal;
-        const qdvVertexData* data;
-        bool isFlat;
-    };
-    std::optional<Neighbour> FindNeighbour(GridPoint nail, const qdvSurfaceElement& end, GridPoint way)
+        constexpr int kBehind = 3; // nail distances
+        const auto findNormal = [&](int distance)
+        {
+            const Vector place = m_end.place + floor * (distance * m_spacing);
+            See(distance + 1, place.z);
+            return FindNormal(place, toWall);
+        };
+        const Vector turn = findNormal(kBehind) - findNormal(kBehind + 1);
+        return Dot(turn, floor) > kStraight ? std::nullopt : std::optional(findNormal(1));
+    }
+
+    /// Where slopes go on upwards, fillets turn into the wall.
+    std::optional<qdvSurfaceElement> FindFloorUnderFillet()
+    {
+        constexpr double kNoRise = 0.002;
+        const std::optional<Floor> found = FindFloor();
+        if (!found)
+            return std::nullopt;
+        const auto& [floor, way, cosine] = *found;
+        // An arc rises over the plane that it touches by its radius, times one less the cosine of its angle.
+        const double rise = Dot(m_end.place - floor.place, floor.normal);
+        if (!(rise > -kNoRise * m_spacing && rise < m_spacing * (kNoRise + kLargestRadius * (1 - cosine))))
+            return std::nullopt;
+
+        const Vector toWall = Normalized(m_end.normal - floor.normal * cosine);
+        const std::optional<Vector> wall =
+            IsOnRidge(*found) ? std::optional(toWall) : FindWallOverFillet(floor.normal, toWall);
+        const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
+        if (!wall || Dot(*wall, toWall) < leastTurn || Dot(*wall, floor.normal) > cosine - leastTurn)
+            return std::nullopt;
+
+        // The end is as far before the wall as it is above the floor, for its angle. What would go behind the wall is
+        // the edge of a round surface.
+        constexpr double kLeast = -0.4; // in nail distances: walls may be round, too
+        const double move = -rise / floor.normal.z;
+        if (rise / (1 - cosine) * (1 - Dot(*wall, m_end.normal)) + move * wall->z < kLeast * m_spacing)
+            return std::nullopt;
+        return qdvSurfaceElement{static_cast<float>(m_end.place.z + move), *floor.data};
+    }
+
+    std::optional<Neighbour> FindNeighbour(GridPoint way)
     {
         constexpr int kMostSteps = 2;
         for (int i = 1; i <= kMostSteps; ++i)
         {
-            const qdvSurfaceElement* const next = FindEnd(nail + way * i, end.height, end.data.normal.z);
+            const qdvSurfaceElement* const next = FindEnd(m_nail + way * i, m_point.height, m_end.normal.z);
             if (!next)
                 return std::nullopt;
-            if (Dot(next->data.normal, end.data.normal) > kSharp)
+            if (Dot(next->data.normal, m_point.data.normal) > kSharp)
                 continue;
-            const qdvSurfaceElement* const beyond = FindEnd(nail + way * (i + 1), next->height, next->data.normal.z);
+            const qdvSurfaceElement* const beyond = FindEnd(m_nail + way * (i + 1), next->height, next->data.normal.z);
             See(i + 1, next->height);
             const auto getSlope = [&](const Vector& normal)
             { return -(normal.x * way.x + normal.y * way.y) / normal.z * m_spacing; };
             const Vector normal(next->data.normal);
             const double slope = getSlope(normal);
             const double height = next->height - i * slope;
-            return Neighbour{(end.height - height) / (slope - getSlope(Vector(end.data.normal))), height, normal,
-                &next->data, beyond && Dot(beyond->data.normal, next->data.normal) > kSame};
+            return Neighbour{(m_point.height - height) / (slope - getSlope(m_end.normal)), height, normal, &next->data,
+                beyond && Dot(beyond->data.normal, next->data.normal) > kSame};
         }
         return std::nullopt;
     }
 
-    std::int32_t sight = 0; ///< as `SharpNails` tells it
-
-private:
-    /// Beside one with that height and slope, and on the same side of the material.
-    const qdvSurfaceElement* FindEnd(GridPoint nail, double height, double slope) const
+    /// The floor of a groove is left out where it is narrower than the nails' distance, so that its sides meet.
+    std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
-        const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
-        const float reach = SharpNails::kFarthest * m_board.GetFirstAxis().spacing;
-        for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
-            if (std::abs(ends[i].height - height) <= reach && ends[i].data.normal.z * slope > 0)
-                return &ends[i];
-        return nullptr;
+        constexpr double kNarrow = 0.9; // in nail distances, as others may be fillets
+        constexpr double kNoStep = 0.02;
+        for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
+        {
+            const auto one = FindNeighbour(step);
+            const auto other = one ? FindNeighbour(step * -1) : std::nullopt;
+            if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < kNarrow))
+                continue;
+            const auto getRise = [&](const Neighbour& neighbour)
+            { return (neighbour.height - m_point.height) * (m_end.normal.z > 0 ? 1 : -1); };
+            const Neighbour& higher = getRise(*other) > getRise(*one) ? *other : *one;
+            if (getRise(higher) <= kNoStep * m_spacing) // else it's no groove
+                return qdvSurfaceElement{static_cast<float>(higher.height), *higher.data};
+        }
+        return std::nullopt;
     }
 
+    /// Where the nearest one of those nails ends that meet a surface most steeply, and its normal.
+    std::optional<std::pair<Vector, Vector>> FindSurface(const Vector& place, const Vector& direction) const
+    {
+        const qdvBoard& board = m_stock.GetSteepestBoard(ToStock(direction));
+        const auto axis = board.GetDirection();
+        const OfStock found = util::ToNewZ(axis, GetPlaceInStock(place));
+        const std::int32_t i = SI::FindNearestLine(board.GetFirstAxis(), found.x);
+        const std::int32_t j = SI::FindNearestLine(board.GetSecondAxis(), found.y);
+        qdvBoard::Room room;
+        const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room),
+            found.z - board.GetBase(), util::ToNewZ(axis, ToStock(direction)).z < 0);
+        if (!end)
+            return std::nullopt;
+        const auto toOwn = [&](const OfStock& vector) { return Vector(util::ToNewZ(m_board.GetDirection(), vector)); };
+        return std::pair(toOwn(board.ToStock(i, j, end->height)) - Vector{0, 0, m_board.GetBase()},
+            toOwn(util::FromNewZ(axis, end->data.normal)));
+    }
+
+    /// A chamfer whose legs are shorter than the nails' distance together is shown as the corner that it breaks: the
+    /// surface beside it goes on over the nail, up to the one on its other side.
+    std::optional<qdvSurfaceElement> FindCornerOverChamfer()
+    {
+        constexpr double kSharpest = -0.2; // the cosine at a corner; else it's the top of a ridge
+        const auto& [x, y, z] = m_end.normal;
+        const GridPoint way = std::abs(x) > std::abs(y) ? GridPoint{x > 0 ? -1 : 1, 0} : GridPoint{0, y > 0 ? -1 : 1};
+        const std::optional<Neighbour> beside = FindNeighbour(way);
+        if (!beside || !beside->isFlat)
+            return std::nullopt;
+        const Vector behind = m_end.place - beside->normal * m_spacing;
+        See(2, behind.z);
+        const auto other =
+            FindSurface(behind, Normalized(m_end.normal - beside->normal * Dot(m_end.normal, beside->normal)));
+        if (!other || Dot(other->second, m_end.normal) > kSharp || Dot(other->second, beside->normal) < kSharpest)
+            return std::nullopt;
+        const double depth = (beside->height - m_end.place.z) * beside->normal.z;
+        const double otherDepth = Dot(other->first - m_end.place, other->second);
+        if (!(depth > 0 && otherDepth > 0 && depth + otherDepth < m_spacing))
+            return std::nullopt;
+        return qdvSurfaceElement{static_cast<float>(beside->height), *beside->data};
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
     const qdvListSurface& m_board;
     double m_spacing;
+    GridPoint m_nail;
     bool m_isExit;
-    Heights m_block;
+    float m_low;
+    float m_high;
+    const qdvSurfaceElement& m_entry; ///< of the material that ends there
+    const qdvSurfaceElement& m_exit;
+    const qdvSurfaceElement& m_point;
+    End m_end;
+    std::int32_t m_sight = 0; ///< as `SharpNails` tells it
 };
-
-/// Where a nail ends instead: the floor of a groove is left out where it is narrower than the nails' distance, so that
-/// its sides meet.
-std::optional<qdvSurfaceElement> FindBesideNarrow(
-    Walker& walker, const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
-{
-    constexpr double kNarrow = 0.9;              // in nail distances
-    constexpr double kNarrowBetweenPlanes = 1.5; // else it may be a fillet
-    constexpr double kNoStep = 0.02;
-    for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
-    {
-        auto one = walker.FindNeighbour(nail, point, step);
-        const auto other = one ? walker.FindNeighbour(nail, point, step * -1) : std::nullopt;
-        const double widest = other && one->isFlat && other->isFlat ? kNarrowBetweenPlanes : kNarrow;
-        if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < widest))
-            continue;
-        const auto getRise = [&](const Walker::Neighbour& neighbour)
-        { return (neighbour.height - point.height) * (point.data.normal.z > 0 ? 1 : -1); };
-        if (std::max(getRise(*one), getRise(*other)) > kNoStep * board.GetFirstAxis().spacing) // it's no groove
-            continue;
-        if (getRise(*other) > getRise(*one))
-            one = other;
-        return qdvSurfaceElement{static_cast<float>(one->height), *one->data};
-    }
-    return std::nullopt;
-}
-
-/// Where the nearest one of those nails ends that meet a surface most steeply. All is told in the frame of the stock.
-std::optional<SurfacePoint> FindSurfacePoint(
-    const qdvExtFieldWorkpiece& stock, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal)
-{
-    const auto getSlope = [&](const qdvListSurface& board) { return normal[static_cast<int>(board.GetDirection())]; };
-    const auto getSteepness = [&](const qdvListSurface& board) { return std::abs(getSlope(board)); };
-    const qdvListSurface& board = *std::ranges::max_element(stock.GetSurfaces(), {}, getSteepness);
-    auto found = util::ToNewZ(board.GetDirection(), place);
-    const std::int32_t i = SI::FindNearestLine(board.GetFirstAxis(), found.x);
-    const std::int32_t j = SI::FindNearestLine(board.GetSecondAxis(), found.y);
-    const qdvNail& nail = board.GetNail(i, j);
-    const qdvSurfaceElement* const end =
-        qdvBoard::FindEnd({nail.begin(), nail.end()}, found.z - board.GetBase(), getSlope(board) < 0);
-    if (!end)
-        return std::nullopt;
-    found = {
-        board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j), board.GetBase() + end->height};
-    SurfacePoint point{util::FromNewZ(board.GetDirection(), found), end->data};
-    point.data.normal = util::FromNewZ(board.GetDirection(), end->data.normal);
-    return point;
-}
-
-/// A chamfer whose legs are shorter than the nails' distance together is shown as the corner that it breaks: the
-/// surface beside it goes on over the nail, up to the one on its other side.
-std::optional<qdvSurfaceElement> FindCornerOverChamfer(Walker& walker, const qdvExtFieldWorkpiece& stock,
-    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
-{
-    constexpr double kSharpest = -0.2; // the cosine at a corner; else it's the top of a ridge
-    const double spacing = board.GetFirstAxis().spacing;
-    const End end = walker.MakeEnd(nail, point);
-    const auto& [x, y, z] = end.normal;
-    const GridPoint way = std::abs(x) > std::abs(y) ? GridPoint{x > 0 ? -1 : 1, 0} : GridPoint{0, y > 0 ? -1 : 1};
-    const auto beside = walker.FindNeighbour(nail, point, way);
-    const double rise = beside ? beside->height - end.place.z : 0;
-    if (!beside || !beside->isFlat || std::abs(rise) > SharpNails::kFarthest * spacing)
-        return std::nullopt;
-
-    const auto toStock = [&](const Vector& vector) { return ToStock(board, vector); };
-    const Vector place = end.place + Vector{0, 0, board.GetBase()};
-    const Vector behind = place - beside->normal * spacing;
-    walker.See(2, behind.z - board.GetBase());
-    const Vector toOther = Normalized(end.normal - beside->normal * Dot(end.normal, beside->normal));
-    const auto other = FindSurfacePoint(stock, toStock(behind), toStock(toOther));
-    if (!other || Dot(other->data.normal, toStock(end.normal)) > kSharp ||
-        Dot(other->data.normal, toStock(beside->normal)) < kSharpest)
-        return std::nullopt;
-    const double depth = rise * beside->normal.z;
-    const double otherDepth = Dot(other->place - toStock(place), other->data.normal);
-    if (!(depth > 0 && otherDepth > 0 && depth + otherDepth < spacing))
-        return std::nullopt;
-    return qdvSurfaceElement{static_cast<float>(beside->height), *beside->data};
-}
-
-/// The normal of what a fillet leads to from its floor, in the frame of the stock. None if that doesn't go on straight
-/// behind the widest fillet: then the end is on a round surface that bends more and more, as the floor of a ramp does
-/// up to its wall.
-std::optional<Vector> FindWallOverFillet(Walker& walker, const qdvExtFieldWorkpiece& stock, const qdvListSurface& board,
-    const End& end, const Vector& floor, const Vector& toWall)
-{
-    constexpr int kBehind = 3; // nail distances
-    constexpr double kStraight = 0.01;
-    const auto findNormal = [&](int distance)
-    {
-        const Vector place = end.place + floor * (distance * board.GetFirstAxis().spacing);
-        walker.See(distance + 1, place.z);
-        return Vector(
-            FindSurfaceData(stock, ToStock(board, place + Vector{0, 0, board.GetBase()}), ToStock(board, toWall))
-                .normal);
-    };
-    const Vector turn = findNormal(kBehind) - findNormal(kBehind + 1);
-    return Dot(turn, Vector(ToStock(board, floor))) > kStraight ? std::nullopt : std::optional(findNormal(1));
-}
-
-/// The normal leads from the wall to the floor, along the axis on which it turns more. Where slopes go on upwards,
-/// fillets turn into the wall.
-std::optional<qdvSurfaceElement> FindFloorUnderFillet(Walker& walker, const qdvExtFieldWorkpiece& stock,
-    const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& point)
-{
-    constexpr double kNoRise = 0.002;
-    const double spacing = board.GetFirstAxis().spacing;
-    const End end = walker.MakeEnd(nail, point);
-    std::optional<End> floor;
-    GridPoint toFloor{};
-    double cosine = kSame;
-    const auto tryWay = [&](double normal, GridPoint way)
-    {
-        constexpr double kStraight = 1e-3;
-        if (std::abs(normal) < kStraight)
-            return;
-        const GridPoint step = way * (normal > 0 ? 1 : -1);
-        const std::optional<End> found = walker.FindFloor(end, step);
-        if (!found || Dot(found->normal, end.normal) >= cosine)
-            return;
-        floor = found;
-        toFloor = step;
-        cosine = Dot(found->normal, end.normal);
-    };
-    tryWay(end.normal.x, {1, 0});
-    tryWay(end.normal.y, {0, 1});
-    if (!floor)
-        return std::nullopt;
-    // An arc rises over the plane that it touches by its radius, times one less the cosine of its angle.
-    const double rise = Dot(end.place - floor->place, floor->normal);
-    if (!(rise > -kNoRise * spacing && rise < spacing * (kNoRise + Walker::kLargestRadius * (1 - cosine)) &&
-            std::abs(rise) < SharpNails::kFarthest * spacing * std::abs(floor->normal.z)))
-        return std::nullopt;
-
-    const auto toStock = [&](const Vector& vector) { return ToStock(board, vector); };
-    const Vector toWall = Normalized(end.normal - floor->normal * cosine);
-    const std::optional<Vector> found = walker.IsOnRidge(end, *floor, toFloor * -1)
-                                            ? Vector(toStock(toWall))
-                                            : FindWallOverFillet(walker, stock, board, end, floor->normal, toWall);
-    if (!found)
-        return std::nullopt;
-    const Vector& wall = *found;
-    const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
-    if (Dot(wall, Vector(toStock(toWall))) < leastTurn ||
-        Dot(wall, Vector(toStock(floor->normal))) > cosine - leastTurn)
-        return std::nullopt;
-
-    // The end is as far before the wall as it is above the floor, for its angle. What would go behind the wall is the
-    // edge of a round surface.
-    constexpr double kLeast = -0.4; // in nail distances: walls may be round, too
-    const double radius = rise / (1 - cosine);
-    const double move = -rise / floor->normal.z;
-    const double beforeWall = radius * (1 - Dot(wall, Vector(toStock(end.normal)))) + move * wall[board.GetDirection()];
-    if (beforeWall < kLeast * spacing)
-        return std::nullopt;
-    return qdvSurfaceElement{static_cast<float>(end.place.z + move), *floor->data};
-}
-
-/// Whether a nail meets the fillets at both sides of a ridge that has no width but theirs. As corners they leave
-/// nothing.
-bool IsThroughRidge(Walker& walker, const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail,
-    const qdvSurfaceElement& entry, const qdvSurfaceElement& exit)
-{
-    constexpr double kWidth = 0.1; // in nail distances
-    constexpr double kSlope = 0.3;
-    const double spacing = board.GetFirstAxis().spacing;
-    const double across = std::abs(entry.data.normal.z);
-    const double acrossExit = std::abs(exit.data.normal.z);
-    if (std::min(across, acrossExit) < kSlope ||
-        exit.height - entry.height > spacing * (kWidth + Walker::kLargestRadius * (2 - across - acrossExit)))
-        return false;
-    const auto hasFloorBeside = [&](const qdvSurfaceElement& end, double way)
-    {
-        walker.See(2, end.height + way);
-        const Vector place = walker.MakeEnd(nail, end).place + Vector{0, 0, board.GetBase() + way};
-        const auto up = ToStock(board, Normalized(Vector{end.data.normal.x, end.data.normal.y, 0}));
-        return Dot(FindSurfaceData(stock, ToStock(board, place), up).normal, up) > kFlat;
-    };
-    const double farthest = Walker::kLargestRadius * spacing;
-    return hasFloorBeside(entry, -farthest) && hasFloorBeside(exit, farthest);
-}
-
-/// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what tapers
-/// off is thicker beside the nail.
-bool IsSliver(Walker& walker, const qdvListSurface& board, GridPoint nail, const qdvSurfaceElement& entry,
-    const qdvSurfaceElement& exit)
-{
-    constexpr float kThickest = 0.1f; // in nail distances
-    const auto isThin = [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high)
-    { return (high.height - low.height) * std::abs(low.data.normal.z) < kThickest * board.GetFirstAxis().spacing; };
-    if (!isThin(entry, exit) || Dot(entry.data.normal, exit.data.normal) < -kSame)
-        return false;
-    walker.See(1, entry.height);
-    for (const std::int32_t x : {-1, 0, 1})
-        for (const std::int32_t y : {-1, 0, 1})
-        {
-            const qdvNail& beside = board.FindNail(nail.x + x, nail.y + y);
-            for (std::size_t i = 0; i < beside.size(); i += 2)
-                if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
-                    !isThin(beside[i], beside[i + 1]))
-                    return false;
-        }
-    return true;
-}
 } // namespace
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
@@ -368,31 +373,14 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach))
             continue;
-        const bool isExit = i % 2 != 0;
-        Walker walker(board, isExit, {low, high});
-        walker.See(0, nail[i].height);
-        const float middle = std::midpoint(nail[i].height, nail[isExit ? i - 1 : i + 1].height);
-        std::optional<qdvSurfaceElement> floor;
-        const auto& [entry, exit] = std::tie(nail[i - isExit], nail[i - isExit + 1]);
-        if (IsSliver(walker, board, place, entry, exit) || IsThroughRidge(walker, m_stock, board, place, entry, exit))
-            floor = qdvSurfaceElement{middle, nail[i].data};
-        else
-        {
-            if (std::abs(nail[i].data.normal.z) <= kSame)
-                floor = FindFloorUnderFillet(walker, m_stock, board, place, nail[i]);
-            if (!floor)
-                floor = FindBesideNarrow(walker, board, place, nail[i]);
-            if (!floor)
-                floor = FindCornerOverChamfer(walker, m_stock, board, place, nail[i]);
-            if (floor && (isExit ? floor->height <= middle : floor->height >= middle)) // no material would be left
-                floor.reset();
-        }
-        m_sight = std::max(m_sight, walker.sight);
-        if (!floor)
+        EndMover mover(m_stock, board, place, i, low, high);
+        const std::optional<qdvSurfaceElement> moved = mover.Find();
+        m_sight = std::max(m_sight, mover.GetSight());
+        if (!moved)
             continue;
         if (!changed)
             changed = &m_changed.emplace_back(nail.begin(), nail.end());
-        (*changed)[i] = *floor;
+        (*changed)[i] = *moved;
     }
     return changed ? Points(*changed) : Points(nail.begin(), nail.end());
 }

@@ -17,7 +17,6 @@ public:
     float GetHeight() const { return m_height; }
     const Point& GetAxis() const { return m_axis; } ///< of length 1
     const Point& GetBasePoint() const { return m_basePoint; }
-    std::optional<Girth> GetGirth() const override { return Girth{m_basePoint, m_axis, m_radius}; }
 
     void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
     misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override

@@ -3,8 +3,6 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
-#include <optional>
-
 namespace VerifierUtil
 {
 class qdvInitStockCube;
@@ -46,15 +44,6 @@ public:
     }
 
     const Box& GetBoundingBox() const { return m_box; }
-
-    /// How far a round stock reaches from its axis, which has the length 1.
-    struct Girth
-    {
-        cadcam::qdTPoint3d<float> base;
-        cadcam::qdTPoint3d<float> axis;
-        float radius;
-    };
-    virtual std::optional<Girth> GetGirth() const { return std::nullopt; }
 
 protected:
     void SetBoundingBox(const Box& box) { m_box = box; }

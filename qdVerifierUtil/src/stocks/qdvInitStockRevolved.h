@@ -27,10 +27,6 @@ public:
     float GetRadius() const { return m_radius; }
     float GetLength() const { return m_length; }
     const Point& GetOrigin() const { return m_origin; } ///< where the stock begins on its axis
-    std::optional<Girth> GetGirth() const override
-    {
-        return Girth{m_origin, {m_axis == 0 ? 1.0f : 0, m_axis == 1 ? 1.0f : 0, m_axis == 2 ? 1.0f : 0}, m_radius};
-    }
 
     void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
     misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
