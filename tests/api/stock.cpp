@@ -107,6 +107,15 @@ TEST(Stock, HasTheVolumeOfCoarseBars)
         }
 }
 
+/// There may be room for material beside it in which no nail stands.
+TEST(Stock, EndsWhereItWasMadeToEnd)
+{
+    const MillingHost host({0, 0, 0}, {10, 10, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetStockCube({0, 0, 0}, {20, 10, 10}, {-0.8f, -0.7f, 0}, {20.8f, 10.7f, 10});
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (20 * 10 * 10), 1, 0.005);
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)) / (20 * 10 * 10), 1, 0.005);
+}
+
 TEST(Stock, MayConsistOfMeshes)
 {
     using Mesh = cadcam::qdTMesh<float>;

@@ -248,6 +248,17 @@ TEST(TurnedStocks, KeepWhatIsThinnerThanTheirNailsLieApart)
         }
 }
 
+TEST(TurnedStocks, KeepThinDiscsBesideLargerOnes)
+{
+    TurningHost host;
+    host.engine->SetPrecision(1);
+    host.SetStock(MakeProfile(
+        {{0, 0}, {0, 5}, {10.1f, 5}, {10.1f, 12}, {10.9f, 12}, {10.9f, 5}, {20, 5}, {20, 14}, {25, 14}, {25, 0}}));
+    const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+    ASSERT_EQ(profile->size(), 1u);
+    EXPECT_NEAR(profile->front().GetSignedArea(), 100 + 70 + 0.8f * 7, 0.2f);
+}
+
 TEST(TurnedStocks, ShowAllThatTheyPassWhileTheSpindleIsOn)
 {
     TurningHost host;
@@ -297,6 +308,18 @@ TEST(TurnedStocks, ShowRoundPiecesOfMilledBarsAsTheyLookInTheWhole)
     const double pieces = cadcam::GetVolume(*host.engine->GetChunkMesh(ids[0], nullptr, 0)) +
                           cadcam::GetVolume(*host.engine->GetChunkMesh(ids[1], nullptr, 0));
     EXPECT_NEAR(pieces, whole, 1e-4 * whole);
+}
+
+TEST(TurnedStocks, LeaveFlangesAngularThatAreThinnerThanTheirNailsLieApart)
+{
+    TurningHost host;
+    host.engine->SetPrecision(1);
+    host.engine->SetStockCube({-10.5f, -7.5f, 0}, {10.5f, 7.5f, 17}, {}, {});
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    host.engine->BooleanIntersect(
+        MakeProfile({{0, 0}, {0, 20}, {0.25f, 20}, {0.25f, 4}, {17, 4}, {17, 0}}), VerifierUtil::Z_AXIS);
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_NEAR(cadcam::GetVolume(*mesh), 21 * 15 * 0.25f + kPi * 16 * 16.75f, 10);
 }
 
 TEST(TurnedStocks, HaveFlatEndsWhereTheyAreAngular)

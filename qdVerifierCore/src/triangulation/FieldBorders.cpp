@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <functional>
 #include <limits>
 #include <tuple>
 #include <vector>
@@ -68,23 +67,10 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
            (!IsSmooth(GetKnownEnd(a), GetKnownEnd(b)) && !GoesOn({a, GetNormal(a)}, {b, GetNormal(b)}));
 }
 
-/// Whether one surface holds both nails: it turns from one to the other as much as it does beside them, or falls as
-/// much as a round one and goes on turning on one side, if only up to a wall.
+/// Whether one surface holds both nails.
 bool FieldBorders::GoesOn(const End& a, const End& b) const
 {
-    constexpr float kSameWay = 0.9f;
-    constexpr float kLevel = 0.01f;
-    const auto& [steep, flat] = a.normal.z < b.normal.z ? std::tie(a, b) : std::tie(b, a);
-    if (const std::optional<Fillet> fillet = FindFillet(steep.nail))
-    {
-        const Point turn = flat.normal - fillet->up;
-        const bool isBeside =
-            Dot(turn, fillet->down) >= kSameWay * std::sqrt(turn.x * turn.x + turn.y * turn.y) - kLevel;
-        if (const bool goesOn = isBeside && Holds(*fillet, flat); goesOn || IsLevel(flat.nail))
-            return goesOn;
-    }
-    return IsSmooth(a, b) || (CanBeRound(a, b) && (!IsWall(a, b) || IsOnSlope(a.nail, b.nail)) &&
-                                 (!IsSharp(a.normal, b.normal) || IsRound(a, b)));
+    return IsSmooth(a, b) || IsRound(a, b);
 }
 
 /// Whether one round surface holds both nails. An edge halfway between them looks the same, but only a round surface
@@ -299,31 +285,7 @@ Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
     if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
         return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
             GetWay(way)};
-    const GridPoint behind = end.nail - way;
-    const Point turn = GetTurn(behind, end);
-    const bool isInGroove = IsInField(behind) && GetHeight(behind) > GetHeight(end.nail);
-    return {
-        GetHeight(end.nail), end.normal, turn == Point() && isInGroove ? GetTurnBeside(end, way) : turn, GetWay(way)};
-}
-
-/// In a narrow round groove no nail lies behind, but those along it tell how round it is.
-FieldBorders::Point FieldBorders::GetTurnBeside(const End& end, GridPoint way) const
-{
-    constexpr float kLeastTurn = 0.02f;
-    constexpr float kAside = 0.2f;                        // the floors of ramps also turn along their walls
-    constexpr float kFlattest = 0.995f;                   // the floor of a ramp is flatter, and no part of the flank
-    float least = std::numeric_limits<float>::infinity(); // of what it turns while it rises
-    const Point down = Normalized(Point{end.normal.x, end.normal.y, 0});
-    for (const GridPoint beside : kWaysAround)
-        if (const GridPoint nail = end.nail + beside; IsFilled(nail))
-        {
-            const End other{nail, GetNormal(nail)};
-            const float turn = other.normal.z - end.normal.z;
-            if (std::abs(Cross(other.normal, down).z) < kAside && other.normal.z < kFlattest &&
-                std::abs(turn) > kLeastTurn && IsOnRoundFlank(end, other))
-                least = std::min(least, turn / (GetHeight(end.nail) - GetHeight(nail)));
-        }
-    return least > 0 && std::isfinite(least) ? down * (-Dot(GetWay(way), down) * least) : Point();
+    return {GetHeight(end.nail), end.normal, GetTurn(end.nail - way, end), GetWay(way)};
 }
 
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
@@ -439,10 +401,8 @@ FieldBorders::Line FieldBorders::MakeLine(
     const auto& [place, normal] = passage;
     const float foot = low.GetHeight(1 - place);
     float top = high.GetHeight(place);
-    if (GetHeight(lower) > 0 && !IsLevel(lower) && low.GetReach(1) < GetHeight(upper))
-        top = std::min(top, GetHeight(upper) + m_spacing.x / 2); // nobody knows where a slope cuts off another one
     if (top - foot > m_lowestWall)
-        top = std::max(top, GetHeight(upper) - m_spacing.x); // nor how far a steep one falls before a wall
+        top = std::max(top, GetHeight(upper) - m_spacing.x); // nobody knows how far a steep one falls before a wall
     Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
         {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
     for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
@@ -497,8 +457,7 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
     return highest;
 }
 
-/// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it; it begins
-/// behind all others.
+/// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const GridPoint next = lower - upper;
@@ -519,31 +478,18 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
-    float width = 0;
-    std::int32_t nearest = std::numeric_limits<std::int32_t>::max();
     const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
     {
         const std::optional<Fillet> fillet = cut.FindFillet(upper + from + way);
         if (!fillet || !fillet->IsExact())
             return std::nullopt;
-        const float own = fillet->GetWidth(GetHeight(upper + from));
-        const float place = 1 - (own - fillet->distance) / Dot(GetWay(way), fillet->down);
-        if (place <= -kTouch || place > 1)
-            return std::nullopt;
-        if (const std::int32_t distance = std::abs(from.x) + std::abs(from.y);
-            distance < nearest && std::abs(fillet->floor - GetHeight(lower)) <= m_exact)
-        {
-            nearest = distance;
-            width = own;
-        }
-        return std::max(place, 0.0f);
+        const float width = fillet->GetWidth(GetHeight(upper + from));
+        const float place = 1 - (width - fillet->distance) / Dot(GetWay(way), fillet->down);
+        return place > -kTouch && place <= 1 ? std::optional(std::max(place, 0.0f)) : std::nullopt;
     };
     if (const std::optional<float> place = IsLevel(lower) ? findPlace({}, next) : std::nullopt)
         return {*place, cut.FindFillet(lower)->down};
-    WallPassage passage = Verifier::FollowWall(next, isUpper, WallPassage::kFarSight, 1, findPlace);
-    if (width > 0)
-        passage.place = std::clamp(1 - width / Dot(GetWay(next), passage.normal), 0.0f, passage.place);
-    return passage;
+    return Verifier::FollowWall(next, isUpper, WallPassage::kFarSight, 1, findPlace);
 }
 
 float FieldBorders::GoOn(const End& end, GridPoint to) const
@@ -637,12 +583,6 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const Steps steps = GetSteps(nail, way);
     const float ahead = steps.ahead / length;
     const float behind = steps.behind / length;
-    const float most = std::max({std::abs(ahead), std::abs(behind), std::abs(ahead + behind)});
-    const auto isOnRoundFlank = [&](GridPoint beside)
-    { return IsFilled(nail + beside) && IsOnRoundFlank(GetKnownEnd(nail), GetKnownEnd(nail + beside)); };
-    if (most < kWall && std::abs(known) > 2 * most && std::min(steps.ahead, -steps.behind) <= m_exact &&
-        std::ranges::none_of(kWaysAround, isOnRoundFlank))
-        return steps.GetLeast() / length;
     const auto isWall = [&](GridPoint next, float slope) { return std::abs(slope) > kWall && !IsOnSlope(nail, next); };
     if (isWall(nail + way, ahead) || isWall(nail - way, behind))
         return known;
@@ -651,9 +591,8 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const auto isEdge = [&](GridPoint next)
     {
         const End other = GetKnownEnd(next);
-        return (IsLevel(next) && (IsSharp(end.normal, other.normal) ||
-                                     (GetHeight(next) > GetHeight(nail) && Measure(end, other) > m_lowestWall))) ||
-               !CanBeRound(end, other) || FindFillet(next);
+        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other) ||
+               (GetHeight(next) < GetHeight(nail) && FindFillet(next));
     };
     const bool endsAhead = isEdge(nail + way);
     const bool endsBehind = isEdge(nail - way);

@@ -243,13 +243,6 @@ private:
         return IsInPlane(end, next) && std::abs(GetHeight(end.nail) - GetHeight(next)) > m_lowestWall;
     }
 
-    /// Whether one surface holds both nails and falls from one to the other, as round as it may be.
-    bool IsOnRoundFlank(const End& end, const End& other) const
-    {
-        return std::abs(GetHeight(end.nail) - GetHeight(other.nail)) > m_lowestWall && !IsLevel(other.nail) &&
-               Measure(end, other) <= m_exact;
-    }
-    Point GetTurnBeside(const End& end, GridPoint way) const;
     Flank MakeFlank(const End& end, GridPoint next) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
     Line MakeLine(

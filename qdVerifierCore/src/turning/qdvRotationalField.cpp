@@ -198,12 +198,21 @@ std::vector<Intervals> FindAxialNails(
     return nails;
 }
 
-/// Of the nails along the axis that have material.
-double FindLargestRadius(const qdvListSurface& board, std::span<const Line> lines)
+/// How far out discs reach that begin and end between two places, where no radial nail knows them; else 0.
+std::vector<double> FindEdgesOfThinDiscs(
+    const qdvListSurface& board, std::span<const Line> lines, const std::vector<double>& places)
 {
-    const auto last = std::find_if(
-        lines.rbegin(), lines.rend(), [&](const Line& line) { return !board.GetNail(line.i, line.j).empty(); });
-    return last == lines.rend() ? 0 : last->radius;
+    const auto findGap = [&](const qdvSurfaceElement& point)
+    { return std::ranges::upper_bound(places, board.GetBase() + point.height) - places.begin(); };
+    std::vector<double> edges(places.size() + 1);
+    for (const Line& line : lines)
+    {
+        const qdvNail& nail = board.GetNail(line.i, line.j);
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+            if (const auto gap = findGap(nail[i]); gap == findGap(nail[i + 1]))
+                edges[gap] = line.radius;
+    }
+    return edges;
 }
 } // namespace
 
@@ -232,12 +241,12 @@ qdvRotationalField CreateRotationalField(
             largestRadius = std::max(largestRadius, field.radialNails[i].back().high.place);
     }
     const std::vector<Line> lines = FindLines(parallel);
-    const double edgeOfThinDisc = FindLargestRadius(parallel, lines); // unless radial nails reach farther
-    const double largest = std::max(largestRadius, edgeOfThinDisc);
-    const double spacing = parallel.GetFirstAxis().spacing;
-    field.radii = MakeRadii(parallel.GetFirstAxis(), largest, ChooseRefineFactor(refineFactor, largest, spacing));
-    if (edgeOfThinDisc > largestRadius && !std::ranges::binary_search(field.radii, edgeOfThinDisc))
-        field.radii.insert(std::ranges::lower_bound(field.radii, edgeOfThinDisc), edgeOfThinDisc);
+    field.radii = FindEdgesOfThinDiscs(parallel, lines, field.places);
+    largestRadius = std::max(largestRadius, std::ranges::max(field.radii));
+    const int factor = ChooseRefineFactor(refineFactor, largestRadius, parallel.GetFirstAxis().spacing);
+    std::ranges::copy(MakeRadii(parallel.GetFirstAxis(), largestRadius, factor), std::back_inserter(field.radii));
+    std::ranges::sort(field.radii);
+    field.radii.erase(std::ranges::unique(field.radii).begin(), field.radii.end());
     field.axialNails = FindAxialNails(parallel, lines, field.radii, tolerance);
     field.axialNails.back().clear(); // it may have found the rim
     return field;

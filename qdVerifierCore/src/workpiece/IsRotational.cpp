@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 namespace Verifier
@@ -115,6 +116,44 @@ bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgi
     }
     return hasMaterial && failures <= allowed;
 }
+
+/// Discs that begin and end between two nails across the axis are known to those along it. One is round when all of
+/// them have it that lie as far out as its nearest nail, its farthest one, or between.
+bool HasRoundDiscs(const qdvBoard& board, const Scaling& along)
+{
+    struct Disc
+    {
+        float inner = std::numeric_limits<float>::max();
+        float outer = 0;
+        std::ptrdiff_t count = 0;
+    };
+    std::vector<Disc> discs(along.count + 1);
+    const auto findDisc = [&](const auto& point) -> Disc&
+    {
+        const float place = (board.GetBase() + point.height - along.start) / along.spacing;
+        return discs[static_cast<std::size_t>(std::clamp(place + 1, 0.0f, static_cast<float>(along.count)))];
+    };
+    std::vector<float> radii;
+    qdvBoard::Room room;
+    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+        {
+            radii.push_back(std::hypot(board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j)));
+            const auto nail = board.ReadNail(board.GetIndex(i, j), room);
+            for (std::size_t k = 0; k + 1 < nail.size(); k += 2)
+                if (Disc& disc = findDisc(nail[k]); &disc == &findDisc(nail[k + 1]))
+                    disc = {std::min(disc.inner, radii.back()), std::max(disc.outer, radii.back()), disc.count + 1};
+        }
+    std::erase_if(discs, [](const Disc& disc) { return disc.count == 0; });
+    if (!discs.empty())
+        std::ranges::sort(radii);
+    return std::ranges::all_of(discs,
+        [&](const Disc& disc)
+        {
+            const auto first = std::ranges::lower_bound(radii, disc.inner);
+            return std::ranges::upper_bound(first, radii.end(), disc.outer) - first <= disc.count;
+        });
+}
 } // namespace
 
 bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness)
@@ -123,14 +162,20 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
         misc::ThrowException("Unknown turning axis in IsRotational!");
     const auto coordinate = static_cast<std::uint32_t>(axis);
     bool hasBoard = false;
+    const qdvBoard* boardAlong = nullptr;
+    const Scaling* along = nullptr;
     for (const qdvBoard* const board : stock.GetBoards())
     {
         if (board->GetDirection() == coordinate)
+        {
+            boardAlong = board;
             continue;
+        }
         hasBoard = true;
         const bool isAxisFirst = (board->GetDirection() + 1) % 3 == coordinate;
         constexpr float kOfLength = 0.001f;
         constexpr float kOfPrecision = 0.05f;
+        along = isAxisFirst ? &board->GetFirstAxis() : &board->GetSecondAxis();
         const float length = (isAxisFirst ? board->GetSecondAxis() : board->GetFirstAxis()).length;
         const Forgiven forgiven = roundness == Roundness::Exact
                                       ? Forgiven{0, std::max(stock.GetEpsilon(), kOfPrecision * stock.GetPrecision())}
@@ -139,6 +184,6 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
         if (!IsRotational(*board, isAxisFirst, forgiven))
             return false;
     }
-    return hasBoard;
+    return hasBoard && (roundness == Roundness::Rough || !boardAlong || HasRoundDiscs(*boardAlong, *along));
 }
 } // namespace Verifier

@@ -118,6 +118,8 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
 void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 {
     qdvWorkpiece::Fill(geometry);
+    if (!HasLevelNails())
+        LeaveOutMargins(geometry.GetBoundingBox());
     ClipToWorkspace();
 }
 

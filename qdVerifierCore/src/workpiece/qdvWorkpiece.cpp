@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
@@ -193,6 +194,25 @@ void qdvWorkpiece::InitializeBase(
     ResetEpsilon(0);
     PassNailToleranceOn();
     RebuildNailGroups();
+}
+
+void qdvWorkpiece::LeaveOutMargins(const Box& stock)
+{
+    for (int axis = 0; axis < 2; ++axis)
+    {
+        const auto hasNails = [&](float from, float to)
+        {
+            const auto [first, last] = SI::FindLines(m_axes[axis], {from, to});
+            return first <= last;
+        };
+        float& low = m_workspace.min[axis];
+        float& high = m_workspace.max[axis];
+        if (!hasNails(low, stock.min[axis]))
+            low = std::max(low, stock.min[axis]);
+        if (!hasNails(stock.max[axis], high))
+            high = std::min(high, stock.max[axis]);
+    }
+    m_nailVolumes = {m_axes, m_workspace};
 }
 
 void qdvWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)

@@ -289,6 +289,11 @@ protected:
     void ForgetGrid() { m_isInitialized = false; }
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
+
+    /// Material on the outermost nails along Z seems to reach the sides of the workspace. So these come to the stock
+    /// where no nail stands between them.
+    void LeaveOutMargins(const Box& stock);
+
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
     virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;
 

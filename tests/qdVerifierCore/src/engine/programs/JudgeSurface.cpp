@@ -2,6 +2,7 @@
 
 #include "meshes/TriangleTree.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "tests/meshes/MeshTesting.h"
@@ -160,6 +161,8 @@ public:
         m_nails = ReadNails(m_engine, m_program.origin);
         if (std::string fault = FindFaultInAnswers(); !fault.empty())
             return fault;
+        if (std::string fault = FindFaultWhileTurning(); !fault.empty())
+            return fault + " while it turns";
         const bool canRefine = m_program.model != VerifierUtil::QDV_FM_FIELD &&
                                std::ranges::none_of(m_program.switches, [](const Switch* option)
                                    { return std::string(option->text).starts_with("SetNoCutHistory"); });
@@ -210,11 +213,24 @@ private:
         return fault.empty() ? fault : "the mesh with a tolerance of " + Print(tolerance) + ' ' + fault;
     }
 
+    std::string FindFaultWhileTurning()
+    {
+        if (m_program.model != VerifierUtil::QDV_FM_DEXELBLOCK)
+            return {};
+        m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        const MeshPointer whole = m_engine.GetMesh(nullptr, 0, false);
+        std::string fault = FindFaultInMesh(*whole);
+        if (fault.empty())
+            fault = FindFaultInBoxes(*whole);
+        m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+        return fault;
+    }
+
     std::string FindFaultInMesh(const FloatMesh& mesh) const
     {
         if (!IsClosed(mesh))
             return "is open";
-        const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
+        const qdvWorkpiece::Box box = GetShownBox(m_engine.GetActiveWorkpiece());
         for (const auto& point : mesh.GetPoints())
             for (int i = 0; i < 3; ++i)
                 if (point[i] < box.min[i] - kRounding || point[i] > box.max[i] + kRounding)
@@ -248,7 +264,7 @@ private:
             for (std::size_t i = 1; i < nail.points.size(); ++i)
             {
                 const bool isThere = i % 2 == 1;
-                const double lowest = isThere && hasThreeBoards ? 0 : kLowest * m_precision;
+                const double lowest = isThere && hasThreeBoards ? kRounding : kLowest * m_precision;
                 if (nail.points[i] - nail.points[i - 1] <= lowest)
                     continue;
                 Vector place = m_program.origin + nail.foot;
@@ -278,7 +294,7 @@ private:
         const auto level = static_cast<float>(m_program.origin[axis] + Pick(0, kSize));
         if (RunsAlong(whole, axis, level, kSectionStray * m_precision)) // then it may belong to either side
             return {};
-        const qdvWorkpiece::Box& box = m_engine.GetActiveWorkpiece().GetStockBox();
+        const qdvWorkpiece::Box box = GetShownBox(m_engine.GetActiveWorkpiece());
         const cadcam::FloatPoint beside{1, 1, 1};
         const cadcam::FloatPoint low = box.min - beside;
         const cadcam::FloatPoint high = box.max + beside;
