@@ -1015,37 +1015,41 @@ TEST(RenderedHeightFields, LightAWallEvenlyBelowItsSlots)
     EXPECT_GT(count, 5);
 }
 
-/// From one nail to the next one it rises by eight of their distances.
-TEST(RenderedHeightFields, ShadeADraftedWallEvenlyDownToItsFillet)
+/// From one nail to the next one they rise by eight of their distances, or by more than all of the wall: then some
+/// nails end in it, and others around don't.
+TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kRadius = 1.5f;
-    constexpr float kDraft = 7;
-    MillingHost host({0, 0, 0}, {40, 40, 16}, 0.4f);
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdTaperMill>(5, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 50,
-            cadcam::MakeCylinderArbor(5, 5, kMetric), kRadius, kDraft, cadcam::qdCornerRadiusType::Corner, kMetric),
-        0);
-    MillCircle(host, 20, 20, 4, 12);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float area = 0;
-    float error = 0;
-    for (const auto& [group, triangles] : renderer.triangles)
-        for (const qdvRenderTriangle& triangle : triangles)
-        {
-            const auto& [a, b, c] = triangle.positions;
-            const auto middle = (a + b + c) / 3;
-            if (middle.z < 4 + kRadius || middle.z > 15.9f || std::hypot(middle.x - 20, middle.y - 20) > 17)
-                continue;
-            const float size = Length(Cross(b - a, c - a));
-            const auto& normals = triangle.normals;
-            const float up = (normals[0].z + normals[1].z + normals[2].z) / 3;
-            area += size;
-            error += size * std::abs(up - std::sin(kDraft * std::numbers::pi_v<float> / 180));
-        }
-    ASSERT_GT(area, 500);
-    EXPECT_LT(error / area, 0.01f);
+    for (const float draft : {7.0f, 1.0f})
+    {
+        SCOPED_TRACE(draft);
+        MillingHost host({0, 0, 0}, {40, 40, 16}, 0.4f);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdTaperMill>(5, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 50,
+                cadcam::MakeCylinderArbor(5, 5, kMetric), kRadius, draft, cadcam::qdCornerRadiusType::Corner, kMetric),
+            0);
+        MillCircle(host, 20, 20, 4, 12);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float area = 0;
+        float error = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                const auto middle = (a + b + c) / 3;
+                if (middle.z < 4 + kRadius || middle.z > 15.9f || std::hypot(middle.x - 20, middle.y - 20) > 17)
+                    continue;
+                const float size = Length(Cross(b - a, c - a));
+                const auto& normals = triangle.normals;
+                const float up = (normals[0].z + normals[1].z + normals[2].z) / 3;
+                area += size;
+                error += size * std::abs(up - std::sin(draft * std::numbers::pi_v<float> / 180));
+            }
+        EXPECT_GT(area, 500);
+        EXPECT_LT(error / area, 0.01f);
+    }
 }
 
 /// The fillet is one to three nails wide, and its floor isn't level.

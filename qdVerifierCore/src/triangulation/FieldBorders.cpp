@@ -262,15 +262,20 @@ std::optional<FieldBorders::Line> FieldBorders::FindEndOfFillet(GridPoint upper,
     const std::optional<Fillet> fillet = FindFillet(lower);
     if (!fillet || !fillet->IsExact() || FindFillet(upper))
         return std::nullopt;
-    const Point normal = GetNormal(upper);
-    const float width = fillet->radius * std::sqrt(normal.x * normal.x + normal.y * normal.y);
-    const float place = 1 - (width - fillet->distance) / Dot(GetWay(lower - upper), fillet->down);
-    const float height = fillet->floor + fillet->radius * (1 - normal.z);
-    const Point way = GetWay(lower - upper) * place + Point{0, 0, height - GetHeight(upper)};
-    if (!(place > 0 && place < 1) || std::abs(Dot(way, normal)) > m_spacing.x / 2)
+    const Line::Place end = FindEnd(*fillet, upper, GetNormal(upper));
+    const float place = end.position.x;
+    const Point way = GetWay(lower - upper) * place + Point{0, 0, end.position.z - GetHeight(upper)};
+    if (!(place > 0 && place < 1) || std::abs(Dot(way, end.normal)) > m_spacing.x / 2)
         return std::nullopt;
-    const Line::Place end{{place, 0, height}, normal};
     return MakeLine(upper, lower, fillet->down, end, end);
+}
+
+/// Where a fillet gets as steep as the flank above, on the way to its nail.
+FieldBorders::Line::Place FieldBorders::FindEnd(const Fillet& fillet, GridPoint upper, const Point& flank) const
+{
+    const float width = fillet.radius * std::sqrt(flank.x * flank.x + flank.y * flank.y);
+    const float place = 1 - (width - fillet.distance) / Dot(GetWay(fillet.nail - upper), fillet.down);
+    return {{place, 0, fillet.floor + fillet.radius * (1 - flank.z)}, flank};
 }
 
 /// The floors of ramps turn more and more towards their walls, so they don't tell where they get upright.
@@ -305,14 +310,14 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
         return MakeLine(upper, lower, normal, shared, shared);
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
-    if ((!isSlope && std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0)) ||
-        (isFilled && below > 0 && IsBesideRamp(lower)))
-    {
-        if (const std::optional<Line> flank = isFilled ? FindFlankBetween(top, foot) : std::nullopt)
+    const std::optional<Fillet> fillet = isFilled && below > 0 ? FindFillet(lower) : std::nullopt;
+    const bool isWall = (!isSlope && std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0)) ||
+                        (fillet && !fillet->IsExact());
+    if (isFilled && (isWall || fillet))
+        if (const std::optional<Line> flank = FindFlankBetween(top, foot))
             return *flank;
-        return MakeLine(upper, lower, FollowWall(upper, lower), high, low);
-    }
-    return MakeLine(upper, lower, FindMeeting(high, low, GetWay(lower - upper)), high, low);
+    const WallPassage passage = isWall ? FollowWall(upper, lower) : FindMeeting(high, low, GetWay(lower - upper));
+    return MakeLine(upper, lower, passage, high, low);
 }
 
 /// Nails beside tell how a flank runs past two others, as round as it is from one side to the other.
@@ -370,8 +375,10 @@ std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top,
     const float beyond = std::min(from, 0.0f) + std::max(to - 1, 0.0f); // nails tell better where it ends
     from -= beyond;
     to -= beyond;
+    const std::optional<Fillet> fillet = FindFillet(lower);
     return MakeLine(upper, lower, flank->normal, {{from, 0, GetHeight(upper) + high * from}, top.normal},
-        {{to, 0, GetHeight(lower) - low * (1 - to)}, foot.normal});
+        fillet && fillet->IsExact() ? FindEnd(*fillet, upper, flank->normal)
+                                    : Line::Place{{to, 0, GetHeight(lower) - low * (1 - to)}, foot.normal});
 }
 
 /// Colours may also differ from nail to nail.
@@ -584,7 +591,8 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const auto isEdge = [&](GridPoint next)
     {
         const End other = GetKnownEnd(next);
-        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other);
+        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other) ||
+               (GetHeight(next) < GetHeight(nail) && FindFillet(next));
     };
     const bool endsAhead = isEdge(nail + way);
     const bool endsBehind = isEdge(nail - way);

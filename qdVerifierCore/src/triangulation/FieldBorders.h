@@ -228,12 +228,8 @@ private:
     std::optional<Fillet> FindFilletOnSlope(GridPoint nail, float widest) const;
 
     bool Holds(const Fillet& fillet, const End& end) const;
-    bool IsBesideRamp(GridPoint nail) const
-    {
-        const std::optional<Fillet> fillet = FindFillet(nail);
-        return fillet && !fillet->IsExact();
-    }
     std::optional<Line> FindEndOfFillet(GridPoint upper, GridPoint lower) const;
+    Line::Place FindEnd(const Fillet& fillet, GridPoint upper, const Point& flank) const;
     GridPoint FindFoot(GridPoint nail) const;
     Fillet MakeFillet(const End& end, const End& floor) const;
     bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
