@@ -15,7 +15,7 @@ namespace
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
 
 /// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
-constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + WallPassage::kFarSight + 16;
+constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + FieldLines::kReach + WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
@@ -310,7 +310,8 @@ void qdvROAMTerrain::KeepBorderTogether()
 std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
 {
     std::vector<FieldTriangle> triangles;
-    FieldCell::Lines lines;
+    FieldLines lines(m_borders, [this](const FieldEdge& edge)
+        { return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY); });
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
@@ -343,14 +344,9 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) cons
     return triangles;
 }
 
-void qdvROAMTerrain::AddCell(GridPoint first, FieldCell::Lines& lines, std::vector<FieldTriangle>& triangles) const
+void qdvROAMTerrain::AddCell(GridPoint first, FieldLines& lines, std::vector<FieldTriangle>& triangles) const
 {
-    const GridPoint right = first + GridPoint{1, 0};
-    const GridPoint above = first + GridPoint{0, 1};
-    const FieldCell cell(m_borders, first,
-        {HasMark(first, kBorderAlongX), HasMark(right, kBorderAlongY), HasMark(above, kBorderAlongX),
-            HasMark(first, kBorderAlongY)},
-        lines);
+    const FieldCell cell(m_borders, first, lines.FindAround(first));
     cell.AddTriangles(triangles);
     if (first.y == 0)
         cell.AddSide(0, triangles);
@@ -387,7 +383,6 @@ GridPoint qdvROAMTerrain::GetLastNail(std::int32_t reach) const
 
 qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
 {
-    constexpr std::int32_t kSight = WallPassage::kSight;
     const GridPoint first = m_top.GetFirstPoint(patch) - GridPoint{kSight, kSight};
     const GridPoint last = first + GridPoint{1, 1} * (qdvROAMPatchGrid::kPatchSize + 2 * kSight);
     const auto& x = m_field.GetAxisX();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/FieldCell.h"
+#include "qdVerifierCore/src/triangulation/FieldLines.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -36,6 +37,9 @@ public:
         return nail.x == 0 || nail.y == 0 || nail.x == m_last.x || nail.y == m_last.y;
     }
 
+    /// So far beyond a patch nails change its triangles.
+    static constexpr std::int32_t kSight = WallPassage::kSight + FieldLines::kReach;
+
     /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
 
@@ -66,7 +70,7 @@ private:
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
     bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
     std::uint64_t AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const;
-    void AddCell(GridPoint first, FieldCell::Lines& lines, std::vector<FieldTriangle>& triangles) const;
+    void AddCell(GridPoint first, FieldLines& lines, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;

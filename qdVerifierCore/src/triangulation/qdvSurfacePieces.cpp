@@ -31,7 +31,7 @@ public:
     AlignedBox GetSpace(std::int32_t piece) const override { return m_terrain.GetSpace(piece); }
     AlignedBox GetBox(std::int32_t piece) const override
     {
-        return Expand(GetSpace(piece), m_field, -WallPassage::kSight);
+        return Expand(GetSpace(piece), m_field, -Roam::qdvROAMTerrain::kSight);
     }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const override
     {
