@@ -387,7 +387,6 @@ GridPoint qdvROAMTerrain::GetLastNail(std::int32_t reach) const
 
 qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
 {
-    constexpr std::int32_t kSight = WallPassage::kSight;
     const GridPoint first = m_top.GetFirstPoint(patch) - GridPoint{kSight, kSight};
     const GridPoint last = first + GridPoint{1, 1} * (qdvROAMPatchGrid::kPatchSize + 2 * kSight);
     const auto& x = m_field.GetAxisX();
