@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
-#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -53,7 +52,7 @@ public:
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, SurfaceKinds& kinds, std::uint64_t lastChange)
-        : m_reach(std::max(GetReachOfSurfaceData(stock), GetReachOfSmoothNormal(stock))),
+        : m_reach(&stock == &whole ? 0 : GetReachOfSurfaceData(whole)),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
           m_isHidden(look.settings.isOnlyRefined && !part.stock),
@@ -103,7 +102,8 @@ public:
     }
 
 private:
-    /// By how far the picture looks for what is known of the surface.
+    /// By how far the picture looks at the whole stock for what is known of the surface. In its own stock that is no
+    /// farther than the surface has looked before.
     AlignedBox Widen(const AlignedBox& box) const { return box.Grown(m_reach); }
 
     float m_reach;

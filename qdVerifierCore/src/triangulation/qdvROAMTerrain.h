@@ -27,6 +27,13 @@ public:
     std::vector<FieldTriangle> GetTriangles(std::int32_t patch) const;
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
 
+    /// The first and the last one around the cells of a patch.
+    std::pair<GridPoint, GridPoint> GetNails(std::int32_t patch) const
+    {
+        const GridPoint first = m_top.GetFirstPoint(patch);
+        return {first, first + GridPoint{1, 1} * qdvROAMPatchGrid::kPatchSize};
+    }
+
     /// The corners of all triangles in the part lie at nails from the first to the last one, or between them.
     GridPoint GetFirstNail() const { return GetFirstNail(qdvROAMPatchGrid::kPatchSize); }
     GridPoint GetLastNail() const { return GetLastNail(qdvROAMPatchGrid::kPatchSize); }
@@ -42,6 +49,7 @@ public:
 
     /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
+    static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< beyond the patch: fillets beside walls count
 
     /// A number for the places of the patch's triangles, also as far as long walls that run into it tell them. Nails up
     /// to `kReachOfDivision` away have a say in it.

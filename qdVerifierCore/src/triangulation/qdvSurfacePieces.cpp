@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
-#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
@@ -43,6 +42,15 @@ public:
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
         Dual::Surface surface;
+        const auto [firstNail, lastNail] = m_terrain.GetNails(piece);
+        GridPart<AlignedBox::Vector> normals(firstNail, lastNail); // most nails have several triangles
+        const auto getNormal = [&](GridPoint nail)
+        {
+            AlignedBox::Vector& normal = normals[nail];
+            if (normal == AlignedBox::Vector())
+                normal = m_terrain.GetBorders().GetNormal(nail);
+            return normal;
+        };
         for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece))
         {
             const auto& [a, b, c] = triangle;
@@ -54,10 +62,8 @@ public:
             for (const FieldCorner& corner : triangle)
             {
                 surface.vertices.push_back(corner.position);
-                surface.known.push_back(
-                    {corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail)
-                                                           : corner.normal,
-                        corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
+                surface.known.push_back({corner.normal == AlignedBox::Vector() ? getNormal(corner.nail) : corner.normal,
+                    corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
             }
             surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
         }
