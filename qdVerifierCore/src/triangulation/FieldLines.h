@@ -29,7 +29,7 @@ public:
     using Line = FieldBorders::Line;
     using BorderFinder = std::function<bool(const FieldEdge&)>;
 
-    static constexpr std::int32_t kReach = 6; ///< along a border: lines farther away don't change one
+    static constexpr std::int32_t kReach = 4; ///< along a border: lines farther away don't change one
 
     FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder);
 

@@ -44,9 +44,6 @@ public:
         return nail.x == 0 || nail.y == 0 || nail.x == m_last.x || nail.y == m_last.y;
     }
 
-    /// So far beyond a patch nails change its triangles.
-    static constexpr std::int32_t kSight = WallPassage::kSight + FieldLines::kReach;
-
     /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
     static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< beyond the patch: fillets beside walls count
