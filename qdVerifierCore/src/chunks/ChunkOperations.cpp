@@ -315,19 +315,23 @@ bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole
     std::vector<qdvMaterialBoard> material = ReadMaterial(part);
     using Lengths = std::map<std::int32_t, float>; // by chunk of the whole stock
     std::map<std::int32_t, Lengths> pieces;
+    Lengths all;
     std::vector<std::int32_t> known;
     ForMiddles(material,
         [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
         {
             known.push_back(FindChunkAround(whole, middle));
-            if (known.back() != qdvVertexData::kNone)
-                pieces[interval.chunkId][known.back()] += interval.high - interval.low;
+            if (known.back() == qdvVertexData::kNone)
+                return;
+            for (Lengths* const lengths : {&pieces[interval.chunkId], &all})
+                (*lengths)[known.back()] += interval.high - interval.low;
         });
     auto id = known.begin();
     for (qdvMaterialBoard& board : material)
         for (qdvMaterialBoard::Interval& interval : board.intervals)
         {
-            const Lengths& lengths = pieces[interval.chunkId];
+            const Lengths& ofPiece = pieces[interval.chunkId];
+            const Lengths& lengths = ofPiece.empty() ? all : ofPiece;
             const bool isKnown = *id != qdvVertexData::kNone || lengths.empty();
             interval.chunkId =
                 goes(isKnown ? *id : std::ranges::max_element(lengths, {}, &Lengths::value_type::second)->first);
