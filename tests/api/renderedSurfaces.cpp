@@ -1134,6 +1134,35 @@ TEST(RenderedHeightFields, HaveSmoothBordersBelowTheRoundedEdgeOfABoss)
     EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 25);
 }
 
+/// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.
+TEST(RenderedHeightFields, ShadeTheNarrowChamferOfABossEvenly)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 10;
+    MillingHost host({-20, -20, 0}, {20, 20, 15}, 0.4f);
+    host.engine->SetTool(MillingHost::MakeEndMill(12, 40), 0);
+    MillCircle(host, 0, 0, 2, kRadius + 6);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.04, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    MillCircle(host, 0, 0, 13.5f, kRadius + 1);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            if (const float z = (a.z + b.z + c.z) / 3; z < 14.55f || z > 14.95f)
+                continue;
+            ++count;
+            for (const MillingHost::Point& normal : triangle.normals)
+                EXPECT_NEAR(normal.z, std::numbers::sqrt2 / 2, 0.1f) << a.x << ", " << a.y;
+        }
+    EXPECT_GT(count, 100);
+}
+
 /// It rises to the wall of a pocket, in which a single row of nails ends.
 TEST(RenderedHeightFields, ShowTheFarSideOfAGrooveUpToThePocketBesideIt)
 {

@@ -85,7 +85,7 @@ bool FieldBorders::IsRound(const End& a, const End& b) const
             return false;
         const Point turn{to.normal.x - from.normal.x, to.normal.y - from.normal.y, 0}; // what is even, seen from above
         const End beyond = GetKnownEnd(next);
-        return IsWall(to, beyond) ||
+        return (IsWall(to, beyond) && !IsInPlane(from, from.nail + from.nail - to.nail)) ||
                Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
     };
     return CanBeRound(a, b) && Measure(a, b) <= m_exact &&
