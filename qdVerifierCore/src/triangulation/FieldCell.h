@@ -46,6 +46,8 @@ class FieldCell
 public:
     /// Where borders cross edges, by the nails at their lower and upper ends. Cells side by side share them.
     using Lines = std::map<std::array<std::int32_t, 4>, FieldBorders::Line>;
+    static const FieldBorders::Line& FindLine(
+        const FieldBorders& borders, GridPoint lower, GridPoint upper, Lines& lines);
 
     /// With the nail and the next ones along both axes. Its edges go around counter-clockwise from that nail.
     FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder, Lines& lines);

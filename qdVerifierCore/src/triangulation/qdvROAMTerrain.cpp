@@ -307,10 +307,9 @@ void qdvROAMTerrain::KeepBorderTogether()
     }
 }
 
-std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
+std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, FieldCell::Lines& lines) const
 {
     std::vector<FieldTriangle> triangles;
-    FieldCell::Lines lines;
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
@@ -405,7 +404,7 @@ std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
 }
 } // namespace
 
-std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
+std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, FieldCell::Lines& lines) const
 {
     const GridPoint first = m_top.GetFirstPoint(patch);
     std::uint64_t division = 0;
@@ -418,20 +417,21 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
     constexpr std::int32_t kInside = 4;
     for (const std::int32_t end : {0, kInside, qdvROAMPatchGrid::kPatchSize - kInside, qdvROAMPatchGrid::kPatchSize})
     {
-        division = AddWalls(division, first + GridPoint{0, end}, {1, 0}, kBorderAlongX);
-        division = AddWalls(division, first + GridPoint{end, 0}, {0, 1}, kBorderAlongY);
+        division = AddWalls(division, first + GridPoint{0, end}, {1, 0}, kBorderAlongX, lines);
+        division = AddWalls(division, first + GridPoint{end, 0}, {0, 1}, kBorderAlongY, lines);
     }
     return division;
 }
 
 /// Where walls cross a side of a patch or its ends. What they look like farther away changes their places there, too.
-std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const
+std::uint64_t qdvROAMTerrain::AddWalls(
+    std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark, FieldCell::Lines& lines) const
 {
     constexpr std::int32_t kBeside = 2;
     for (std::int32_t i = -kBeside; i < qdvROAMPatchGrid::kPatchSize + kBeside; ++i)
         if (const GridPoint nail = first + side * i; m_marks.Contains(nail) && HasMark(nail, mark))
         {
-            const auto& [x, y, z] = m_borders.Find(nail, nail + side).top.position;
+            const auto& [x, y, z] = FieldCell::FindLine(m_borders, nail, nail + side, lines).top.position;
             division = Mix(Mix(division, std::bit_cast<std::uint32_t>(x)), std::bit_cast<std::uint32_t>(y));
         }
     return division;
