@@ -65,27 +65,14 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::spa
         AddFan(corners, triangles);
 }
 
-const FieldBorders::Line& FieldCell::FindLine(
-    const FieldBorders& borders, GridPoint lower, GridPoint upper, Lines& lines)
-{
-    const auto [line, isNew] = lines.try_emplace({lower.x, lower.y, upper.x, upper.y});
-    if (isNew)
-        line->second = borders.Find(lower, upper);
-    return line->second;
-}
-
-FieldCell::FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder, Lines& lines)
-    : m_borders(borders), m_nails{first, first + GridPoint{1, 0}, first + GridPoint{1, 1}, first + GridPoint{0, 1}}
+FieldCell::FieldCell(
+    const FieldBorders& borders, GridPoint first, const std::array<std::optional<FieldBorders::Line>, 4>& lines)
+    : m_borders(borders),
+      m_nails{first, first + GridPoint{1, 0}, first + GridPoint{1, 1}, first + GridPoint{0, 1}},
+      m_lines(lines)
 {
     for (int i = 0; i < 4; ++i)
         m_heights[i] = borders.GetHeight(m_nails[i]);
-    for (int i = 0; i < 4; ++i)
-        if (hasBorder[i])
-        {
-            const GridPoint low = m_nails[i == 0 || i == 3 ? 0 : i == 1 ? 1 : 3];
-            const GridPoint high = low + GridPoint{i % 2 == 0, i % 2 != 0};
-            m_lines[i] = FindLine(borders, low, high, lines);
-        }
     JoinLines();
     if (m_center)
         FindCenters();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/FieldCell.h"
+#include "qdVerifierCore/src/triangulation/FieldLines.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -21,10 +22,11 @@ public:
     qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const AlignedBox& part,
         const Dual::KindFinder& findKind = {});
 
-    /// The surface comes in patches, which may be asked for by several threads. Whoever asks twice about a patch keeps
-    /// the lines that were found there.
+    /// The surface comes in patches, which may be asked for by several threads. All questions about a patch share what
+    /// they find of its lines.
     std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
-    std::vector<FieldTriangle> GetTriangles(std::int32_t patch, FieldCell::Lines& lines) const;
+    FieldLines GetLines() const;
+    std::vector<FieldTriangle> GetTriangles(std::int32_t patch, FieldLines& lines) const;
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
 
     /// The first and the last one around the cells of a patch.
@@ -50,7 +52,7 @@ public:
 
     /// A number for the places of the patch's triangles, also as far as long walls that run into it tell them. Nails up
     /// to `kReachOfDivision` away have a say in it.
-    std::uint64_t GetDivision(std::int32_t patch, FieldCell::Lines& lines) const;
+    std::uint64_t GetDivision(std::int32_t patch, FieldLines& lines) const;
     static constexpr std::int32_t kReachOfDivision =
         qdvROAMPatchGrid::kPatchSize + std::max(qdvROAMPatchGrid::kReach, WallPassage::kFarSight);
 
@@ -74,9 +76,12 @@ private:
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
     bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
-    std::uint64_t AddWalls(
-        std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark, FieldCell::Lines& lines) const;
-    void AddCell(GridPoint first, FieldCell::Lines& lines, std::vector<FieldTriangle>& triangles) const;
+    std::uint64_t AddWalls(std::uint64_t division, FieldEdge first, FieldLines& lines) const;
+    bool HasBorder(const FieldEdge& edge) const
+    {
+        return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY);
+    }
+    void AddCell(GridPoint first, FieldLines& lines, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;

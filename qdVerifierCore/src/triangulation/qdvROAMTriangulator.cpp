@@ -18,7 +18,7 @@ qdvROAMTriangulator::qdvROAMTriangulator(
 std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::int32_t patch) const
 {
     std::vector<Triangle> triangles;
-    FieldCell::Lines lines;
+    FieldLines lines = m_terrain.GetLines();
     for (const auto& [a, b, c] : m_terrain.GetTriangles(patch, lines))
         triangles.push_back({{a.position, b.position, c.position}});
     return triangles;
@@ -65,7 +65,7 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         patchCount,
         [&](std::int32_t i)
         {
-            FieldCell::Lines lines;
+            FieldLines lines = m_terrain.GetLines();
             const auto triangles = m_terrain.GetTriangles(patches[i], lines);
             firstOfPatch[i + 1] = triangles.size();
             corners[i].reserve(3 * triangles.size());

@@ -37,7 +37,7 @@ public:
         const AlignedBox box = GetBox(piece);
         if (!m_reached.Contains(box.min) || !m_reached.Contains(box.max))
             return std::nullopt;
-        FieldCell::Lines lines;
+        FieldLines lines = m_terrain.GetLines();
         return m_terrain.GetDivision(piece, lines);
     }
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
@@ -52,7 +52,7 @@ public:
                 normal = m_terrain.GetBorders().GetNormal(nail);
             return normal;
         };
-        FieldCell::Lines lines;
+        FieldLines lines = m_terrain.GetLines();
         for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece, lines))
         {
             const auto& [a, b, c] = triangle;
