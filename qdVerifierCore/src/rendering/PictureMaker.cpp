@@ -94,10 +94,12 @@ public:
     }
 
     PaintedSurface Paint(
-        std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const
+        std::int32_t pieceOfShape, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
     {
         PaintedSurface picture;
-        m_painter->Paint(m_pieces->Make(piece, known, interruption), m_tolerance, picture);
+        const Dual::Surface surface = m_pieces->Make(pieceOfShape, piece.known, interruption);
+        piece.division = surface.division;
+        m_painter->Paint(surface, m_tolerance, picture);
         return picture;
     }
 
@@ -170,10 +172,9 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         piece.box = shape.GetBox(i);
         piece.space = shape.GetSpace(i);
         piece.shortestEdge = shape.GetShortestEdge();
-        const auto division = shape.GetDivision(i);
-        const bool isDivided = division && std::exchange(piece.division, division) != division;
-        if (piece.triangles && !isDivided &&
-            std::ranges::none_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); }))
+        if (piece.triangles &&
+            std::ranges::none_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); }) &&
+            shape.GetDivision(i).value_or(piece.division) == piece.division)
         {
             piece.known.clear();
             continue;
@@ -235,7 +236,7 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
 {
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
-    PaintedSurface painted = fresh.shape->Paint(fresh.pieceOfShape, piece.known, m_interruption);
+    PaintedSurface painted = fresh.shape->Paint(fresh.pieceOfShape, piece, m_interruption);
     fresh.isMade = true;
     if (!m_keepsBlocks)
         piece.known.clear();

@@ -36,6 +36,9 @@ public:
     /// On the edges of a cell, counter-clockwise from its first nail.
     std::array<std::optional<Line>, 4> FindAround(GridPoint cell);
 
+    /// As only the nails beside it tell: lines around change no more than its heights.
+    const Line& FindAlone(const FieldEdge& edge);
+
 private:
     /// The way along a border.
     struct End
@@ -44,13 +47,12 @@ private:
         GridPoint cell; ///< that comes next
     };
 
-    const Line& FindAlone(const FieldEdge& edge);
     Line Find(const FieldEdge& edge);
     FieldBorders::Point GetWayToTop(const FieldEdge& edge);
     bool GoOn(End& end);
 
     const FieldBorders& m_borders;
     BorderFinder m_hasBorder;
-    std::map<FieldEdge, Line> m_lines; ///< as only the nails beside them tell
+    std::map<FieldEdge, Line> m_lines; ///< each alone
 };
 } // namespace Verifier

@@ -307,11 +307,14 @@ void qdvROAMTerrain::KeepBorderTogether()
     }
 }
 
-std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
+FieldLines qdvROAMTerrain::GetLines() const
+{
+    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }};
+}
+
+std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, FieldLines& lines) const
 {
     std::vector<FieldTriangle> triangles;
-    FieldLines lines(m_borders, [this](const FieldEdge& edge)
-        { return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY); });
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
@@ -401,7 +404,7 @@ std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
 }
 } // namespace
 
-std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
+std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, FieldLines& lines) const
 {
     const GridPoint first = m_top.GetFirstPoint(patch);
     std::uint64_t division = 0;
@@ -414,20 +417,20 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
     constexpr std::int32_t kInside = 4;
     for (const std::int32_t end : {0, kInside, qdvROAMPatchGrid::kPatchSize - kInside, qdvROAMPatchGrid::kPatchSize})
     {
-        division = AddWalls(division, first + GridPoint{0, end}, {1, 0}, kBorderAlongX);
-        division = AddWalls(division, first + GridPoint{end, 0}, {0, 1}, kBorderAlongY);
+        division = AddWalls(division, {first + GridPoint{0, end}, true}, lines);
+        division = AddWalls(division, {first + GridPoint{end, 0}, false}, lines);
     }
     return division;
 }
 
 /// Where walls cross a side of a patch or its ends. What they look like farther away changes their places there, too.
-std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const
+std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, FieldEdge first, FieldLines& lines) const
 {
     constexpr std::int32_t kBeside = 2;
     for (std::int32_t i = -kBeside; i < qdvROAMPatchGrid::kPatchSize + kBeside; ++i)
-        if (const GridPoint nail = first + side * i; m_marks.Contains(nail) && HasMark(nail, mark))
+        if (const FieldEdge edge{first.nail + (first.GetEnd() - first.nail) * i, first.isAlongX}; HasBorder(edge))
         {
-            const auto& [x, y, z] = m_borders.Find(nail, nail + side).top.position;
+            const auto& [x, y, z] = lines.FindAlone(edge).top.position;
             division = Mix(Mix(division, std::bit_cast<std::uint32_t>(x)), std::bit_cast<std::uint32_t>(y));
         }
     return division;

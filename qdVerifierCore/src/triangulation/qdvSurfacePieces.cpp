@@ -37,7 +37,8 @@ public:
         const AlignedBox box = GetBox(piece);
         if (!m_reached.Contains(box.min) || !m_reached.Contains(box.max))
             return std::nullopt;
-        return m_terrain.GetDivision(piece);
+        FieldLines lines = m_terrain.GetLines();
+        return m_terrain.GetDivision(piece, lines);
     }
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
@@ -51,7 +52,8 @@ public:
                 normal = m_terrain.GetBorders().GetNormal(nail);
             return normal;
         };
-        for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece))
+        FieldLines lines = m_terrain.GetLines();
+        for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece, lines))
         {
             const auto& [a, b, c] = triangle;
             const auto face = Normalized(Cross(b.position - a.position, c.position - a.position));
@@ -67,6 +69,7 @@ public:
             }
             surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
         }
+        surface.division = m_terrain.GetDivision(piece, lines);
         return surface;
     }
 
