@@ -750,6 +750,37 @@ TEST(Refining, FollowsCutsBetweenTheNails)
     expectGroove(0);
 }
 
+/// The first groove meets no nail, the second one only those at its end.
+TEST(Refining, FindsCutsBetweenTheNails)
+{
+    for (const float slant : {0.0f, 0.6f})
+    {
+        const MillingHost host({0, 0, 0}, {100, 30, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(0.4, 10), 0);
+        host.engine->Cut(host.At(-5, 10.3f, 9.6f), host.At(105, 10.3f + slant, 9.6f));
+        host.engine->Refine({kAll});
+        EXPECT_NEAR(100 * 30 * 10 - cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 0.4 * 0.4 * 100, 0.5);
+    }
+}
+
+/// What the tolerance forgives a checked flute waits until it has left, and no move tells of that beside the stock.
+TEST(Refining, ShowsWhatWaitsAsCut)
+{
+    const MillingHost host({0, 0, 0}, {100, 60, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto measure = [&] { return 100 * 60 * 10 - cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)); };
+    host.engine->SetCollisionTolerance(0.05f);
+    host.engine->SetTool(MillingHost::MakeEndMill(2, 10), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.RemovesMaterial = true, .IsCollisionChecked = true};
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(host.At(20, -5, 9), host.At(20, 65, 9));
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(measure(), 2 * 60, 0.5);
+    host.engine->SetTool(MillingHost::MakeEndMill(0.4, 10), 0);
+    host.engine->Cut(host.At(25.5f, -5, 9.6f), host.At(25.5f, 65, 9.6f)); // between the nails of the whole stock
+    EXPECT_NEAR(measure(), 2 * 60 + 0.4 * 0.4 * 60, 0.5);
+}
+
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)
 {
     RefiningHost host;

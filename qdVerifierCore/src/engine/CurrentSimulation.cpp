@@ -226,22 +226,19 @@ void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t f
     Repeat(stock, isPart, m_list, firstMove, m_player.GetNextMoveToSimulate());
 }
 
-void CurrentSimulation::RepeatMisses(std::span<FineParts::Part> parts) const
+std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
 {
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
     qdvSweptBoxFinder finder;
-    for (std::uint64_t i = std::ranges::min(parts, {}, &FineParts::Part::moveCount).moveCount; i < end; ++i)
+    for (std::uint64_t i = std::ranges::min(parts.Get(), {}, &FineParts::Part::moveCount).moveCount; i < end; ++i)
     {
-        if (m_list.GetMoveList().GetMoveUnsafe(i).GetState() & qdvToolMove::kTouched)
-            continue;
         const auto& boxes = FindSweptBoxes(i, finder);
-        for (const FineParts::Part& part : parts)
-            if (part.moveCount <= i && std::ranges::any_of(boxes, [&](const geom::TAlignedBox3<float>& swept)
-                                           { return swept.Overlaps(part.box); }))
+        for (const FineParts::Part& part : parts.Get())
+            if (part.moveCount <= i &&
+                std::ranges::any_of(boxes, [&](const auto& swept) { return parts.Shows(part, swept); }))
                 qdvMultipleMoveSimulation::RepeatMove(m_list, i, *part.stock);
     }
-    for (FineParts::Part& part : parts)
-        part.moveCount = end;
+    return end;
 }
 
 const qdvSweptBoxFinder::Boxes& CurrentSimulation::FindSweptBoxes(std::uint64_t index, qdvSweptBoxFinder& finder) const

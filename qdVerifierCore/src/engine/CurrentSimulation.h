@@ -82,8 +82,8 @@ public:
     /// Lets another stock, or a part of it, follow up to where the current one is. Throws when the host stops it.
     void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;
 
-    /// Lets finer parts cut what they alone can have met: the moves that passed between the nails of the whole stock.
-    void RepeatMisses(std::span<FineParts::Part> parts) const;
+    /// The same for the stocks of finer parts, each from where it is. Returns up to which move.
+    std::uint64_t Repeat(const FineParts& parts) const;
 
     /// What the parts of its tool have swept.
     const qdvSweptBoxFinder::Boxes& FindSweptBoxes(std::uint64_t move, qdvSweptBoxFinder& finder) const;

@@ -59,7 +59,7 @@ StockDisplay::StockDisplay(const qdvParameters& parameters, const qdvView& view,
       m_view(view),
       m_stock(stock),
       m_colors(colors),
-      m_followMoves([&simulation](std::span<FineParts::Part> parts) { simulation.RepeatMisses(parts); })
+      m_followMoves([&simulation](const FineParts& parts) { return simulation.Repeat(parts); })
 {
 }
 

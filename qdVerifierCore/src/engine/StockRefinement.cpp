@@ -134,7 +134,8 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
         if (m_simulation.GetPlayer().GetNextMoveToSimulate() != moveCount)
             throw qdAbortedOperationException();
     };
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, parts, giveWay);
+    std::vector<RefineRegion> regions =
+        PlanRefinement(*whole, m_simulation.GetList(), moveCount, boxes, parts, giveWay);
     const PartSimulation simulation(*whole, m_simulation.GetList(), moveCount, giveWay);
     lock.unlock();
     if (regions.empty())

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
@@ -82,18 +83,18 @@ public:
     }
 
     /// None for a surface that no move has cut.
-    const Detail* Find(const qdvVertexData& data)
+    const Detail* Find(std::int32_t number, std::uint32_t part)
     {
-        const std::pair key(data.GetMove(), data.GetPart());
+        const std::pair key(number, part);
         if (key == m_lastKey) // as mostly on neighbours
             return m_last;
         m_lastKey = key;
-        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(data.GetMove());
+        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(number);
         if (!move)
             return m_last = nullptr;
         const auto [known, isNew] = m_details.try_emplace(key);
         if (isNew)
-            known->second = Measure(*move, data.GetPart());
+            known->second = Measure(*move, part);
         return m_last = &known->second;
     }
 
@@ -147,8 +148,8 @@ public:
 
     const RefineSettings& GetSettings() const { return m_settings; }
 
-    void FindNeeds(
-        const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation, const std::function<void()>& giveWay)
+    void FindNeeds(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation, std::uint64_t moveCount,
+        const std::function<void()>& giveWay)
     {
         const float spacing = stock.GetPrecision();
         MoveDetails details(simulation, spacing, m_settings);
@@ -161,19 +162,59 @@ public:
                 giveWay();
                 for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
                     for (const qdvSurfaceElement& point : surface.GetNail(i, j))
-                        if (const MoveDetails::Detail* const detail = details.Find(point.data))
+                        if (const auto* const detail = details.Find(point.data.GetMove(), point.data.GetPart()))
                         {
                             Place nail;
                             nail[(along + 1) % 3] = i;
                             nail[(along + 2) % 3] = j;
                             nail[along] = static_cast<std::int32_t>(std::clamp(
                                 std::round(point.height / axis.spacing), 0.0f, static_cast<float>(axis.count - 1)));
-                            Block& block = GetBlock({m_places.FindBlock(0, nail[0] - 1),
-                                m_places.FindBlock(1, nail[1] - 1), m_places.FindBlock(2, nail[2] - 1)});
-                            block.needed = std::max({block.needed, kLeast, RoundUpToPowerOfTwo(detail->factor),
-                                RoundUpToPowerOfTwo(static_cast<std::int32_t>(
-                                    std::ceil(std::min(spacing / detail->size, kMostNeeded) * kAlmost)))});
+                            AddNeed(GetBlock({m_places.FindBlock(0, nail[0] - 1), m_places.FindBlock(1, nail[1] - 1),
+                                        m_places.FindBlock(2, nail[2] - 1)}),
+                                *detail);
                         }
+            }
+        }
+        FindHiddenNeeds(stock, simulation, moveCount, details, giveWay);
+    }
+
+    /// Of cuts that pass between the nails: their tip was where the stock still has material.
+    void FindHiddenNeeds(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
+        std::uint64_t moveCount, MoveDetails& details, const std::function<void()>& giveWay)
+    {
+        constexpr std::uint64_t kMovesAtOnce = 1000;
+        constexpr float kMostSteps = 1e4f;
+        constexpr float kAboveTip = 0.01f; // in nail distances, or it would lie on the floors of other cuts
+        const float spacing = stock.GetPrecision();
+        const qdvListSurface& upright = stock.GetSurfaces().back();
+        const auto hasMaterial = [&](const qdvWorkpiece::Point& place)
+        {
+            return m_space.Contains(place) &&
+                   NailOps::IsInsideMaterial(upright.GetNail(SI::FindNearestLine(m_axes[0], place.x),
+                                                 SI::FindNearestLine(m_axes[1], place.y)),
+                       place.z - upright.GetBase());
+        };
+        std::vector<qdvGeneralLinearToolTrace> pieces;
+        for (std::uint64_t number = 0; number < moveCount; ++number)
+        {
+            if (number % kMovesAtOnce == 0)
+                giveWay();
+            const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(number);
+            const auto& behaviors = simulation.GetAdditionalToolData().GetToolBehaviors();
+            if (!behaviors.Get(move.GetParameters().cutToolIndex, number).Flute.RemovesMaterial)
+                continue;
+            ToolTraceUtil::ConvertToGeneralLinearToolTrace(move.GetTrace(), pieces, stock);
+            for (const qdvGeneralLinearToolTrace& piece : pieces)
+            {
+                const float steps = std::min(std::ceil(Length(piece.GetMoveVector()) / spacing) + 1, kMostSteps);
+                for (float step = 1; step <= steps; ++step)
+                {
+                    const MATH::Frame<float> frame = piece.GetPositionAt(step / steps);
+                    const auto place = frame.position + frame.GetAxis() * (kAboveTip * spacing);
+                    if (hasMaterial(place))
+                        RefineBlocks::ForEach(m_places.FindBlocks(AlignedBox(place, place).Grown(spacing)),
+                            [&](const Place& block) { AddNeed(GetBlock(block), *details.Find(number, 0)); });
+                }
             }
         }
     }
@@ -259,6 +300,13 @@ private:
         std::int32_t present = 1;
     };
 
+    void AddNeed(Block& block, const MoveDetails::Detail& detail) const
+    {
+        const float finer = std::min(m_axes[0].spacing / detail.size, kMostNeeded);
+        block.needed = std::max({block.needed, kLeast, RoundUpToPowerOfTwo(detail.factor),
+            RoundUpToPowerOfTwo(static_cast<std::int32_t>(std::ceil(finer * kAlmost)))});
+    }
+
     bool IsSelected(const Place& place) const
     {
         const auto isAt = [&](int axis)
@@ -286,10 +334,11 @@ private:
 } // namespace
 
 std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
-    const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present, const std::function<void()>& giveWay)
+    std::uint64_t moveCount, const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present,
+    const std::function<void()>& giveWay)
 {
     BlockMap blocks(stock);
-    blocks.FindNeeds(stock, simulation, giveWay);
+    blocks.FindNeeds(stock, simulation, moveCount, giveWay);
     blocks.SetPresent(present);
     const std::int32_t lowestTag = boxes.empty() ? 0 : std::ranges::min(boxes, {}, &VerifierUtil::RefineBox::tag).tag;
     std::map<std::int32_t, std::vector<VerifierUtil::RefineBox>> steps;

@@ -27,7 +27,7 @@ struct RefineRegion
 /// once. The lowest tags come first. Meanwhile it often calls `giveWay`, which may let others change anything but the
 /// stock.
 std::vector<RefineRegion> PlanRefinement(
-    const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
+    const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation, std::uint64_t moveCount,
     const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present,
     const std::function<void()>& giveWay = [] {});
 } // namespace Verifier

@@ -195,6 +195,8 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
         qdvRuntime::ThrowOutOfMemory();
     if (player.GetNextMoveToSimulate() != stoppingIndex)
         throw qdAbortedOperationException();
+    if (isPart)
+        qdvMoveSimulation::FlushPendingPostProcessing(workpiece);
     workpiece.FlushChanges();
 }
 
@@ -210,6 +212,7 @@ void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece&
     qdvMoveSimulation::MoveScratch scratch;
     IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
     MarkChanges(part, results);
+    qdvMoveSimulation::FlushPendingPostProcessing(part);
     part.FlushChanges();
 }
 

@@ -35,7 +35,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     qdKinetraVerifierProgressHandler* progressHandler);
 
 /// Lets another stock follow: it becomes what the moves from the first up to the stopping index make of it. Nobody
-/// watches them. Throws when the host stops it.
+/// watches them. A part has cut what still waits in the whole stock. Throws when the host stops it.
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
 

@@ -37,12 +37,23 @@ void FineParts::Update(const qdvWorkpiece& whole, const Follow& follow)
     m_lastChange = whole.GetChangeCount();
     if (m_parts.empty())
         return;
-    follow(m_parts);
+    const std::uint64_t moveCount = follow(*this);
     for (Part& part : m_parts)
     {
+        part.moveCount = moveCount;
         const std::uint64_t changeCount = part.stock->GetChangeCount();
         m_hasNews |= std::exchange(part.changeCount, changeCount) != changeCount;
     }
+}
+
+bool FineParts::Shows(const Part& part, const AlignedBox& box) const
+{
+    const auto number = static_cast<std::int32_t>(&part - m_parts.data()) + 1;
+    bool result = false;
+    if (part.box.Overlaps(box))
+        RefineBlocks::ForEach(m_blocks.FindBlocks(box.Grown(m_blocks.GetSpacing())),
+            [&](const RefineBlocks::Place& block) { result |= FindOwner(block) == number; });
+    return result;
 }
 
 void FineParts::GoBack(std::uint64_t moveCount)
@@ -115,27 +126,30 @@ void FineParts::DropUnseen()
         owner = numbers[owner];
 }
 
-FineParts::State FineParts::FindState(std::size_t block) const
+const qdvExtFieldWorkpiece* FineParts::FindShown(const RefineBlocks::Place& block) const
 {
-    const std::int32_t owner = m_owners.empty() ? 0 : m_owners[block];
-    return owner == 0 ? State() : State(m_parts[owner - 1].stock.Get(), m_parts[owner - 1].changeCount);
+    const std::int32_t owner = FindOwner(block);
+    return owner == 0 ? nullptr : m_parts[owner - 1].stock.Get();
 }
 
 std::vector<geom::TAlignedBox3<float>> FineParts::FindChanges(const FineParts& earlier) const
 {
-    std::map<std::pair<State, State>, AlignedBox> changes;
+    std::map<std::pair<const qdvExtFieldWorkpiece*, const qdvExtFieldWorkpiece*>, AlignedBox> changes;
     const RefineBlocks& blocks = IsEmpty() ? earlier.m_blocks : m_blocks;
     if (!IsEmpty() || !earlier.IsEmpty())
         RefineBlocks::ForEach(blocks.GetAll(),
             [&](const RefineBlocks::Place& block)
             {
-                const auto number = static_cast<std::size_t>(blocks.GetNumber(block));
-                if (const std::pair states(earlier.FindState(number), FindState(number)); states.first != states.second)
-                    changes[states].Extend(blocks.GetBox({block, block}));
+                if (const std::pair shown(earlier.FindShown(block), FindShown(block)); shown.first != shown.second)
+                    changes[shown].Extend(blocks.GetBox({block, block}));
             });
     std::vector<AlignedBox> boxes;
-    for (const auto& [states, box] : changes)
+    for (const auto& [shown, box] : changes)
         boxes.push_back(box);
+    for (const Part& part : m_parts)
+        if (const auto known = std::ranges::find(earlier.m_parts, part.stock, &Part::stock);
+            known != earlier.m_parts.end())
+            std::ranges::copy(part.stock->GetChangesSince(known->changeCount), std::back_inserter(boxes));
     return boxes;
 }
 

@@ -27,8 +27,9 @@ public:
         std::uint64_t changeCount = 0; ///< of its stock, as it was last seen
     };
 
-    /// Lets parts follow the moves since then that met no nail of the whole stock. They may have met some of a part.
-    using Follow = std::function<void(std::span<Part>)>;
+    /// Lets the stocks of the parts follow all moves since then, as far as they show anything there. Returns up to
+    /// which.
+    using Follow = std::function<std::uint64_t(const FineParts&)>;
 
     /// The finest ones come last.
     const std::vector<Part>& Get() const { return m_parts; }
@@ -42,6 +43,9 @@ public:
     {
         return m_owners.empty() ? 0 : m_owners[m_blocks.GetNumber(block)];
     }
+
+    /// Whether one of the parts shows anything in the box, or next to it.
+    bool Shows(const Part& part, const AlignedBox& box) const;
 
     /// Shows all that lies in its box.
     void Add(const qdvExtFieldWorkpiece& whole, const Part& part, const Follow& follow);
@@ -58,15 +62,14 @@ public:
     /// Whether anything is shown by another one than at the last call.
     bool TakeNews() { return std::exchange(m_hasNews, false); }
 
-    /// Where other stocks are shown than earlier.
+    /// Where other stocks are shown than earlier, or these have changed.
     std::vector<AlignedBox> FindChanges(const FineParts& earlier) const;
 
     /// The same with copies of the stocks that have lost something, as far as they lie in a part of space.
     FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change, const AlignedBox& space) const;
 
 private:
-    using State = std::pair<const qdvExtFieldWorkpiece*, std::uint64_t>;
-    State FindState(std::size_t block) const;
+    const qdvExtFieldWorkpiece* FindShown(const RefineBlocks::Place& block) const; ///< null for the whole stock
     bool SetOwner(const RefineBlocks::Range& blocks, std::int32_t owner);
     void Forget(std::span<const AlignedBox> changes);
     void DropUnseen();

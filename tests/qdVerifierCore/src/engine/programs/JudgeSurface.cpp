@@ -170,6 +170,7 @@ public:
             return {};
         const VerifierUtil::RefineBox part = PickPart();
         m_engine.Refine({part});
+        m_isRefined = true;
         const std::string fault = FindFaultInAnswers();
         return fault.empty() ? fault
                              : fault + "\nrefined by " + std::to_string(part.factor) + " from " +
@@ -278,10 +279,10 @@ private:
                 if (const Vector place = Vector(point) - m_program.origin;
                     m_program.FindMaterial(place, farthestCorner * m_precision))
                     return "has a corner far from all surfaces at " + Print(place);
-        constexpr double kShareOfLayer = 0.1;
+        const double shareOfLayer = m_isRefined && !hasThreeBoards ? 0.2 : 0.1; // which fine upright nails know better
         const double volume = GetVolume(mesh, m_program.origin);
         const double expected = m_engine.GetCurrentStockVolume();
-        if (std::abs(volume - expected) > kShareOfLayer * m_precision * GetArea(mesh))
+        if (std::abs(volume - expected) > shareOfLayer * m_precision * GetArea(mesh))
             return "encloses " + Print(volume) + " instead of " + Print(expected);
         return {};
     }
@@ -374,6 +375,7 @@ private:
     std::mt19937 m_random;
     qdvRecordedEngine m_engine;
     double m_precision = 0;
+    bool m_isRefined = false;
     std::vector<Nail> m_nails;
 };
 } // namespace
