@@ -84,16 +84,19 @@ bool FieldBorders::IsRound(const End& a, const End& b) const
         return true;
     if (IsOnFlank(a, a.nail + a.nail - b.nail) || IsOnFlank(b, b.nail + b.nail - a.nail))
         return false;
-    const auto getRadius = [this](const End& from, const End& to)
+    const auto measure = [this](const End& from, const End& to) // a quotient of both is the radius
     {
         const Point turn = to.normal - from.normal;
-        return Dot(GetStep(from.nail, to.nail), turn) / Dot(turn, turn);
+        return std::pair(Dot(GetStep(from.nail, to.nail), turn), Dot(turn, turn));
     };
-    const float radius = getRadius(a, b);
+    const auto [rise, square] = measure(a, b);
     const auto turnsAlike = [&](GridPoint nail)
     {
         const auto isAlike = [&](const End& end)
-        { return std::abs(getRadius(end, GetKnownEnd(nail)) - radius) < kSame * std::abs(radius); };
+        {
+            const auto [otherRise, otherSquare] = measure(end, GetKnownEnd(nail));
+            return std::abs(otherRise * square - rise * otherSquare) < kSame * std::abs(rise) * otherSquare;
+        };
         return IsFilled(nail) && isAlike(a) && isAlike(b);
     };
     const auto endsInWall = [this](const End& from, const End& to)
@@ -498,7 +501,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     const auto findPassage = [&](GridPoint from, GridPoint way) -> std::optional<WallPassage>
     {
         const GridPoint foot = upper + from + way;
-        if (!cut.IsFilled(foot) || cut.IsLevel(foot))
+        if (!cut.IsFilled(foot) || cut.IsLevel(foot) || cut.GetKnownNormal(foot).z < kUprightWall)
             return std::nullopt;
         const Flank low = cut.MakeFlank(cut.GetKnownEnd(foot), upper + from);
         const Flank high(GetHeight(upper + from), kUp, {}, GetWay(way));
@@ -613,7 +616,7 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const auto isEdge = [&](GridPoint next)
     {
         const End other = GetKnownEnd(next);
-        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other) ||
+        return (IsSharp(end.normal, other.normal) && !IsRound(end, other)) ||
                (GetHeight(next) < GetHeight(nail) && FindFillet(next));
     };
     const bool endsAhead = isEdge(nail + way);
