@@ -553,6 +553,21 @@ TEST(Chunks, ShareWhatOnlyRefinedPartsSeeAsOne)
     EXPECT_NEAR(volume, cadcam::GetVolume(*engine.GetMesh(nullptr, 0, false)), 5); // of 120 in the ring
 }
 
+/// A sheet that leans between two cuts. Upright nails beside each other meet it at heights that don't overlap.
+TEST(Chunks, HangTogetherWhereTheSurfaceDoes)
+{
+    const MillingHost host({0, 0, 0}, {40, 40, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(MillingHost::MakeEndMill(60, 60), 0);
+    for (const float side : {-1.0f, 1.0f})
+    {
+        const auto leaning = MATH::Quaternion<float>::FromDirection({side, 0, side});
+        host.engine->Cut({{20 + side / 4, -40, 5 + side / 4}, leaning}, {{20 + side / 4, 80, 5 + side / 4}, leaning});
+    }
+    Ids ids;
+    EXPECT_EQ(host.engine->GetChunks(ids), 1u);
+    EXPECT_EQ(cadcam::GetTopology(GetCorners(*host.engine->GetMesh(nullptr, 0, false))).pieces, 1);
+}
+
 TEST(Chunks, AreFoundWhereTheyPassWhileTheStockTurns)
 {
     for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

@@ -496,6 +496,28 @@ TEST(Refining, BringsNoSplinterBack)
     }
 }
 
+/// No nail of the whole stock knows of it.
+TEST(Refining, ShowsSplintersWithTheChunkAroundThem)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {30, 20, 10}, 1, model);
+        const auto makeBox = [](const auto& low, const auto& high)
+        { return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>(low, high)); };
+        using Point = qdKinetraVerifier::Point;
+        host.engine->SetMeshes(
+            {makeBox(Point{0, 0, 0}, Point{30, 20, 5}), makeBox(Point{7.2f, 3.2f, 7.2f}, Point{7.8f, 3.8f, 7.8f})}, -1,
+            {}, {});
+        host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
+        host.engine->Cut(host.At(-10, 8, 4), host.At(40, 8, 4));
+        host.engine->MarkChunks();
+        host.engine->Refine({kAll});
+        const auto countPieces = [](const auto& mesh) { return cadcam::GetTopology(GetCorners(*mesh)).pieces; };
+        EXPECT_EQ(countPieces(host.engine->GetMesh(nullptr, 0, false)), 2) << model;
+        EXPECT_EQ(countPieces(host.engine->GetChunkMesh(1, nullptr, 0)), 2) << model;
+    }
+}
+
 TEST(Refining, KeepsMeshesOfChunksThatFitBetweenTheNails)
 {
     const MillingHost host({0, 0, 0}, {60, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -3,6 +3,7 @@
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/mills/qdChamferMill.h"
+#include "tools/mills/qdRadMill.h"
 #include "tools/mills/qdTaperMill.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 #include "tools/turning/inserts/qdGrooveTurningTool.h"
@@ -1144,6 +1145,77 @@ TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
                 EXPECT_NEAR(line.start.z, 8, 0.2f) << line.start.x;
             }
     EXPECT_NEAR(length, 30, 2);
+}
+
+/// Each nail above the wall ends in another part of the rounding.
+TEST(RenderedHeightFields, HaveSmoothBordersBelowTheRoundedEdgeOfABoss)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 12;
+    constexpr float kFoot = 10; // of the rounding
+    MillingHost host({-20, -20, 0}, {20, 20, 15}, 0.4f);
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdRadMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60,
+                             20, cadcam::MakeCylinderArbor(16, 5, kMetric), 5,
+                             cadcam::qdTypedRevolvedTool::Shoulder(16, 60, kMetric), kMetric),
+        0);
+    MillCircle(host, 0, 0, kFoot, kRadius + 3);
+    host.engine->SetTool(MillingHost::MakeEndMill(12, 40), 1);
+    host.engine->SetToolColor(1, 0, 0, 1);
+    MillCircle(host, 0, 0, 2, kRadius + 6);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isBorder = [](const auto& p)
+    { return std::abs(std::hypot(p.x, p.y) - kRadius) < 0.6f && std::abs(p.z - kFoot) < 2; };
+    EXPECT_GT(renderer.MeasureLines({1, 0, 0}, isBorder), 3.9f * kRadius);
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 25);
+}
+
+/// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.
+TEST(RenderedHeightFields, ShadeTheNarrowChamferOfABossEvenly)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 10;
+    MillingHost host({-20, -20, 0}, {20, 20, 15}, 0.4f);
+    host.engine->SetTool(MillingHost::MakeEndMill(12, 40), 0);
+    MillCircle(host, 0, 0, 2, kRadius + 6);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.04, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    MillCircle(host, 0, 0, 13.5f, kRadius + 1);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            if (const float z = (a.z + b.z + c.z) / 3; z < 14.55f || z > 14.95f)
+                continue;
+            ++count;
+            for (const MillingHost::Point& normal : triangle.normals)
+                EXPECT_NEAR(normal.z, std::numbers::sqrt2 / 2, 0.1f) << a.x << ", " << a.y;
+        }
+    EXPECT_GT(count, 100);
+}
+
+/// It rises to the wall of a pocket, in which a single row of nails ends.
+TEST(RenderedHeightFields, ShowTheFarSideOfAGrooveUpToThePocketBesideIt)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {30, 40, 20}, 0.4f);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 40), 0);
+    host.engine->Cut(host.At(13, 0, 8), host.At(13, 40, 8));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.04, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    host.engine->Cut(host.At(7.5f, 0, 17.5f), host.At(7.5f, 40, 17.5f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isRim = [](const auto& p) // which the nails around leave half their distance to lie in
+    { return std::abs(p.x - 8) < 0.25f && std::abs(p.z - p.x - 9.98f) < 0.05f && p.y > 2 && p.y < 38; };
+    EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 36, 1);
 }
 
 TEST(RenderedHeightFields, HaveWholeEdgesAlongLowSteps)

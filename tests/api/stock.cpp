@@ -107,13 +107,26 @@ TEST(Stock, HasTheVolumeOfCoarseBars)
         }
 }
 
-/// There may be room for material beside it in which no nail stands.
+/// Whatever room there is beside it, also where no nail stands in that.
 TEST(Stock, EndsWhereItWasMadeToEnd)
 {
-    const MillingHost host({0, 0, 0}, {10, 10, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
-    host.engine->SetStockCube({0, 0, 0}, {20, 10, 10}, {-0.8f, -0.7f, 0}, {20.8f, 10.7f, 10});
-    EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (20 * 10 * 10), 1, 0.005);
-    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)) / (20 * 10 * 10), 1, 0.005);
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const float room : {0.0f, 0.3f, 0.8f, 1.0f, 2.5f, 7.0f})
+            for (const float start : {0.0f, 0.3f})
+            {
+                SCOPED_TRACE(testing::Message() << "model " << model << ", room " << room << ", from " << start);
+                const MillingHost::Point low{start, start, start};
+                const MillingHost::Point high = low + MillingHost::Point{20, 10, 5};
+                const MillingHost::Point margin{room, room, room};
+                const MillingHost host({0, 0, 0}, {10, 10, 10}, 1, model);
+                host.engine->SetStockCube(low, high, low - margin, high + margin);
+                EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 1000, 0.1);
+                const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+                EXPECT_NEAR(cadcam::GetVolume(*mesh), 1000, 2) << "corners between upright nails get blunt";
+                EXPECT_LT(Length(mesh->GetBoundingBox().GetMinimum() - low), 1e-3f);
+                EXPECT_LT(Length(mesh->GetBoundingBox().GetMaximum() - high), 1e-3f);
+            }
 }
 
 TEST(Stock, MayConsistOfMeshes)

@@ -28,7 +28,7 @@ bool IsSaddle(unsigned corners, int axis, int side)
 } // namespace
 
 BlockConnections::BlockConnections(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
-    : m_axes(stock.GetScaling()),
+    : m_axes(Dual::BlockCrossings::GetAxes(stock)),
       m_first(firstPoint),
       m_crossings(stock, firstPoint),
       m_runs(FindRuns(m_crossings)),

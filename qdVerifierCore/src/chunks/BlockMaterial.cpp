@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 #include <optional>
 
 namespace Verifier
@@ -64,11 +65,12 @@ private:
     std::uint32_t m_count = 0;
 };
 
-/// The material of nails that all run along Z. It hangs together where neighbours overlap.
+/// The material of nails that all run along Z. It hangs together where neighbours overlap, and where the surface runs
+/// around what only comes near each other: walls and slopes may be thinner than the nails' distance.
 class UprightMaterial
 {
 public:
-    explicit UprightMaterial(float tolerance) : m_tolerance(tolerance) {}
+    UprightMaterial(const qdvWorkpiece& stock, const Place& firstPoint) : m_stock(stock), m_firstPoint(firstPoint) {}
 
     /// Nail by nail, along X first.
     void Add(const NailStretch& stretch, const Place& place)
@@ -83,14 +85,7 @@ public:
     BlockMaterial FindPieces() const
     {
         qdvDsu sets(m_stretches.size());
-        for (std::int32_t v = 0; v < PlaceSet::kSide; ++v)
-            for (std::int32_t u = 0; u < PlaceSet::kSide; ++u)
-            {
-                if (u > 0)
-                    JoinOverlaps(m_nails[v][u - 1], m_nails[v][u], sets);
-                if (v > 0)
-                    JoinOverlaps(m_nails[v - 1][u], m_nails[v][u], sets);
-            }
+        Join(sets);
 
         BlockMaterial result;
         PieceNumbers numbers;
@@ -118,19 +113,55 @@ private:
         std::uint32_t end = 0;
     };
 
-    void JoinOverlaps(Range a, Range b, qdvDsu& sets) const
+    void Join(qdvDsu& sets) const
     {
-        while (a.first < a.end && b.first < b.end)
+        constexpr std::pair<int, int> kWays[] = {{1, 0}, {0, 1}, {1, 1}, {-1, 1}};
+        std::vector<std::pair<std::uint32_t, std::uint32_t>> doubts;
+        for (std::uint32_t a = 0; a < m_stretches.size(); ++a)
+            for (const auto& [alongX, alongY] : kWays)
+            {
+                const std::int32_t u = m_places[a][0] + alongX;
+                const std::int32_t v = m_places[a][1] + alongY;
+                if (u < 0 || std::max(u, v) >= PlaceSet::kSide)
+                    continue;
+                for (std::uint32_t b = m_nails[v][u].first; b < m_nails[v][u].end; ++b)
+                {
+                    const float overlap = std::min(m_stretches[a].box.max.z, m_stretches[b].box.max.z) -
+                                          std::max(m_stretches[a].box.min.z, m_stretches[b].box.min.z);
+                    if (overlap > m_stock.GetNailTolerance() && alongX * alongY == 0)
+                        sets.Unite(a, b);
+                    else if (overlap > -m_stock.GetPrecision())
+                        doubts.emplace_back(a, b);
+                }
+            }
+        if (const auto* const stock = m_stock.FindExtended())
+            JoinBySurface(*stock, doubts, sets);
+    }
+
+    void JoinBySurface(const qdvExtFieldWorkpiece& stock,
+        const std::vector<std::pair<std::uint32_t, std::uint32_t>>& doubts, qdvDsu& sets) const
+    {
+        constexpr std::int32_t kStep = PlaceSet::kSide / 2;
+        const Scaling levels = Dual::BlockCrossings::GetAxes(stock)[2];
+        std::map<std::int32_t, BlockConnections> surfaces; // some levels each
+        for (const auto& [a, b] : doubts)
         {
-            const auto& p = m_stretches[a.first].box;
-            const auto& q = m_stretches[b.first].box;
-            if (std::min(p.max.z, q.max.z) - std::max(p.min.z, q.min.z) > m_tolerance)
-                sets.Unite(a.first, b.first);
-            ++(p.max.z < q.max.z ? a : b).first;
+            if (sets.Find(a) == sets.Find(b))
+                continue;
+            const auto& p = m_stretches[a].box;
+            const auto& q = m_stretches[b].box;
+            const float top = std::min(p.max.z, q.max.z);
+            const auto step = static_cast<std::int32_t>((top - levels.start) / levels.spacing) / kStep;
+            const Place first{m_firstPoint[0], m_firstPoint[1], kStep * step - kStep / 2};
+            BlockConnections& surface = surfaces.try_emplace(step, stock, first).first->second;
+            const std::uint32_t piece = surface.Find(2, m_places[a], p.min.z, p.max.z);
+            if (piece != BlockConnections::kNothing && piece == surface.Find(2, m_places[b], q.min.z, q.max.z))
+                sets.Unite(a, b);
         }
     }
 
-    float m_tolerance;
+    const qdvWorkpiece& m_stock;
+    Place m_firstPoint;
     std::vector<NailStretch> m_stretches;
     std::vector<Place> m_places;
     std::array<std::array<Range, PlaceSet::kSide>, PlaceSet::kSide> m_nails{};
@@ -275,7 +306,7 @@ BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlo
     const Place place = blocks.GetPlace(block);
     if (!workpiece.HasLevelNails())
     {
-        UprightMaterial material(workpiece.GetNailTolerance());
+        UprightMaterial material(workpiece, GetFirstPoint(place));
         ForEachStretch(workpiece, *workpiece.GetBoards().front(), blocks, place, true,
             [&](const NailStretch& stretch, const Place& nail, float, float) { material.Add(stretch, nail); });
         return material.FindPieces();

@@ -179,10 +179,16 @@ void CopyChunkIds(const qdvMaterialBoard& source, qdvBoard& target)
         }
 }
 
+/// Also splinters, which stay.
+void FindAllChunks(qdvWorkpiece& part)
+{
+    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew, {}, qdvChunkDetection::Splinters::Stay);
+}
+
 /// Most of each chunk must be in the whole stock, too, as far as its nails tell. That may have lost splinters.
 std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole)
 {
-    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew, {}, qdvChunkDetection::Splinters::Stay);
+    FindAllChunks(part);
     std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
     ForMiddles(ReadMaterial(part), [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
         { balance[interval.chunkId] += (HasMaterial(whole, middle) ? 1 : -1) * (interval.high - interval.low); });
@@ -311,23 +317,27 @@ bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole
     constexpr float kLittle = 0.1f; // of what goes
     constexpr std::int32_t kGoes = 1;
     const auto goes = [&](std::int32_t id) { return ids.contains(id) == (selection == ChunkSelection::These); };
-    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
+    FindAllChunks(part);
     std::vector<qdvMaterialBoard> material = ReadMaterial(part);
     using Lengths = std::map<std::int32_t, float>; // by chunk of the whole stock
     std::map<std::int32_t, Lengths> pieces;
+    Lengths all;
     std::vector<std::int32_t> known;
     ForMiddles(material,
         [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
         {
             known.push_back(FindChunkAround(whole, middle));
-            if (known.back() != qdvVertexData::kNone)
-                pieces[interval.chunkId][known.back()] += interval.high - interval.low;
+            if (known.back() == qdvVertexData::kNone)
+                return;
+            for (Lengths* const lengths : {&pieces[interval.chunkId], &all})
+                (*lengths)[known.back()] += interval.high - interval.low;
         });
     auto id = known.begin();
     for (qdvMaterialBoard& board : material)
         for (qdvMaterialBoard::Interval& interval : board.intervals)
         {
-            const Lengths& lengths = pieces[interval.chunkId];
+            const Lengths& ofPiece = pieces[interval.chunkId];
+            const Lengths& lengths = ofPiece.empty() ? all : ofPiece;
             const bool isKnown = *id != qdvVertexData::kNone || lengths.empty();
             interval.chunkId =
                 goes(isKnown ? *id : std::ranges::max_element(lengths, {}, &Lengths::value_type::second)->first);

@@ -34,7 +34,7 @@ void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>
 
 /// Takes chunks of the whole stock out of a part with a finer grid, which may find that something thin holds them. Each
 /// stretch of a nail belongs to the chunk around it, or, where there is none or several, to the one that has most of
-/// what it hangs together with. Returns whether something was held.
+/// what it hangs together with, if any, or else most of the part. Returns whether something was held.
 bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::set<std::int32_t>& ids,
     ChunkSelection selection);
 

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <limits>
 #include <span>
+#include <tuple>
 #include <utility>
 
 namespace Verifier
@@ -87,35 +88,65 @@ struct Arc
     }
 };
 
-/// What passes the middles of the gaps most closely. The more a gap lies along the wall, the better it tells its place;
-/// how the wall runs there is known from an arc that was found before.
-Arc FitArc(std::span<const Gap> gaps, const Arc& before, Shape shape)
+/// How much a gap tells of the place of a wall with that normal: the more, the more it lies along the wall.
+double GetWeight(const Point& normal, const Point& way, double width)
 {
-    const Point normal = Normalized(before.slope);
     constexpr double kLeast = 0.003;
-    constexpr double kSingular = 1e-9; // of what it would be if the sums didn't depend on each other
-    Sums bends{shape == Shape::Line ? 1.0 : 0.0, 0, 0};
-    Sums turns;
-    Sums offsets;
-    Sums distances;
-    for (const auto& [middle, way, width] : gaps)
+    const double across = Dot(normal, way) * width;
+    const double square = Dot(normal, normal);
+    return square / (across * across + kLeast * square);
+}
+
+/// Weighted sums over the middles of some gaps: all that a fit needs to know of them.
+struct Moments
+{
+    void Add(const Point& middle, double weight)
     {
-        const Point known = before.GetNormal(middle);
-        const double across = Dot(known, way) * width;
-        const double square = Dot(known, known);
-        const double weight = square / (across * across + kLeast * square);
-        const double bend = shape == Shape::Line ? 0 : Dot(middle, middle);
-        const Sums share = Sums(bend, Cross(normal, middle), 1) * weight;
-        bends += share * bend;
-        turns += share * Cross(normal, middle);
-        offsets += share;
-        distances -= share * Dot(normal, middle);
+        const Point share = middle * weight;
+        const double square = Dot(middle, middle);
+        Add({weight, share, share * middle.x, share * middle.y, share * square, square * square * weight}, 1);
+    }
+
+    void Add(const Moments& other, double weight)
+    {
+        count += other.count * weight;
+        places += other.places * weight;
+        timesX += other.timesX * weight;
+        timesY += other.timesY * weight;
+        timesSquare += other.timesSquare * weight;
+        squares += other.squares * weight;
+    }
+
+    double count;
+    Point places;
+    Point timesX; ///< places, each times its own
+    Point timesY;
+    Point timesSquare; ///< of its distance
+    double squares;    ///< of that square
+};
+
+/// What passes the middles of the gaps most closely and has nearly this normal.
+Arc FitArc(const Moments& gaps, const Point& normal, Shape shape)
+{
+    constexpr double kSingular = 1e-9; // of what it would be if the sums didn't depend on each other
+    const Point along{-normal.y, normal.x};
+    const Point timesAlong = gaps.timesX * along.x + gaps.timesY * along.y;
+    Sums bends{1, 0, 0};
+    Sums turns{0, Dot(timesAlong, along), Dot(gaps.places, along)};
+    Sums offsets{0, turns.z, gaps.count};
+    Sums distances{0, -Dot(timesAlong, normal), -Dot(gaps.places, normal)};
+    if (shape == Shape::Arc)
+    {
+        bends = {gaps.squares, Dot(gaps.timesSquare, along), gaps.timesX.x + gaps.timesY.y};
+        turns.x = bends.y;
+        offsets.x = bends.z;
+        distances.x = -Dot(gaps.timesSquare, normal);
     }
     const double determinant = Dot(bends, Cross(turns, offsets));
     if (std::abs(determinant) <= kSingular * bends.x * turns.y * offsets.z)
         return {0, normal, distances.z / offsets.z};
     const double turn = Dot(bends, Cross(distances, offsets)) / determinant;
-    return {Dot(distances, Cross(turns, offsets)) / determinant, normal + Point{-normal.y, normal.x} * turn,
+    return {Dot(distances, Cross(turns, offsets)) / determinant, normal + along * turn,
         Dot(bends, Cross(turns, distances)) / determinant};
 }
 
@@ -128,6 +159,7 @@ public:
         m_gaps[kMost] = {{}, ToPoint(way)};
         Follow(0, way, {way.y, -way.x}, isBefore, sight, findPlace);
         Follow(1, way, {-way.y, way.x}, isBefore, sight, findPlace);
+        SumUp();
     }
 
     /// What another one has seen behind one of its gaps.
@@ -141,6 +173,7 @@ public:
             gap = other.GetGap(side, first + i);
             gap.middle -= start;
         }
+        SumUp();
     }
 
     /// That the wall keeps to around the first gap, as far as it can be seen. Near the end of an arc nobody can tell
@@ -291,31 +324,69 @@ private:
     template <class Use>
     void ForEachLongest(Shape shape, const Use& use) const
     {
-        std::int32_t end = 0; // of the last one
-        for (std::int32_t first = m_reach[0]; first >= 0 && end <= m_reach[1]; --first)
-            if (const std::int32_t before = std::exchange(end, FindEnd(shape, first, end)); end != before)
-                use(Reach{first, end - 1});
-    }
-
-    /// The first gap from one on that can't lie on one arc with all before it.
-    std::int32_t FindEnd(Shape shape, std::int32_t first, std::int32_t end) const
-    {
-        while (end <= m_reach[1])
+        for (Reach reach{}; reach[1] <= m_reach[1] && IsOne(reach, shape); reach = {0, reach[1] + 1})
         {
-            const Arc arc = Fit({first, end}, shape);
-            if (!arc.Divides(GetGaps({first, end}), shape))
-                break;
-            do
-                ++end;
-            while (end <= m_reach[1] && arc.Divides(std::span(m_gaps).subspan(kMost + end, 1), shape));
+            Extend(0, reach, shape);
+            Extend(1, reach, shape);
+            use(reach);
         }
-        return end;
     }
 
+    bool IsOne(const Reach& reach, Shape shape) const { return Fit(reach, shape).Divides(GetGaps(reach), shape); }
+
+    /// To one side, as far as the gaps can lie on one arc.
+    void Extend(int side, Reach& reach, Shape shape) const
+    {
+        for (Reach longer = reach; longer[side] < m_reach[side]; reach = longer)
+        {
+            ++longer[side];
+            const Arc arc = Fit(longer, shape);
+            if (!arc.Divides(GetGaps(longer), shape))
+                return;
+            while (longer[side] < m_reach[side] && arc.Divides({&GetGap(side, longer[side] + 1), 1}, shape))
+                ++longer[side];
+        }
+    }
+
+    /// From the first gap to each other one, so that those within a reach are known at once.
+    void SumUp()
+    {
+        for (const int side : {0, 1})
+        {
+            KindsOfGaps sums{};
+            for (std::int32_t i = side; i <= m_reach[side]; ++i)
+            {
+                const auto& [middle, way, width] = GetGap(side, i);
+                sums[width == 0 ? kKnown : way.x != 0 ? kAlongX : kAlongY].Add(middle, 1);
+                m_sums[side][i] = sums;
+            }
+        }
+    }
+
+    /// A straight wall has one normal, so that only the kind of a gap tells how much it weighs.
+    Moments SumAlongLine(const Reach& reach, const Point& normal) const
+    {
+        Moments all{};
+        for (const int side : {0, 1})
+            if (reach[side] >= side)
+                for (const auto& [kind, way, width] :
+                    {std::tuple(kAlongX, Point{1, 0}, 1), {kAlongY, Point{0, 1}, 1}, {kKnown, Point(), 0}})
+                    all.Add(m_sums[side][reach[side]][kind], GetWeight(normal, way, width));
+        return all;
+    }
+
+    /// A straight one tells roughly how it runs.
     Arc Fit(const Reach& reach, Shape shape) const
     {
         const Point& way = m_gaps[kMost].way;
-        return FitArc(GetGaps(reach), FitArc(GetGaps(reach), {0, way, 0}, shape), shape);
+        const Arc rough = FitArc(SumAlongLine(reach, way), way, shape);
+        const Point normal = Normalized(rough.slope);
+        if (shape == Shape::Line)
+            return FitArc(SumAlongLine(reach, normal), normal, shape);
+        Moments all{};
+        for (const Gap& gap : GetGaps(reach))
+            all.Add(gap.middle, GetWeight(rough.GetNormal(gap.middle), gap.way, gap.width));
+        return FitArc(all, normal, shape);
     }
 
     /// Gaps at the end may belong to what comes next.
@@ -328,8 +399,17 @@ private:
         return Fit(reach, shape);
     }
 
+    enum Kind
+    {
+        kAlongX,
+        kAlongY,
+        kKnown ///< where the wall passes
+    };
+    using KindsOfGaps = std::array<Moments, 3>;
+
     double m_sight;
     std::array<Gap, 2 * kMost + 1> m_gaps;
+    std::array<std::array<KindsOfGaps, kMost + 1>, 2> m_sums;
     Reach m_reach{};
 };
 } // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 
 namespace Verifier
@@ -10,6 +11,7 @@ struct GridPoint
     std::int32_t x;
     std::int32_t y;
 
+    friend auto operator<=>(const GridPoint&, const GridPoint&) = default;
     friend GridPoint operator+(GridPoint a, GridPoint b) { return {a.x + b.x, a.y + b.y}; }
     friend GridPoint operator-(GridPoint a, GridPoint b) { return {a.x - b.x, a.y - b.y}; }
     friend GridPoint operator*(GridPoint a, std::int32_t factor) { return {a.x * factor, a.y * factor}; }

@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
-#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -53,7 +52,7 @@ public:
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, SurfaceKinds& kinds, std::uint64_t lastChange)
-        : m_reach(std::max(GetReachOfSurfaceData(stock), GetReachOfSmoothNormal(stock))),
+        : m_reach(&stock == &whole ? 0 : GetReachOfSurfaceData(whole)),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
           m_isHidden(look.settings.isOnlyRefined && !part.stock),
@@ -95,15 +94,18 @@ public:
     }
 
     PaintedSurface Paint(
-        std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const
+        std::int32_t pieceOfShape, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
     {
         PaintedSurface picture;
-        m_painter->Paint(m_pieces->Make(piece, known, interruption), m_tolerance, picture);
+        const Dual::Surface surface = m_pieces->Make(pieceOfShape, piece.known, interruption);
+        piece.division = surface.division;
+        m_painter->Paint(surface, m_tolerance, picture);
         return picture;
     }
 
 private:
-    /// By how far the picture looks for what is known of the surface.
+    /// By how far the picture looks at the whole stock for what is known of the surface. In its own stock that is no
+    /// farther than the surface has looked before.
     AlignedBox Widen(const AlignedBox& box) const { return box.Grown(m_reach); }
 
     float m_reach;
@@ -170,10 +172,9 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         piece.box = shape.GetBox(i);
         piece.space = shape.GetSpace(i);
         piece.shortestEdge = shape.GetShortestEdge();
-        const auto division = shape.GetDivision(i);
-        const bool isDivided = division && std::exchange(piece.division, division) != division;
-        if (piece.triangles && !isDivided &&
-            std::ranges::none_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); }))
+        if (piece.triangles &&
+            std::ranges::none_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); }) &&
+            shape.GetDivision(i).value_or(piece.division) == piece.division)
         {
             piece.known.clear();
             continue;
@@ -235,7 +236,7 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
 {
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
-    PaintedSurface painted = fresh.shape->Paint(fresh.pieceOfShape, piece.known, m_interruption);
+    PaintedSurface painted = fresh.shape->Paint(fresh.pieceOfShape, piece, m_interruption);
     fresh.isMade = true;
     if (!m_keepsBlocks)
         piece.known.clear();

@@ -33,8 +33,8 @@ struct StockPicture
         std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< what may be drawn of them
         float shortestEdge;                                            ///< that is drawn
         geom::TAlignedBox3<float> space;                               ///< changes outside of it don't change the piece
-        std::optional<std::uint64_t> division; ///< of its surface into triangles, if that can change by itself
-        qdvSurfacePieces::KnownBlocks known;   ///< only of pieces that the last changes have reached
+        std::uint64_t division;                                        ///< of its surface into triangles
+        qdvSurfacePieces::KnownBlocks known; ///< only of pieces that the last changes have reached
     };
 
     /// Of all pieces.

@@ -102,7 +102,8 @@ bool FieldBorders::IsRound(const End& a, const End& b) const
     const auto endsInWall = [this](const End& from, const End& to)
     {
         const GridPoint next = to.nail + to.nail - from.nail;
-        return IsInField(next) && !IsLevel(from.nail) && IsWall(to, GetKnownEnd(next));
+        return IsInField(next) && !IsLevel(from.nail) && !IsInPlane(from, from.nail + from.nail - to.nail) &&
+               IsWall(to, GetKnownEnd(next));
     };
     return endsInWall(a, b) || endsInWall(b, a) ||
            std::ranges::any_of(
@@ -455,7 +456,8 @@ FieldBorders::Line FieldBorders::MakeLine(
 }
 
 /// One nail can't tell how far a steep flank rises before it is cut off. So it goes no higher than those beside it that
-/// the nails behind them share, nor than a floor around that is above it. Floors themselves don't rise.
+/// are known from three nails along the wall or from the nails behind them, nor than a floor around that is above it.
+/// Floors themselves don't rise.
 float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float place) const
 {
     const GridPoint way = lower - upper;
@@ -465,7 +467,8 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
             if (const GridPoint nail = upper + side, behind = nail - way; IsFilled(nail))
             {
                 const End end{nail, GetNormal(nail)};
-                const bool isShared = IsFilled(behind) && Measure({behind, GetNormal(behind)}, end) <= m_exact;
+                const bool isShared = (IsInPlane(end, upper) && IsInPlane(end, nail + side)) ||
+                                      (IsFilled(behind) && Measure({behind, GetNormal(behind)}, end) <= m_exact);
                 highest = std::max(highest, isShared ? MakeFlank(end, nail + way).GetReach(place) : GetHeight(nail));
             }
     for (const GridPoint nail : {upper, lower})

@@ -65,21 +65,14 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::spa
         AddFan(corners, triangles);
 }
 
-FieldCell::FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder, Lines& lines)
-    : m_borders(borders), m_nails{first, first + GridPoint{1, 0}, first + GridPoint{1, 1}, first + GridPoint{0, 1}}
+FieldCell::FieldCell(
+    const FieldBorders& borders, GridPoint first, const std::array<std::optional<FieldBorders::Line>, 4>& lines)
+    : m_borders(borders),
+      m_nails{first, first + GridPoint{1, 0}, first + GridPoint{1, 1}, first + GridPoint{0, 1}},
+      m_lines(lines)
 {
     for (int i = 0; i < 4; ++i)
         m_heights[i] = borders.GetHeight(m_nails[i]);
-    for (int i = 0; i < 4; ++i)
-        if (hasBorder[i])
-        {
-            const GridPoint low = m_nails[i == 0 || i == 3 ? 0 : i == 1 ? 1 : 3];
-            const GridPoint high = low + GridPoint{i % 2 == 0, i % 2 != 0};
-            const auto [line, isNew] = lines.try_emplace({low.x, low.y, high.x, high.y});
-            if (isNew)
-                line->second = borders.Find(low, high);
-            m_lines[i] = line->second;
-        }
     JoinLines();
     if (m_center)
         FindCenters();

@@ -44,11 +44,10 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::spa
 class FieldCell
 {
 public:
-    /// Where borders cross edges, by the nails at their lower and upper ends. Cells side by side share them.
-    using Lines = std::map<std::array<std::int32_t, 4>, FieldBorders::Line>;
-
-    /// With the nail and the next ones along both axes. Its edges go around counter-clockwise from that nail.
-    FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder, Lines& lines);
+    /// With the nail and the next ones along both axes. Its edges go around counter-clockwise from that nail. Borders
+    /// cross some of them in lines.
+    FieldCell(
+        const FieldBorders& borders, GridPoint first, const std::array<std::optional<FieldBorders::Line>, 4>& lines);
 
     void AddTriangles(std::vector<FieldTriangle>& triangles) const;
 

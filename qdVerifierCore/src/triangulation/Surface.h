@@ -63,6 +63,7 @@ struct Surface
     std::vector<Vector> vertices;
     std::vector<Triangle> triangles;
     std::vector<KnownVertex> known{}; ///< the vertices, when nails know more of them than triangles do
+    std::uint64_t division = 0;       ///< into triangles: see `qdvSurfacePieces`
 
     /// The new numbers of all vertices.
     std::vector<std::uint32_t> TidyUp() { return Dual::TidyUp(vertices, triangles, vertices.size()); }

@@ -15,7 +15,7 @@ namespace
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
 
 /// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
-constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + WallPassage::kFarSight + 16;
+constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + FieldLines::kReach + WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
@@ -307,10 +307,14 @@ void qdvROAMTerrain::KeepBorderTogether()
     }
 }
 
-std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
+FieldLines qdvROAMTerrain::GetLines() const
+{
+    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }};
+}
+
+std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, FieldLines& lines) const
 {
     std::vector<FieldTriangle> triangles;
-    FieldCell::Lines lines;
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
@@ -343,14 +347,9 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) cons
     return triangles;
 }
 
-void qdvROAMTerrain::AddCell(GridPoint first, FieldCell::Lines& lines, std::vector<FieldTriangle>& triangles) const
+void qdvROAMTerrain::AddCell(GridPoint first, FieldLines& lines, std::vector<FieldTriangle>& triangles) const
 {
-    const GridPoint right = first + GridPoint{1, 0};
-    const GridPoint above = first + GridPoint{0, 1};
-    const FieldCell cell(m_borders, first,
-        {HasMark(first, kBorderAlongX), HasMark(right, kBorderAlongY), HasMark(above, kBorderAlongX),
-            HasMark(first, kBorderAlongY)},
-        lines);
+    const FieldCell cell(m_borders, first, lines.FindAround(first));
     cell.AddTriangles(triangles);
     if (first.y == 0)
         cell.AddSide(0, triangles);
@@ -387,7 +386,6 @@ GridPoint qdvROAMTerrain::GetLastNail(std::int32_t reach) const
 
 qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
 {
-    constexpr std::int32_t kSight = WallPassage::kSight;
     const GridPoint first = m_top.GetFirstPoint(patch) - GridPoint{kSight, kSight};
     const GridPoint last = first + GridPoint{1, 1} * (qdvROAMPatchGrid::kPatchSize + 2 * kSight);
     const auto& x = m_field.GetAxisX();
@@ -406,7 +404,7 @@ std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
 }
 } // namespace
 
-std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
+std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, FieldLines& lines) const
 {
     const GridPoint first = m_top.GetFirstPoint(patch);
     std::uint64_t division = 0;
@@ -419,20 +417,20 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
     constexpr std::int32_t kInside = 4;
     for (const std::int32_t end : {0, kInside, qdvROAMPatchGrid::kPatchSize - kInside, qdvROAMPatchGrid::kPatchSize})
     {
-        division = AddWalls(division, first + GridPoint{0, end}, {1, 0}, kBorderAlongX);
-        division = AddWalls(division, first + GridPoint{end, 0}, {0, 1}, kBorderAlongY);
+        division = AddWalls(division, {first + GridPoint{0, end}, true}, lines);
+        division = AddWalls(division, {first + GridPoint{end, 0}, false}, lines);
     }
     return division;
 }
 
 /// Where walls cross a side of a patch or its ends. What they look like farther away changes their places there, too.
-std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const
+std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, FieldEdge first, FieldLines& lines) const
 {
     constexpr std::int32_t kBeside = 2;
     for (std::int32_t i = -kBeside; i < qdvROAMPatchGrid::kPatchSize + kBeside; ++i)
-        if (const GridPoint nail = first + side * i; m_marks.Contains(nail) && HasMark(nail, mark))
+        if (const FieldEdge edge{first.nail + (first.GetEnd() - first.nail) * i, first.isAlongX}; HasBorder(edge))
         {
-            const auto& [x, y, z] = m_borders.Find(nail, nail + side).top.position;
+            const auto& [x, y, z] = lines.FindAlone(edge).top.position;
             division = Mix(Mix(division, std::bit_cast<std::uint32_t>(x)), std::bit_cast<std::uint32_t>(y));
         }
     return division;

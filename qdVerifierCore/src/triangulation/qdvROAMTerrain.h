@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/FieldCell.h"
+#include "qdVerifierCore/src/triangulation/FieldLines.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -21,10 +22,19 @@ public:
     qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const AlignedBox& part,
         const Dual::KindFinder& findKind = {});
 
-    /// The surface comes in patches, which may be asked for by several threads.
+    /// The surface comes in patches, which may be asked for by several threads. All questions about a patch share what
+    /// they find of its lines.
     std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
-    std::vector<FieldTriangle> GetTriangles(std::int32_t patch) const;
+    FieldLines GetLines() const;
+    std::vector<FieldTriangle> GetTriangles(std::int32_t patch, FieldLines& lines) const;
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
+
+    /// The first and the last one around the cells of a patch.
+    std::pair<GridPoint, GridPoint> GetNails(std::int32_t patch) const
+    {
+        const GridPoint first = m_top.GetFirstPoint(patch);
+        return {first, first + GridPoint{1, 1} * qdvROAMPatchGrid::kPatchSize};
+    }
 
     /// The corners of all triangles in the part lie at nails from the first to the last one, or between them.
     GridPoint GetFirstNail() const { return GetFirstNail(qdvROAMPatchGrid::kPatchSize); }
@@ -38,10 +48,11 @@ public:
 
     /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
+    static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< beyond the patch: fillets beside walls count
 
     /// A number for the places of the patch's triangles, also as far as long walls that run into it tell them. Nails up
     /// to `kReachOfDivision` away have a say in it.
-    std::uint64_t GetDivision(std::int32_t patch) const;
+    std::uint64_t GetDivision(std::int32_t patch, FieldLines& lines) const;
     static constexpr std::int32_t kReachOfDivision =
         qdvROAMPatchGrid::kPatchSize + std::max(qdvROAMPatchGrid::kReach, WallPassage::kFarSight);
 
@@ -65,8 +76,12 @@ private:
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
     bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
-    std::uint64_t AddWalls(std::uint64_t division, GridPoint first, GridPoint side, std::uint8_t mark) const;
-    void AddCell(GridPoint first, FieldCell::Lines& lines, std::vector<FieldTriangle>& triangles) const;
+    std::uint64_t AddWalls(std::uint64_t division, FieldEdge first, FieldLines& lines) const;
+    bool HasBorder(const FieldEdge& edge) const
+    {
+        return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY);
+    }
+    void AddCell(GridPoint first, FieldLines& lines, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;

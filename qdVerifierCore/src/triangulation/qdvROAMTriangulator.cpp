@@ -18,7 +18,8 @@ qdvROAMTriangulator::qdvROAMTriangulator(
 std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::int32_t patch) const
 {
     std::vector<Triangle> triangles;
-    for (const auto& [a, b, c] : m_terrain.GetTriangles(patch))
+    FieldLines lines = m_terrain.GetLines();
+    for (const auto& [a, b, c] : m_terrain.GetTriangles(patch, lines))
         triangles.push_back({{a.position, b.position, c.position}});
     return triangles;
 }
@@ -64,7 +65,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         patchCount,
         [&](std::int32_t i)
         {
-            const auto triangles = m_terrain.GetTriangles(patches[i]);
+            FieldLines lines = m_terrain.GetLines();
+            const auto triangles = m_terrain.GetTriangles(patches[i], lines);
             firstOfPatch[i + 1] = triangles.size();
             corners[i].reserve(3 * triangles.size());
             for (const auto& triangle : triangles)

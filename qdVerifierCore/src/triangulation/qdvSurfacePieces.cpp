@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
-#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
@@ -31,19 +30,30 @@ public:
     AlignedBox GetSpace(std::int32_t piece) const override { return m_terrain.GetSpace(piece); }
     AlignedBox GetBox(std::int32_t piece) const override
     {
-        return Expand(GetSpace(piece), m_field, -WallPassage::kSight);
+        return Expand(GetSpace(piece), m_field, -Roam::qdvROAMTerrain::kSight);
     }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const override
     {
         const AlignedBox box = GetBox(piece);
         if (!m_reached.Contains(box.min) || !m_reached.Contains(box.max))
             return std::nullopt;
-        return m_terrain.GetDivision(piece);
+        FieldLines lines = m_terrain.GetLines();
+        return m_terrain.GetDivision(piece, lines);
     }
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
         Dual::Surface surface;
-        for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece))
+        const auto [firstNail, lastNail] = m_terrain.GetNails(piece);
+        GridPart<AlignedBox::Vector> normals(firstNail, lastNail); // most nails have several triangles
+        const auto getNormal = [&](GridPoint nail)
+        {
+            AlignedBox::Vector& normal = normals[nail];
+            if (normal == AlignedBox::Vector())
+                normal = m_terrain.GetBorders().GetNormal(nail);
+            return normal;
+        };
+        FieldLines lines = m_terrain.GetLines();
+        for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece, lines))
         {
             const auto& [a, b, c] = triangle;
             const auto face = Normalized(Cross(b.position - a.position, c.position - a.position));
@@ -54,13 +64,12 @@ public:
             for (const FieldCorner& corner : triangle)
             {
                 surface.vertices.push_back(corner.position);
-                surface.known.push_back(
-                    {corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail)
-                                                           : corner.normal,
-                        corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
+                surface.known.push_back({corner.normal == AlignedBox::Vector() ? getNormal(corner.nail) : corner.normal,
+                    corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
             }
             surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
         }
+        surface.division = m_terrain.GetDivision(piece, lines);
         return surface;
     }
 

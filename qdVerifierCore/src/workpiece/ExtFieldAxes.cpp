@@ -64,7 +64,22 @@ bool IsTooThin(const cadcam::qdTPoint3d<float>& size)
     return !(smallest / largest >= kThinnest);
 }
 
-std::array<Scaling, 3> MakeExtFieldAxes(const geom::TAlignedBox3<float>& box, float precision, bool snapToBorder)
+std::optional<Scaling> FindAxisWithRoom(const Range<float>& stock, const Range<float>& space, float precision)
+{
+    const float low = std::max(stock.first, space.first);
+    const float high = std::min(stock.last, space.last);
+    if (!(high - low > precision / 2) || (low == space.first && high == space.last))
+        return std::nullopt;
+    const float spacing = (high - low) / std::round((high - low) / precision);
+    const auto countLines = [spacing](float way) { return NailCount(way + spacing, spacing); }; // to the first beyond
+    const float inside = low + spacing / 2;
+    const float start = inside - static_cast<float>(countLines(inside - space.first) - 1) * spacing;
+    const std::int32_t count = countLines(space.last - start);
+    return Scaling{count, spacing, static_cast<float>(count - 1) * spacing, start};
+}
+
+std::array<Scaling, 3> MakeExtFieldAxes(
+    const geom::TAlignedBox3<float>& box, float precision, bool snapToBorder, const geom::TAlignedBox3<float>& stock)
 {
     const auto extents = box.GetSize();
     if (IsTooThin(extents))
@@ -83,8 +98,9 @@ std::array<Scaling, 3> MakeExtFieldAxes(const geom::TAlignedBox3<float>& box, fl
     {
         std::ranges::transform(sides, sides.begin(), AddMargins);
         CoarsenLongestOfTube(sides);
-        std::ranges::transform(sides, axes.begin(),
-            [](const Stretch& stretch) { return Divide(stretch, NailCount(stretch.length, stretch.precision)); });
+        for (int i = 0; i < 3; ++i)
+            axes[i] = FindAxisWithRoom({stock.min[i], stock.max[i]}, {box.min[i], box.max[i]}, sides[i].precision)
+                          .value_or(Divide(sides[i], NailCount(sides[i].length, sides[i].precision)));
     }
     return axes;
 }

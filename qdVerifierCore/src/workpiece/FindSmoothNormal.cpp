@@ -5,8 +5,10 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 namespace Verifier
 {
@@ -93,19 +95,50 @@ public:
             }
     }
 
-    Point FindNormal()
+    Point FindNormal() const
     {
-        const auto [alongX, alongY] = m_surface.FindSlopes();
+        if (IsPlane())
+            return m_normal;
+        constexpr double kShareOfSlope = 0.1; // heights know better how surfaces with scallops lie
+        Quadric surface;                      // over the place, in nail distances
+        for (const End& end : std::span(m_ends).first(m_count))
+        {
+            surface.AddHeight(end.x, end.y, end.height, end.weight);
+            surface.AddSlopes(end.x, end.y, end.alongX, end.alongY, kShareOfSlope * end.weight);
+        }
+        const auto [alongX, alongY] = surface.FindSlopes();
         return Normalized(m_normal - m_x * static_cast<float>(alongX) - m_y * static_cast<float>(alongY));
     }
 
 private:
+    /// Of a nail, in nail distances from the place along the surface.
+    struct End
+    {
+        float x;
+        float y;
+        float height;
+        float alongX; ///< the slope there
+        float alongY;
+        double weight;
+    };
+
+    /// As most surfaces are, so that it pays to look first.
+    bool IsPlane() const
+    {
+        constexpr float kFlat = 1e-4f;
+        return std::ranges::all_of(std::span(m_ends).first(m_count),
+            [&](const End& end)
+            {
+                return std::max({std::abs(end.alongX), std::abs(end.alongY),
+                           std::abs(end.height - m_ends.front().height)}) <= kFlat;
+            });
+    }
+
     /// The end of a nail. The nearer it is and the more it looks the same way, the more it counts.
     void Add(const Point& way, const Point& normal)
     {
-        constexpr float kOther = 0.95f;       // the cosine of the angle to what doesn't belong to the surface
-        constexpr float kFarthest = 0.2f;     // of another surface above or below, in nail distances
-        constexpr double kShareOfSlope = 0.1; // heights know better how surfaces with scallops lie
+        constexpr float kOther = 0.95f;   // the cosine of the angle to what doesn't belong to the surface
+        constexpr float kFarthest = 0.2f; // of another surface above or below, in nail distances
         const float likeness = (Dot(normal, m_normal) - kOther) / (1 - kOther);
         if (likeness <= 0)
             return;
@@ -121,24 +154,17 @@ private:
             const float share = distance / (kReach + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
-        const double weight = getNearness(way.x) * getNearness(way.y) * likeness;
-        m_surface.AddHeight(x, y, height, weight);
-        m_surface.AddSlopes(x, y, alongX, alongY, kShareOfSlope * weight);
+        m_ends[m_count++] = {x, y, height, alongX, alongY, getNearness(way.x) * getNearness(way.y) * likeness};
     }
 
     Point m_place;
     Point m_normal;
     Point m_x; ///< along the surface
     Point m_y;
-    Quadric m_surface; ///< over the place, in nail distances
+    std::array<End, (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
+    std::size_t m_count = 0;
 };
 } // namespace
-
-float GetReachOfSmoothNormal(const qdvWorkpiece& workpiece)
-{
-    constexpr float kSteepest = 2; // the surface rises so much across the nails that meet it best
-    return kSteepest * (kReach + 1) * workpiece.GetPrecision();
-}
 
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)
 {

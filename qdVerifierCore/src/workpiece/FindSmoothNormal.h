@@ -6,12 +6,9 @@ namespace Verifier
 {
 class qdvWorkpiece;
 
-/// What is farther from a place than this tells nothing of how the surface lies there.
-float GetReachOfSmoothNormal(const qdvWorkpiece& workpiece);
-
 /// How the surface lies at a place of it, of which the normal is known roughly. The nails around tell that together, as
 /// far as their ends belong to the same smooth surface: single ones know only the scallop that they have met. Where
-/// none does, it is as before.
+/// none does, it is as before. What is farther away than five nail distances tells nothing.
 cadcam::qdTPoint3d<float> FindSmoothNormal(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal);
 } // namespace Verifier

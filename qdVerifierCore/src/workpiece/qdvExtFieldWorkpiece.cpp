@@ -61,9 +61,9 @@ qdvListSurface& qdvExtFieldWorkpiece::GetSurface(std::uint32_t direction)
     return m_surfaces[direction];
 }
 
-void qdvExtFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool snapToBorder)
+void qdvExtFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool snapToBorder, const Box& stock)
 {
-    InitializeWorldFromScaling(MakeExtFieldAxes(world, precision, snapToBorder), world, precision);
+    InitializeWorldFromScaling(MakeExtFieldAxes(world, precision, snapToBorder, stock), world, precision);
 }
 
 void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
@@ -118,8 +118,6 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
 void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 {
     qdvWorkpiece::Fill(geometry);
-    if (!HasLevelNails())
-        LeaveOutMargins(geometry.GetBoundingBox());
     ClipToWorkspace();
 }
 

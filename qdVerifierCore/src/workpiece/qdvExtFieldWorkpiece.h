@@ -51,7 +51,7 @@ public:
 
     using qdvWorkpiece::FindExtended;
     qdvExtFieldWorkpiece* FindExtended() override { return this; }
-    void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
+    void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder, const Box& stock) override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
     std::size_t Heal(const Box& region) override;
     void CreateRestorePoint(std::int64_t time) override;

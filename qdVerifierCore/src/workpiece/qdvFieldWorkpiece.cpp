@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
@@ -16,7 +17,7 @@ qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece("qdvFieldWorkpiece", false
 
 qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
 
-void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool)
+void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool, const Box& stock)
 {
     const Point size = world.GetSize();
     if (!(size.x > 0 && size.y > 0 && size.z > 0))
@@ -24,12 +25,13 @@ void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, b
     if (!std::isfinite(size.z))
         misc::ThrowException("Too high stock!");
 
-    const auto makeAxis = [precision](float length, float start)
+    const auto makeAxis = [&](int i)
     {
-        const std::int32_t count = NailCount(length, precision);
-        return Scaling{count, length / static_cast<float>(count - 1), length, start};
+        const std::int32_t count = NailCount(size[i], precision);
+        return FindAxisWithRoom({stock.min[i], stock.max[i]}, {world.min[i], world.max[i]}, precision)
+            .value_or(Scaling{count, size[i] / static_cast<float>(count - 1), size[i], world.min[i]});
     };
-    InitializeWorldFromScaling(makeAxis(size.x, world.min.x), makeAxis(size.y, world.min.y), world, world, precision);
+    InitializeWorldFromScaling(makeAxis(0), makeAxis(1), world, world, precision);
 }
 
 void qdvFieldWorkpiece::InitializeWorldFromScaling(

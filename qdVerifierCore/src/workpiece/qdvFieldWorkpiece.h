@@ -23,7 +23,7 @@ public:
         const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision);
 
     void SetInitialGeometryPointer(GeometryPointer geometry) override;
-    void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
+    void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder, const Box& stock) override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
     void CreateRestorePoint(std::int64_t time) override;
 

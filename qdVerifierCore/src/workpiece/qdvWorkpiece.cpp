@@ -140,7 +140,7 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
     if (workspace.IsValid())
         world = Thicken(ClipToWorkspace(world, workspace));
 
-    InitializeSaveWorld(world, precision, qdDebugSettings::GetSnapToBorder());
+    InitializeSaveWorld(world, precision, qdDebugSettings::GetSnapToBorder(), geometry.GetBoundingBox());
     FillWith(geometry.Clone(), tolerance);
     if (additiveBox.IsValid())
     {
@@ -152,7 +152,8 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
 void qdvWorkpiece::InitializePart(const qdvWorkpiece& whole, const Box& box, float precision)
 {
     const Box world = whole.m_workspace.IsValid() ? ClipToWorkspace(box, whole.m_workspace) : box;
-    InitializeSaveWorld(Thicken(world), precision, qdDebugSettings::GetSnapToBorder());
+    InitializeSaveWorld(
+        Thicken(world), precision, qdDebugSettings::GetSnapToBorder(), whole.GetInitialGeometry().GetBoundingBox());
     FillWith(whole.m_initialGeometry, whole.m_epsilon);
 }
 
@@ -196,30 +197,35 @@ void qdvWorkpiece::InitializeBase(
     RebuildNailGroups();
 }
 
-void qdvWorkpiece::LeaveOutMargins(const Box& stock)
+void qdvWorkpiece::LeaveOutMargins()
 {
-    for (int axis = 0; axis < 2; ++axis)
+    const Box stock = m_initialGeometry->GetBoundingBox();
+    Box space = GetSpace();
+    for (int i = 0; i < (HasLevelNails() ? 3 : 2); ++i)
     {
         const auto hasNails = [&](float from, float to)
         {
-            const auto [first, last] = SI::FindLines(m_axes[axis], {from, to});
+            const auto [first, last] = SI::FindLines(m_axes[i], {from, to});
             return first <= last;
         };
-        float& low = m_workspace.min[axis];
-        float& high = m_workspace.max[axis];
-        if (!hasNails(low, stock.min[axis]))
-            low = std::max(low, stock.min[axis]);
-        if (!hasNails(stock.max[axis], high))
-            high = std::min(high, stock.max[axis]);
+        if (!hasNails(space.min[i], stock.min[i]))
+            space.min[i] = std::max(space.min[i], stock.min[i]);
+        if (!hasNails(stock.max[i], space.max[i]))
+            space.max[i] = std::min(space.max[i], stock.max[i]);
     }
-    m_nailVolumes = {m_axes, m_workspace};
+    m_nailVolumes = {m_axes, space};
+    if (!HasLevelNails() && m_workspace.IsValid())
+        m_workspace = space;
 }
 
 void qdvWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
 {
     m_initialGeometry = std::move(geometry);
-    if (m_isInitialized)
-        PassNailToleranceOn();
+    if (!m_isInitialized)
+        return;
+    PassNailToleranceOn();
+    if (m_initialGeometry)
+        LeaveOutMargins();
 }
 
 void qdvWorkpiece::PassNailToleranceOn()

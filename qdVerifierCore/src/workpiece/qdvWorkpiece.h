@@ -105,8 +105,8 @@ public:
     void Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
         float precision, const Box& additiveBox);
 
-    /// Builds an empty grid for a box of space.
-    virtual void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) = 0;
+    /// Builds an empty grid for a box of space, and for a stock with room beside it.
+    virtual void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder, const Box& stock = {}) = 0;
 
     /// Throws when there is no grid yet.
     void FillWith(const GeometryPointer& geometry, float tolerance);
@@ -290,10 +290,6 @@ protected:
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
 
-    /// Material on the outermost nails along Z seems to reach the sides of the workspace. So these come to the stock
-    /// where no nail stands between them.
-    void LeaveOutMargins(const Box& stock);
-
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
     virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;
 
@@ -308,6 +304,10 @@ private:
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
     void PassNailToleranceOn();
+
+    /// Material on the outermost nails seems to reach the sides of the workspace. So these come to the stock where no
+    /// nail stands between them, unless others tell what is there.
+    void LeaveOutMargins();
     Box MeasureBounds(const qdvFieldInterleaving& slice);
     void MarkNailsChanged(const Box& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);

@@ -50,16 +50,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
 {
     constexpr float kHeight = 50;
     stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {300, 200, kHeight}), 0, {}, 1, {});
-    const auto getDivisions = [](const qdvSurfacePieces& pieces)
-    {
-        std::vector<std::optional<std::uint64_t>> divisions;
-        for (std::int32_t i = 0; i < pieces.GetCount(); ++i)
-            divisions.push_back(pieces.GetDivision(i));
-        return divisions;
-    };
-    const auto first = qdvSurfacePieces::Create(stock, 0);
-    Pieces before = MakeAll(*first);
-    auto divisions = getDivisions(*first);
+    Pieces before = MakeAll(*qdvSurfacePieces::Create(stock, 0));
     std::vector<qdvSurfacePieces::KnownBlocks> known(before.size());
     for (const auto& [x, y, radius] : {std::tuple(60.0f, 60.0f, 15.0f), std::tuple(20.0f, 20.0f, 6.0f),
              std::tuple(122.0f, 61.0f, 8.0f), std::tuple(290.0f, 100.0f, 30.0f), std::tuple(150.0f, 190.0f, 3.0f)})
@@ -74,8 +65,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         int changedCount = 0;
         for (std::int32_t i = 0; i < pieces->GetCount(); ++i)
         {
-            const auto division = newPieces->GetDivision(i);
-            const bool isDivided = division && std::exchange(divisions[i], division) != division;
+            const bool isDivided = newPieces->GetDivision(i).value_or(before[i].division) != before[i].division;
             if (isDivided || stock.GetBoxChangedSince(lastChange).Overlaps(pieces->GetSpace(i)))
             {
                 ++changedCount;

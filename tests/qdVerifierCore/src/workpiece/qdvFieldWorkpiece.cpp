@@ -124,7 +124,7 @@ TEST(qdvFieldWorkpiece, StandsCylindersAndLaysThemDown)
         qdvWorkpiece::Box({-10, -8, -5}, {50, 8, 5}));
     EXPECT_NEAR(lying.GetMaterialVolume() / (40 * (kPi * 25 / 2 + 10 * 5)), 1, 0.025);
     const qdvHeightField2d& field = lying.GetHeightField();
-    EXPECT_NEAR(field.GetHeight(field.GetIndex(120, 32)), 10, 1e-5);
+    EXPECT_NEAR(field.GetHeight(field.GetIndex(120, 32)), 10, 0.002) << "beside the middle";
     EXPECT_FALSE(field.IsFilled(field.GetIndex(28, 32))) << "3 mm before its end";
 }
 
@@ -133,9 +133,9 @@ TEST(qdvFieldWorkpiece, FillsOnlyTheStockWhereMaterialMayBeAddedBesideIt)
     qdvFieldWorkpiece stock;
     stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0, {}, 1,
         qdvWorkpiece::Box({-5, 0, -5}, {20, 10, 15}));
-    EXPECT_EQ(stock.GetNailCountX(), 26);
+    EXPECT_EQ(stock.GetNailCountX(), 27) << "the outermost are half a nail distance outside";
     EXPECT_FLOAT_EQ(stock.GetMaterialVolume(), 1000);
-    EXPECT_EQ(stock.GetMaterialBox(), qdvWorkpiece::Box({-0.5f, 0, 0}, {9.5f, 10, 10})) << "each nail is as wide";
+    EXPECT_EQ(stock.GetMaterialBox(), qdvWorkpiece::Box({0, 0, 0}, {10, 10, 10}));
 }
 
 TEST(qdvFieldWorkpiece, TakesABoxMeshForTheBox)
