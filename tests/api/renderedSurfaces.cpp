@@ -912,6 +912,42 @@ TEST(RenderedHeightFields, ShowEngravingsOfABallMillRound)
     EXPECT_GT(count, 0);
 }
 
+/// Few nails end in them, and each row of those at another place.
+TEST(RenderedHeightFields, HaveRoundRimsAtTheEndsAndBendsOfEngravedStrokes)
+{
+    constexpr float kPrecision = 0.4f;
+    constexpr std::array<MillingHost::Point, 4> kStroke{{{5, 5, 8.8f}, {5, 15, 8.8f}, {10, 15, 8.8f}, {14, 11, 8.8f}}};
+    for (const float shift : {0.0f, 0.07f, 0.2f, 0.33f})
+    {
+        SCOPED_TRACE(shift);
+        MillingHost host({0, 0, 0}, {20, 20, 10}, kPrecision);
+        host.engine->SetTool(MakeBallMill(2), 0);
+        const MillingHost::Point aside{shift, shift / 2, 0};
+        for (std::size_t i = 1; i < kStroke.size(); ++i)
+            host.engine->Cut({kStroke[i - 1] + aside, {}}, {kStroke[i] + aside, {}});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto getDistance = [&](const MillingHost::Point& place)
+        {
+            float least = std::numeric_limits<float>::infinity();
+            for (std::size_t i = 1; i < kStroke.size(); ++i)
+            {
+                const MillingHost::Point way = kStroke[i] - kStroke[i - 1];
+                const MillingHost::Point from = place - kStroke[i - 1] - aside;
+                const float share = std::clamp(Dot(from, way) / Dot(way, way), 0.0f, 1.0f);
+                least = std::min(least, std::hypot(from.x - way.x * share, from.y - way.y * share));
+            }
+            return least;
+        };
+        const auto isAside = [&](const MillingHost::Point& place)
+        {
+            const float aside = std::abs(getDistance(place) - 1);
+            return place.z > 9.9f && aside > 0.2f * kPrecision && aside < 1;
+        };
+        EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isAside), 1.5f * kPrecision);
+    }
+}
+
 /// It is only two nails wide.
 TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
 {

@@ -40,12 +40,12 @@ WallPassage FindMeeting(const Flank& high, const Flank& low, const Point& way)
 } // namespace
 
 FieldBorders::FieldBorders(
-    const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const GridPart<float>* heights)
+    const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const GridPart<Plane>* surfaces)
     : m_field(field),
       m_start(field.GetAxisX().start, field.GetAxisY().start, field.GetBase()),
       m_spacing(field.GetAxisX().spacing, field.GetAxisY().spacing, 0),
       m_kinds(kinds),
-      m_heights(heights),
+      m_surfaces(surfaces),
       m_leastHeight(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
@@ -74,22 +74,40 @@ bool FieldBorders::GoesOn(const End& a, const End& b) const
 }
 
 /// Whether one round surface holds both nails. An edge halfway between them looks the same, but only a round surface
-/// goes on turning on one side, if only up to a wall. Beside a flat flank that may be the narrow floor of a groove.
+/// goes on up to a wall, or turns as much on the ways to a third nail.
 bool FieldBorders::IsRound(const End& a, const End& b) const
 {
-    constexpr float kLeastShare = 0.5f;
-    const auto turnsOn = [this](const End& from, const End& to)
+    constexpr float kSame = 0.3f;
+    if (!CanBeRound(a, b) || Measure(a, b) > m_exact)
+        return false;
+    if (!IsSharp(a.normal, b.normal))
+        return true;
+    if (IsOnFlank(a, a.nail + a.nail - b.nail) || IsOnFlank(b, b.nail + b.nail - a.nail))
+        return false;
+    const auto measure = [this](const End& from, const End& to) // a quotient of both is the radius
+    {
+        const Point turn = to.normal - from.normal;
+        return std::pair(Dot(GetStep(from.nail, to.nail), turn), Dot(turn, turn));
+    };
+    const auto [rise, square] = measure(a, b);
+    const auto turnsAlike = [&](GridPoint nail)
+    {
+        const auto isAlike = [&](const End& end)
+        {
+            const auto [otherRise, otherSquare] = measure(end, GetKnownEnd(nail));
+            return std::abs(otherRise * square - rise * otherSquare) < kSame * std::abs(rise) * otherSquare;
+        };
+        return IsFilled(nail) && isAlike(a) && isAlike(b);
+    };
+    const auto endsInWall = [this](const End& from, const End& to)
     {
         const GridPoint next = to.nail + to.nail - from.nail;
-        if (!IsInField(next) || IsOnFlank(from, from.nail + from.nail - to.nail))
-            return false;
-        const Point turn{to.normal.x - from.normal.x, to.normal.y - from.normal.y, 0}; // what is even, seen from above
-        const End beyond = GetKnownEnd(next);
-        return (IsWall(to, beyond) && !IsInPlane(from, from.nail + from.nail - to.nail)) ||
-               Dot(beyond.normal - GetKnownEnd(to.nail).normal, turn) > kLeastShare * Dot(turn, turn);
+        return IsInField(next) && !IsLevel(from.nail) && !IsInPlane(from, from.nail + from.nail - to.nail) &&
+               IsWall(to, GetKnownEnd(next));
     };
-    return CanBeRound(a, b) && Measure(a, b) <= m_exact &&
-           (!IsSharp(a.normal, b.normal) || turnsOn(a, b) || turnsOn(b, a));
+    return endsInWall(a, b) || endsInWall(b, a) ||
+           std::ranges::any_of(
+               kWaysAround, [&](GridPoint way) { return turnsAlike(a.nail + way) || turnsAlike(b.nail + way); });
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
@@ -128,29 +146,40 @@ float FieldBorders::Measure(const End& a, const End& b) const
     return std::abs(Dot(way, sum)) / Length(sum);
 }
 
-/// How much a round surface turns on the way from another nail. Seen from above, it does so evenly up to its end.
-FieldBorders::Point FieldBorders::GetTurn(GridPoint from, const End& to) const
+/// How much a round surface turns on a way from a nail, as far as others that end in it tell. Seen from above it does
+/// so evenly: on the way down, and at the ends of grooves also aside.
+FieldBorders::Point FieldBorders::GetTurn(const End& end, GridPoint way) const
 {
-    if (!IsFilled(from) || GetKnownNormal(from) == GetKnownNormal(to.nail))
-        return {};
-    const End before{from, GetNormal(from)};
-    const Point turn = to.normal - before.normal;
-    return IsRound(before, to) ? Point{turn.x, turn.y, 0} : Point();
+    constexpr float kLeastSquare = 0.25f; // of nail distances: what lies nearly beside tells nothing
+    const Point step = GetWay(way);
+    const Point down = Normalized(IsLevel(end.nail) ? step : Point{end.normal.x, end.normal.y, 0});
+    const std::array<Point, 2> axes{down, {-down.y, down.x, 0}};
+    std::array<float, 2> turns{};
+    std::array<float, 2> squares{};
+    const End known = GetKnownEnd(end.nail);
+    for (const GridPoint around : kWaysAround)
+        if (const GridPoint next = end.nail + around; IsFilled(next))
+            if (const End other = GetKnownEnd(next); IsRound(known, other))
+                for (int i = 0; i < 2; ++i)
+                {
+                    const float length = Dot(GetWay(around), axes[i]);
+                    turns[i] += length * Dot(other.normal - known.normal, axes[i]);
+                    squares[i] += length * length;
+                }
+    const auto getTurn = [&](int i)
+    { return squares[i] > kLeastSquare * m_spacing.x * m_spacing.x ? turns[i] / squares[i] : 0; };
+    const std::optional<Fillet> fillet = FindFillet(end.nail);
+    return axes[0] * (Dot(step, axes[0]) * (fillet && fillet->IsExact() ? -1 / fillet->radius : getTurn(0))) +
+           axes[1] * (Dot(step, axes[1]) * getTurn(1));
 }
 
-float FieldBorders::Fillet::GetWidth(float height) const
-{
-    const float left = std::clamp(radius - (height - floor), 0.0f, radius); // until it gets upright
-    return std::sqrt(radius * radius - left * left);
-}
-
-float FieldBorders::FindHeightInPicture(GridPoint nail) const
+FieldBorders::Plane FieldBorders::FindSurfaceInPicture(GridPoint nail) const
 {
     constexpr float kNarrow = 1.7f;
     if (const std::optional<Plane> flank = FindFlankAtTip(nail))
-        return flank->height;
+        return *flank;
     const std::optional<Fillet> fillet = FindFillet(nail, kNarrow);
-    return fillet ? fillet->floor : GetCutHeight(nail);
+    return fillet ? Plane{fillet->up, fillet->floor} : Plane{GetKnownEnd(nail).normal, GetHeight(nail)};
 }
 
 /// Whether a slope gets level at a nail below, or turns on the way there. Wider fillets than that need no special care.
@@ -278,16 +307,6 @@ FieldBorders::Line::Place FieldBorders::FindEnd(const Fillet& fillet, GridPoint 
     return {{place, 0, fillet.floor + fillet.radius * (1 - flank.z)}, flank};
 }
 
-/// The floors of ramps turn more and more towards their walls, so they don't tell where they get upright.
-Flank FieldBorders::MakeFlank(const End& end, GridPoint next) const
-{
-    const GridPoint way = next - end.nail;
-    if (const std::optional<Fillet> fillet = FindFillet(end.nail); fillet && fillet->IsExact())
-        return {GetHeight(end.nail), end.normal, fillet->down * (-Dot(GetWay(way), fillet->down) / fillet->radius),
-            GetWay(way)};
-    return {GetHeight(end.nail), end.normal, GetTurn(end.nail - way, end), GetWay(way)};
-}
-
 /// The surfaces on both sides go on until they meet. Where they don't, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
@@ -337,7 +356,8 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankBeside(
         for (const std::int32_t place = i % 2 == 0 ? -i / 2 : (i + 1) / 2;
              const GridPoint nail : {upper + side * place, lower + side * place})
             if (IsFilled(nail) && !IsLevel(nail) && !FindFillet(nail))
-                if (const End end{nail, GetNormal(nail)}; GetRise(end.normal, lower - upper) < leastRise)
+                if (const End end{nail, GetNormal(nail)};
+                    GetRise(end.normal, lower - upper) < leastRise && !TurnsUp(end, upper - lower))
                     flanks.push_back({end, place});
     for (const auto& [end, place] : flanks)
     {
@@ -459,7 +479,8 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
     return highest;
 }
 
-/// How the wall runs past the nails around tells its place. Those that end in a fillet at its foot know it.
+/// How the wall runs past the nails around tells its place. Round surfaces at its foot know it, where they get
+/// upright.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const GridPoint next = lower - upper;
@@ -480,17 +501,23 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const FieldBorders cut = AsCut();
-    const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
+    const auto findPassage = [&](GridPoint from, GridPoint way) -> std::optional<WallPassage>
     {
-        const std::optional<Fillet> fillet = cut.FindFillet(upper + from + way);
-        if (!fillet || !fillet->IsExact())
+        const GridPoint foot = upper + from + way;
+        if (!cut.IsFilled(foot) || cut.IsLevel(foot) || cut.GetKnownNormal(foot).z < kUprightWall)
             return std::nullopt;
-        const float width = fillet->GetWidth(GetHeight(upper + from));
-        const float place = 1 - (width - fillet->distance) / Dot(GetWay(way), fillet->down);
-        return place > -kTouch && place <= 1 ? std::optional(std::max(place, 0.0f)) : std::nullopt;
+        const Flank low = cut.MakeFlank(cut.GetKnownEnd(foot), upper + from);
+        const Flank high(GetHeight(upper + from), kUp, {}, GetWay(way));
+        const bool isUpright = low.GetReach(1 + kTouch) == std::numeric_limits<float>::infinity();
+        return isUpright ? std::optional(FindMeeting(high, low, GetWay(way))) : std::nullopt;
     };
-    if (const std::optional<float> place = IsLevel(lower) ? findPlace({}, next) : std::nullopt)
-        return {*place, cut.FindFillet(lower)->down};
+    if (const std::optional<WallPassage> passage = findPassage({}, next))
+        return *passage;
+    const auto findPlace = [&](GridPoint from, GridPoint way)
+    {
+        const std::optional<WallPassage> passage = findPassage(from, way);
+        return passage ? std::optional(passage->place) : std::nullopt;
+    };
     return Verifier::FollowWall(next, isUpper, WallPassage::kFarSight, 1, findPlace);
 }
 
@@ -525,8 +552,7 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 /// touched it, or among cuts or steps that are finer than the nails: then the surface looks like what is around.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
-    const Point known = GetKnownNormal(nail);
-    const End end{nail, known / Length(known)};
+    const End end = GetKnownEnd(nail);
     const auto isPlane = [&](GridPoint way) { return IsInPlane(end, nail + way); };
     if (((isPlane({1, 0}) || isPlane({-1, 0})) && (isPlane({0, 1}) || isPlane({0, -1}))) || FindFillet(nail))
         return end.normal;
@@ -593,7 +619,7 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     const auto isEdge = [&](GridPoint next)
     {
         const End other = GetKnownEnd(next);
-        return (IsLevel(next) && IsSharp(end.normal, other.normal)) || !CanBeRound(end, other) ||
+        return (IsSharp(end.normal, other.normal) && !IsRound(end, other)) ||
                (GetHeight(next) < GetHeight(nail) && FindFillet(next));
     };
     const bool endsAhead = isEdge(nail + way);

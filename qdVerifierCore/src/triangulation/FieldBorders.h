@@ -45,26 +45,34 @@ public:
         bool IsLeaning() const { return top.position.x != foot.position.x || top.position.y != foot.position.y; }
     };
 
-    /// Without kinds all of the surface is alike. Without heights the nails end where they do.
+    /// A surface at a nail.
+    struct Plane
+    {
+        Point normal;
+        float height;
+    };
+
+    /// Without kinds all of the surface is alike. Without surfaces the nails end where they do.
     FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds,
-        const GridPart<float>* heights = nullptr);
+        const GridPart<Plane>* surfaces = nullptr);
 
     /// With the nails as they end.
     FieldBorders AsCut() const
     {
         FieldBorders cut = *this;
-        cut.m_heights = nullptr;
+        cut.m_surfaces = nullptr;
         return cut;
     }
 
     /// What some nails meet and others miss looks best as the corner in its place: nails in narrow fillets belong to
     /// the floor, and those in the narrow floors of grooves to a flank.
-    float FindHeightInPicture(GridPoint nail) const;
+    Plane FindSurfaceInPicture(GridPoint nail) const;
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
     float GetHeight(GridPoint nail) const
     {
-        const float height = m_heights ? (*m_heights)[nail] : GetCutHeight(nail);
+        const float height =
+            m_surfaces ? (*m_surfaces)[nail].height : m_field.GetHeight(m_field.GetIndex(nail.x, nail.y));
         return height > m_leastHeight ? height : 0;
     }
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
@@ -120,13 +128,6 @@ private:
         Point normal;
     };
 
-    /// A surface that passes a nail, without it ending there.
-    struct Plane
-    {
-        Point normal;
-        float height;
-    };
-
     /// The rounding between a floor and a wall.
     struct Fillet
     {
@@ -139,9 +140,6 @@ private:
 
         /// The floors of ramps turn more and more towards their walls, so they don't tell where these stand.
         bool IsExact() const { return up.z > 0.9999f; }
-
-        /// As far as it rises up to a height.
-        float GetWidth(float height) const;
     };
 
     /// How much nails rise along a line, before and behind one of them.
@@ -172,20 +170,15 @@ private:
     }
     Steps GetSteps(GridPoint nail, GridPoint way) const;
 
-    float GetCutHeight(GridPoint nail) const { return m_field.GetHeight(m_field.GetIndex(nail.x, nail.y)); }
-
-    /// As the last cut has left it, unless the nail belongs to a surface beside.
-    Point GetKnownNormal(GridPoint nail) const
+    /// As the last cut has left it, unless the nail belongs to a surface beside. Only ends have it with a length of 1.
+    const Point& GetKnownNormal(GridPoint nail) const
     {
-        if (!m_heights || (*m_heights)[nail] == GetCutHeight(nail))
-            return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
-        const std::optional<Plane> flank = AsCut().FindFlankAtTip(nail);
-        return flank ? flank->normal : GetKnownNormal(FindFoot(nail));
+        return m_surfaces ? (*m_surfaces)[nail].normal : m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
     }
     End GetKnownEnd(GridPoint nail) const
     {
-        const Point normal = GetKnownNormal(nail);
-        return {nail, normal / Length(normal)};
+        const Point& normal = GetKnownNormal(nail);
+        return {nail, m_surfaces ? normal : normal / Length(normal)};
     }
 
     float Measure(const End& a, const End& b) const;
@@ -211,7 +204,13 @@ private:
     }
     bool IsRound(const End& a, const End& b) const;
     bool GoesOn(const End& a, const End& b) const;
-    Point GetTurn(GridPoint from, const End& to) const;
+    Point GetTurn(const End& end, GridPoint way) const;
+    bool TurnsUp(const End& end, GridPoint way) const
+    {
+        constexpr float kLeast = 0.1f;
+        const Point turn = GetTurn(end, way);
+        return std::max(std::abs(turn.x), std::abs(turn.y)) > kLeast;
+    }
     bool IsLevel(GridPoint nail) const
     {
         constexpr float kSteepest = 1e-3f;
@@ -243,7 +242,11 @@ private:
         return IsInPlane(end, next) && std::abs(GetHeight(end.nail) - GetHeight(next)) > m_lowestWall;
     }
 
-    Flank MakeFlank(const End& end, GridPoint next) const;
+    Flank MakeFlank(const End& end, GridPoint next) const
+    {
+        const GridPoint way = next - end.nail;
+        return {GetHeight(end.nail), end.normal, GetTurn(end, way), GetWay(way)};
+    }
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
     Line MakeLine(
         GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const;
@@ -266,7 +269,7 @@ private:
     Point m_start; ///< of the grid's lines
     Point m_spacing;
     const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails
-    const GridPart<float>* m_heights;           ///< of the nails
+    const GridPart<Plane>* m_surfaces;          ///< of the nails
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
     float m_lowestWall;

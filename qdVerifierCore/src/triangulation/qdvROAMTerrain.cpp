@@ -128,8 +128,8 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
       m_kinds(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
-      m_heights(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
-      m_borders(field, m_kinds, findKind ? &m_heights : nullptr),
+      m_surfaces(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
+      m_borders(field, m_kinds, findKind ? &m_surfaces : nullptr),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_marks(GetFirstNail(kWay + kBeyond), GetLastNail(kWay + kBeyond))
@@ -168,7 +168,7 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
     {
         for (nail.x = first.x; nail.x < endX; ++nail.x)
         {
-            m_heights[nail] = cut.FindHeightInPicture(nail);
+            m_surfaces[nail] = cut.FindSurfaceInPicture(nail);
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
             Dual::SurfaceKind* const kind = &m_kinds[nail];
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&

@@ -87,11 +87,11 @@ private:
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 
     const qdvHeightField2d& m_field;
-    GridPoint m_last;                    ///< nail
-    GridPoint m_first;                   ///< of the part
-    GridPoint m_end;                     ///< the last one of the part
-    GridPart<Dual::SurfaceKind> m_kinds; ///< of the nails
-    GridPart<float> m_heights;           ///< of the nails, in pictures
+    GridPoint m_last;                         ///< nail
+    GridPoint m_first;                        ///< of the part
+    GridPoint m_end;                          ///< the last one of the part
+    GridPart<Dual::SurfaceKind> m_kinds;      ///< of the nails
+    GridPart<FieldBorders::Plane> m_surfaces; ///< of the nails, in pictures
     FieldBorders m_borders;
     qdvROAMPatchGrid m_top;
     qdvROAMPatchGrid m_bottom;
