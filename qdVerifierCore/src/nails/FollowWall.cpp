@@ -159,7 +159,6 @@ public:
         m_gaps[kMost] = {{}, ToPoint(way)};
         Follow(0, way, {way.y, -way.x}, isBefore, sight, findPlace);
         Follow(1, way, {-way.y, way.x}, isBefore, sight, findPlace);
-        SumUp();
     }
 
     /// What another one has seen behind one of its gaps.
@@ -179,13 +178,15 @@ public:
     /// That the wall keeps to around the first gap, as far as it can be seen. Near the end of an arc nobody can tell
     /// where the next one begins, so all that can't be longer have a say in it: the more, the farther they reach to
     /// both sides.
-    Arc FindArc() const
+    Arc FindArc()
     {
         constexpr double kStraight = 0.8; // so much of the longest one that isn't round
         constexpr double kLine = 8;       // so much more likely it is than an arc of the same length
-        const Arc whole = Fit(m_reach, Shape::Arc);
+        const Point& way = m_gaps[kMost].way;
+        const Arc whole = FitClosely(m_reach, FitArc(Sum(m_reach, {0, way, 0}), way, Shape::Arc));
         if (whole.Divides(GetGaps(m_reach), Shape::Arc))
             return whole;
+        SumUp();
         Arc sum;
         double width = 0;
         for (const Shape shape : {Shape::Arc, Shape::Line})
@@ -381,12 +382,21 @@ private:
         const Point& way = m_gaps[kMost].way;
         const Arc rough = FitArc(SumAlongLine(reach, way), way, shape);
         const Point normal = Normalized(rough.slope);
-        if (shape == Shape::Line)
-            return FitArc(SumAlongLine(reach, normal), normal, shape);
+        return shape == Shape::Line ? FitArc(SumAlongLine(reach, normal), normal, shape) : FitClosely(reach, rough);
+    }
+
+    Arc FitClosely(const Reach& reach, const Arc& rough) const
+    {
+        return FitArc(Sum(reach, rough), Normalized(rough.slope), Shape::Arc);
+    }
+
+    /// How much a gap weighs is known from an arc that was found before.
+    Moments Sum(const Reach& reach, const Arc& known) const
+    {
         Moments all{};
         for (const Gap& gap : GetGaps(reach))
-            all.Add(gap.middle, GetWeight(rough.GetNormal(gap.middle), gap.way, gap.width));
-        return FitArc(all, normal, shape);
+            all.Add(gap.middle, GetWeight(known.GetNormal(gap.middle), gap.way, gap.width));
+        return all;
     }
 
     /// Gaps at the end may belong to what comes next.

@@ -3,6 +3,8 @@
 #include "foundation/qdvDsu.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstdint>
 #include <numbers>
 
 namespace Verifier
@@ -18,6 +20,15 @@ constexpr auto IsBefore = [](const Point& a, const Point& b)
 
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
+
+/// Numbers of places are sorted faster than their coordinates, where only those that are the same must come together.
+std::uint64_t GetNumber(const Point& place)
+{
+    constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
+    const auto getBits = [](float value) -> std::uint64_t { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
+    const std::uint64_t number = (getBits(place.x) << 32 | getBits(place.y)) * kSpread;
+    return (number ^ number >> 32 ^ getBits(place.z)) * kSpread;
+}
 
 void AddEdge(const PictureEdges::Edge& edge, float sharpness, PictureEdges::Strokes& strokes)
 {
@@ -80,15 +91,15 @@ PictureEdges::Edges PictureEdges::Choose(std::span<const Stroke> strokes, std::s
 {
     struct End
     {
-        Point place;
+        std::uint64_t place;
         std::uint32_t stroke;
     };
     std::vector<End> ends;
     ends.reserve(2 * strokes.size());
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
         for (const Point& place : strokes[i].edge)
-            ends.push_back({place, i});
-    std::ranges::sort(ends, IsBefore, &End::place);
+            ends.push_back({GetNumber(place), i});
+    std::ranges::sort(ends, {}, &End::place);
 
     qdvDsu lines(strokes.size());
     std::vector<std::uint8_t> meetings(strokes.size()); // with other lines
