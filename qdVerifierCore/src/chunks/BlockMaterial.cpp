@@ -116,6 +116,7 @@ private:
 
     void Join(qdvDsu& sets) const
     {
+        constexpr float kWidestGap = 3; // that the surface bridges, in nail distances
         constexpr std::pair<int, int> kWays[] = {{1, 0}, {0, 1}, {1, 1}, {-1, 1}};
         const float certain = m_stock.IsExtendedModel() ? m_stock.GetPrecision() : m_stock.GetNailTolerance();
         std::vector<std::pair<std::uint32_t, std::uint32_t>> doubts;
@@ -132,7 +133,7 @@ private:
                                           std::max(m_stretches[a].box.min.z, m_stretches[b].box.min.z);
                     if (overlap > certain && alongX * alongY == 0)
                         sets.Unite(a, b);
-                    else if (overlap > -m_stock.GetPrecision())
+                    else if (overlap > -kWidestGap * m_stock.GetPrecision())
                         doubts.emplace_back(a, b);
                 }
             }
