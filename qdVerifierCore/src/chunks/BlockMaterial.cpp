@@ -65,8 +65,9 @@ private:
     std::uint32_t m_count = 0;
 };
 
-/// The material of nails that all run along Z. It hangs together where neighbours overlap, and where the surface runs
-/// around what only comes near each other: walls and slopes may be thinner than the nails' distance.
+/// The material of nails that all run along Z. It surely hangs together where neighbours overlap by more than a cell's
+/// height. What overlaps less or only comes near each other does so where the surface runs around it: walls and slopes
+/// may be thinner than the nails' distance. Height fields have no such doubts.
 class UprightMaterial
 {
 public:
@@ -115,7 +116,9 @@ private:
 
     void Join(qdvDsu& sets) const
     {
+        constexpr float kWidestGap = 3; // that the surface bridges, in nail distances
         constexpr std::pair<int, int> kWays[] = {{1, 0}, {0, 1}, {1, 1}, {-1, 1}};
+        const float certain = m_stock.IsExtendedModel() ? m_stock.GetPrecision() : m_stock.GetNailTolerance();
         std::vector<std::pair<std::uint32_t, std::uint32_t>> doubts;
         for (std::uint32_t a = 0; a < m_stretches.size(); ++a)
             for (const auto& [alongX, alongY] : kWays)
@@ -128,9 +131,9 @@ private:
                 {
                     const float overlap = std::min(m_stretches[a].box.max.z, m_stretches[b].box.max.z) -
                                           std::max(m_stretches[a].box.min.z, m_stretches[b].box.min.z);
-                    if (overlap > m_stock.GetNailTolerance() && alongX * alongY == 0)
+                    if (overlap > certain && alongX * alongY == 0)
                         sets.Unite(a, b);
-                    else if (overlap > -m_stock.GetPrecision())
+                    else if (overlap > -kWidestGap * m_stock.GetPrecision())
                         doubts.emplace_back(a, b);
                 }
             }
