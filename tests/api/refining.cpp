@@ -263,6 +263,12 @@ TEST(Refining, KeepsPartsThatACutDoesntReach)
     EXPECT_LT(Ruler(*host.engine).volume, picture);
     host.engine->Refine({kAll});
     EXPECT_NEAR(getHollow(70, 100), fine, 0.1);
+
+    auto& methods = host.engine->GetExperimentalMethods();
+    const misc::qdstring point = methods.CreateRestorePoint();
+    host.engine->Cut(host.At(5, 5, 6), host.At(5, 15, 6));
+    methods.Restore(point);
+    EXPECT_NEAR(getHollow(70, 100), fine, 0.1);
 }
 
 TEST(Refining, LeavesTurningStocksAlone)

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <new>
+#include <span>
 
 namespace Verifier
 {
@@ -157,20 +158,28 @@ qdvBoard::AlignedBox qdvListSurface::Restore(std::int64_t time)
 {
     NoticeGrowth();
     AlignedBox changed;
-    const auto extend = [&](std::size_t index, const qdvNail& nail)
+    const auto extend = [&](std::size_t index, std::span<const qdvSurfaceElement> points)
     {
-        if (nail.empty())
+        if (points.empty())
             return;
         const float x = m_firstAxis.GetCoordinate(static_cast<std::int32_t>(index % m_firstAxis.count));
         const float y = m_secondAxis.GetCoordinate(static_cast<std::int32_t>(index / m_firstAxis.count));
-        changed.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
+        changed.Extend(AlignedBox{{x, y, points.front().height}, {x, y, points.back().height}});
     };
+    const auto isSame = [](const qdvSurfaceElement& a, const qdvSurfaceElement& b)
+    { return a.height == b.height && a.data == b.data && a.data.gougeExcess == qdvVertexData::kNone; };
     m_restore.Restore(time, m_nails,
         [&](std::size_t index, const qdvNail& before)
         {
             qdvNail& nail = m_nails[index];
-            extend(index, before);
-            extend(index, nail);
+            std::span<const qdvSurfaceElement> old(before.begin(), before.end());
+            std::span<const qdvSurfaceElement> now(nail.begin(), nail.end());
+            for (; !old.empty() && !now.empty() && isSame(old.front(), now.front()); now = now.subspan(1))
+                old = old.subspan(1);
+            for (; !old.empty() && !now.empty() && isSame(old.back(), now.back()); now = now.first(now.size() - 1))
+                old = old.first(old.size() - 1);
+            extend(index, old);
+            extend(index, now);
             MeasureNail(index);
             if (!nail.IsView())
                 for (qdvSurfaceElement& point : nail)

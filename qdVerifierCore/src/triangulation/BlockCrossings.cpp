@@ -235,7 +235,7 @@ private:
         if (edge < 0 || edge >= kSide - 1)
             return;
         place[m_axis] = edge;
-        const float height = std::clamp(at, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
+        const float height = std::clamp(at, GetHeight(edge), GetHeight(edge + 1));
         const std::int32_t i = m_first[m_next] + place[m_next];
         const std::int32_t j = m_first[m_last] + place[m_last];
         const Vector position{

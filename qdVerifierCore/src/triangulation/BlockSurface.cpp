@@ -298,17 +298,18 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             DividePatch(m_crossings, walls, box, patch);
     }
     KeepApart(patches);
-    if (m_tolerance.keepsApart && AreClose(patches))
+    if (m_tolerance.keepsApart && AreClose(m_crossings, cell, patches))
         for (const Patch& patch : patches)
             for (const Patch::Corner& corner : patch.rim)
-                AddFaceVertices(corner.normalAxis, corner.face, 1);
+                if (corner.isAlone)
+                    AddFaceVertices(corner.normalAxis, corner.face, 1);
     for (const auto& [rim, vertices] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
         for (std::size_t i = 0; i < rim.size(); ++i)
         {
-            const auto& [crossing, normalAxis, face, way, vertex] = rim[i];
+            const auto& [crossing, normalAxis, face, way, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             if (rim[(i + 1) % rim.size()].vertex != vertex && std::ranges::min(face) > 0 &&
                 std::ranges::max(face) <= kCells)

@@ -156,17 +156,6 @@ std::vector<CrossingCorner> WalkAround(const BlockCrossings& crossings, int norm
 
 constexpr int kMostSteps = 6; ///< towards the middle, each half of the way
 
-/// Whether the test is true for any two of so many.
-template <class Test>
-bool AnyTwo(std::size_t count, const Test& test)
-{
-    for (std::size_t i = 1; i < count; ++i)
-        for (std::size_t k = 0; k < i; ++k)
-            if (test(i, k))
-                return true;
-    return false;
-}
-
 /// Corners of a patch, one after another.
 struct Stretch
 {
@@ -225,44 +214,87 @@ private:
     std::vector<const Crossing*> m_corners;
 };
 
-/// When the rim bends so many times as far as expected.
-bool HaveCuts(std::span<const Patch> patches, float bend = 1)
+/// What the patches of a cell are made of, to see where they go through each other.
+///
+/// Where a rim is alone on a face without a vertex, the cell beside tells how it bends there. Then the patch lies
+/// somewhere in the pyramid between its vertex and the face, whose sides stand for it if the cell's corners are given.
+class PatchTriangles
 {
-    struct Part
+public:
+    explicit PatchTriangles(
+        std::span<const Patch> patches, const Place& cell = {}, std::vector<Vector> cellCorners = {})
+        : m_cell(cell), m_hasPyramids(!cellCorners.empty()), m_places(std::move(cellCorners))
+    {
+        for (const Patch& patch : patches)
+        {
+            const auto ofRim = static_cast<std::uint32_t>(m_places.size());
+            const auto count = static_cast<std::uint32_t>(patch.rim.size());
+            for (const Patch::Corner& corner : patch.rim)
+                m_places.insert(m_places.end(), {corner.way[0], corner.way[1]});
+            const auto ofVertices = static_cast<std::uint32_t>(m_places.size());
+            m_places.insert(m_places.end(), patch.vertices.begin(), patch.vertices.end());
+            for (std::uint32_t i = 0; i < count; ++i)
+            {
+                const std::uint32_t next = (i + 1) % count;
+                const std::uint32_t vertex = ofVertices + patch.rim[i].vertex;
+                const std::uint32_t nextVertex = ofVertices + patch.rim[next].vertex;
+                if (m_hasPyramids && patch.rim[i].isAlone)
+                {
+                    AddPyramid(patch, patch.rim[i], vertex);
+                    if (vertex != nextVertex)
+                        AddPyramid(patch, patch.rim[i], nextVertex);
+                }
+                else
+                {
+                    const std::uint32_t bend = ofRim + 2 * i + 1;
+                    m_triangles.push_back({&patch, {bend - 1, bend, vertex}});
+                    m_triangles.push_back({&patch, {bend, ofRim + 2 * next, nextVertex}});
+                    if (vertex != nextVertex)
+                        m_triangles.push_back({&patch, {bend, nextVertex, vertex}});
+                }
+            }
+        }
+    }
+
+    /// Those that go through others or themselves.
+    std::vector<const Patch*> FindCut() const
+    {
+        std::vector<const Patch*> cut;
+        for (const auto& [patch, corners] : m_triangles)
+        {
+            const auto isCutBy = [&](const Triangle& other)
+            {
+                return (patch != other.patch || (patch->vertices.size() > 1 && !m_hasPyramids)) &&
+                       CutEachOther(m_places, corners, other.corners);
+            };
+            if ((cut.empty() || cut.back() != patch) && std::ranges::any_of(m_triangles, isCutBy))
+                cut.push_back(patch);
+        }
+        return cut;
+    }
+
+private:
+    struct Triangle
     {
         const Patch* patch;
         Corners corners;
     };
-    std::vector<Vector> places;
-    std::vector<Part> parts;
-    for (const Patch& patch : patches)
+
+    void AddPyramid(const Patch& patch, const Patch::Corner& corner, std::uint32_t vertex)
     {
-        const auto ofRim = static_cast<std::uint32_t>(places.size());
-        const auto count = static_cast<std::uint32_t>(patch.rim.size());
-        for (const auto& [start, middle, end] : patch.rim | std::views::transform(&Patch::Corner::way))
-            places.insert(places.end(), {start, middle + (bend - 1) * (middle - (start + end) / 2)});
-        const auto ofVertices = static_cast<std::uint32_t>(places.size());
-        places.insert(places.end(), patch.vertices.begin(), patch.vertices.end());
-        for (std::uint32_t i = 0; i < count; ++i)
-        {
-            const std::uint32_t corner = ofRim + 2 * i;
-            const std::uint32_t next = (i + 1) % count;
-            const std::uint32_t vertex = ofVertices + patch.rim[i].vertex;
-            const std::uint32_t nextVertex = ofVertices + patch.rim[next].vertex;
-            parts.push_back({&patch, {corner, corner + 1, vertex}});
-            parts.push_back({&patch, {corner + 1, ofRim + 2 * next, nextVertex}});
-            if (vertex != nextVertex)
-                parts.push_back({&patch, {corner + 1, nextVertex, vertex}});
-        }
+        const std::uint32_t next = 1u << (corner.normalAxis + 1) % 3;
+        const std::uint32_t last = 1u << (corner.normalAxis + 2) % 3;
+        const std::uint32_t first = corner.face == m_cell ? 0 : 1u << corner.normalAxis;
+        const std::array ring{first, first | next, first | next | last, first | last};
+        for (int side = 0; side < 4; ++side)
+            m_triangles.push_back({&patch, {ring[side], ring[(side + 1) % 4], vertex}});
     }
-    return AnyTwo(parts.size(),
-        [&](std::size_t first, std::size_t second)
-        {
-            const auto& [patch, corners] = parts[first];
-            return (patch != parts[second].patch || patch->vertices.size() > 1) &&
-                   CutEachOther(places, corners, parts[second].corners);
-        });
-}
+
+    Place m_cell;
+    bool m_hasPyramids; ///< those of one patch overlap
+    std::vector<Vector> m_places;
+    std::vector<Triangle> m_triangles; ///< patch by patch
+};
 } // namespace
 
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
@@ -307,18 +339,20 @@ std::vector<Way> FindWays(
     }
     const auto getSide = [=](const Vector& a, const Vector& b, const Vector& c)
     { return (b[next] - a[next]) * (c[last] - a[last]) - (b[last] - a[last]) * (c[next] - a[next]); };
-    const auto cross = [&](std::size_t first, std::size_t second)
+    const auto cross = [&](const Way& first, const Way& second)
     {
         for (int i = 0; i < 4; ++i)
         {
-            const auto& [a, b] = std::pair(ways[first][i / 2], ways[first][i / 2 + 1]);
-            const auto& [c, d] = std::pair(ways[second][i % 2], ways[second][i % 2 + 1]);
+            const auto& [a, b] = std::pair(first[i / 2], first[i / 2 + 1]);
+            const auto& [c, d] = std::pair(second[i % 2], second[i % 2 + 1]);
             if (getSide(a, b, c) * getSide(a, b, d) < 0 && getSide(c, d, a) * getSide(c, d, b) < 0)
                 return true;
         }
         return false;
     };
-    for (int i = 0; i < kMostSteps && AnyTwo(ways.size(), cross); ++i)
+    const auto crossesAny = [&](const Way& way)
+    { return std::ranges::any_of(ways, [&](const Way& other) { return cross(way, other); }); };
+    for (int i = 0; i < kMostSteps && std::ranges::any_of(ways, crossesAny); ++i)
         for (auto& [start, bend, end] : ways)
             bend = bend / 2 + (start + end) / 4;
     return ways;
@@ -337,6 +371,7 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
         int normalAxis;
         Place face;
         Way way;
+        bool isAlone;
     };
     std::vector<RimLine> lines;
     for (int axis = 0; axis < 3; ++axis)
@@ -345,7 +380,7 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
             const std::vector<FaceLine> ofFace = FindFaceLines(crossings, axis, face);
             const std::vector<Way> ways = FindWays(crossings, axis, face, ofFace);
             for (std::size_t i = 0; i < ways.size(); ++i)
-                lines.push_back({ofFace[i], axis, face, ways[i]});
+                lines.push_back({ofFace[i], axis, face, ways[i], ways.size() == 1});
         }
 
     std::vector<Patch> patches;
@@ -357,14 +392,14 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
         { return line.ends[0].crossing == crossing || line.ends[1].crossing == crossing; };
         for (auto line = lines.end() - 1; line != lines.end(); line = std::ranges::find_if(lines, endsThere))
         {
-            auto& [ends, normalAxis, face, way] = *line;
+            auto& [ends, normalAxis, face, way, isAlone] = *line;
             if (ends[0].crossing != crossing)
             {
                 std::swap(ends[0], ends[1]);
                 std::swap(way[0], way[2]);
             }
             patch.rim.push_back(
-                {*std::ranges::find(corners, crossing, &CrossingCorner::crossing), normalAxis, face, way});
+                {*std::ranges::find(corners, crossing, &CrossingCorner::crossing), normalAxis, face, way, isAlone});
             crossing = ends[1].crossing;
             lines.erase(line);
         }
@@ -405,22 +440,44 @@ Vector GetMiddle(std::span<const Patch::Corner> rim)
     return sum / (4 * static_cast<float>(rim.size()));
 }
 
+/// Each vertex first goes towards the middle of its rim, so that films keep their thickness. Those that cut each other
+/// all the same go to one place: from there, no two patches run through each other to their rims.
 void KeepApart(std::span<Patch> patches)
 {
-    for (int i = 0; i < kMostSteps && HaveCuts(patches); ++i)
-        for (auto& [rim, vertices] : patches)
-            if (vertices.size() > 1)
+    constexpr int kLast = 2 * kMostSteps;
+    for (int i = 1; i <= kLast; ++i)
+    {
+        const std::vector<const Patch*> cut = PatchTriangles(patches).FindCut();
+        if (cut.empty())
+            return;
+        Vector meetingPlace;
+        for (const Patch* const patch : cut)
+            meetingPlace += GetMiddle(patch->rim) / static_cast<float>(cut.size());
+        for (Patch& patch : patches)
+            if (std::ranges::find(cut, &patch) != cut.end())
             {
-                vertices = {(vertices[0] + vertices[1]) / 2};
-                for (Patch::Corner& corner : rim)
+                const Vector target = i <= kMostSteps ? GetMiddle(patch.rim) : meetingPlace;
+                const Vector from = (patch.vertices.front() + patch.vertices.back()) / 2;
+                patch.vertices = {i < kLast ? (from + target) / 2 : target};
+                for (Patch::Corner& corner : patch.rim)
                     corner.vertex = 0;
             }
-            else
-                vertices.front() = (vertices.front() + GetMiddle(rim)) / 2;
+    }
 }
 
-bool AreClose(std::span<const Patch> patches)
+/// With two vertices, a patch may cut itself when its rim bends farther than expected.
+bool AreClose(const BlockCrossings& crossings, const Place& cell, std::span<const Patch> patches)
 {
-    return HaveCuts(patches, 2);
+    for (Patch patch : patches)
+    {
+        for (auto& [start, bend, end] : patch.rim | std::views::transform(&Patch::Corner::way))
+            bend += bend - (start + end) / 2;
+        if (patch.vertices.size() > 1 && !PatchTriangles({&patch, 1}).FindCut().empty())
+            return true;
+    }
+    std::vector<Vector> corners;
+    for (int i = 0; i < 8; ++i)
+        corners.push_back(crossings.GetPosition(cell + Place{i & 1, i >> 1 & 1, i >> 2}));
+    return patches.size() > 1 && !PatchTriangles(patches, cell, std::move(corners)).FindCut().empty();
 }
 } // namespace Verifier::Dual

@@ -39,6 +39,7 @@ struct Patch
         int normalAxis; ///< of the face over which the rim goes on to the next corner
         Place face;
         Way way;
+        bool isAlone = false; ///< on the face, where no other line runs
         std::uint32_t vertex = 0;
     };
 
@@ -57,7 +58,7 @@ void DividePatch(
 /// Moves the vertices of a cell's patches so that none goes through another one, or itself.
 void KeepApart(std::span<Patch> patches);
 
-/// Whether they may cut each other all the same: where a face has no vertices, the cell beside decides how far the rim
-/// bends there.
-bool AreClose(std::span<const Patch> patches);
+/// Whether they may cut each other all the same: where a rim is alone on a face, the cell beside tells how it bends,
+/// unless the face has a vertex.
+bool AreClose(const BlockCrossings& crossings, const Place& cell, std::span<const Patch> patches);
 } // namespace Verifier::Dual

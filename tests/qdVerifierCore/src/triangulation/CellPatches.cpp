@@ -1,6 +1,10 @@
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
+
 #include <gtest/gtest.h>
+
+#include <ranges>
 
 namespace
 {
@@ -37,5 +41,37 @@ TEST(KeepApart, KeepsTheSidesOfFilmsOnTheirSides)
 
     const std::array sound{Vector{0.3f, 0.3f, 0.1f}, Vector{0.6f, 0.6f, 0.9f}};
     EXPECT_EQ(keepApart(sound[0], sound[1]), sound);
+}
+
+/// Around a cell of size 1, from corner to corner with a bend between them.
+Patch MakePatch(const std::vector<Vector>& rim)
+{
+    Patch patch;
+    for (std::size_t i = 0; i < rim.size(); i += 2)
+        patch.rim.push_back({{}, 0, {}, {rim[i], rim[i + 1], rim[(i + 2) % rim.size()]}});
+    patch.vertices = {GetMiddle(patch.rim)};
+    return patch;
+}
+
+/// From the middles of their rims, these two go through each other.
+TEST(KeepApart, LetsPatchesMeetThatNothingElseKeepsApart)
+{
+    std::array patches{MakePatch({{1, 0.06f, 1}, {0.08f, 0.93f, 1}, {0, 0.79f, 1}, {0, 0.86f, 0.75f}, {0, 0.87f, 0},
+                           {0.05f, 0.92f, 0}, {0.13f, 1, 0}, {0.13f, 1, 0.92f}, {1, 1, 0.6f}, {1, 0.53f, 0.81f}}),
+        MakePatch({{0.36f, 0, 0}, {0.2f, 0.47f, 0}, {0.39f, 1, 0}, {0.63f, 1, 0.73f}, {1, 1, 0.54f}, {1, 0.33f, 0.82f},
+            {1, 0, 0.82f}, {0.67f, 0, 0.46f}})};
+    KeepApart(patches);
+    std::vector<Vector> places;
+    std::array<std::vector<Corners>, 2> triangles;
+    for (int i = 0; i < 2; ++i)
+        for (const auto& [start, bend, end] : patches[i].rim | std::views::transform(&Patch::Corner::way))
+        {
+            const auto first = static_cast<std::uint32_t>(places.size());
+            places.insert(places.end(), {start, bend, end, patches[i].vertices.front()});
+            triangles[i].insert(triangles[i].end(), {{first, first + 1, first + 3}, {first + 1, first + 2, first + 3}});
+        }
+    for (const Corners& first : triangles[0])
+        for (const Corners& second : triangles[1])
+            EXPECT_FALSE(CutEachOther(places, first, second));
 }
 } // namespace
