@@ -147,7 +147,7 @@ float FieldBorders::Measure(const End& a, const End& b) const
 }
 
 /// How much a round surface turns on a way from a nail, as far as others that end in it tell. Seen from above it does
-/// so evenly: on the way down, and at the ends of grooves also aside.
+/// so evenly: on the way down, and at the ends of grooves also aside. There few others may tell.
 FieldBorders::Point FieldBorders::GetTurn(const End& end, GridPoint way) const
 {
     constexpr float kLeastSquare = 0.25f; // of nail distances: what lies nearly beside tells nothing
@@ -166,11 +166,12 @@ FieldBorders::Point FieldBorders::GetTurn(const End& end, GridPoint way) const
                     turns[i] += length * Dot(other.normal - known.normal, axes[i]);
                     squares[i] += length * length;
                 }
-    const auto getTurn = [&](int i)
-    { return squares[i] > kLeastSquare * m_spacing.x * m_spacing.x ? turns[i] / squares[i] : 0; };
+    const auto getTurn = [&](int i, float unknown)
+    { return squares[i] > kLeastSquare * m_spacing.x * m_spacing.x ? turns[i] / squares[i] : unknown; };
+    const float turnDown = getTurn(0, 0);
     const std::optional<Fillet> fillet = FindFillet(end.nail);
-    return axes[0] * (Dot(step, axes[0]) * (fillet && fillet->IsExact() ? -1 / fillet->radius : getTurn(0))) +
-           axes[1] * (Dot(step, axes[1]) * getTurn(1));
+    return axes[0] * (Dot(step, axes[0]) * (fillet && fillet->IsExact() ? -1 / fillet->radius : turnDown)) +
+           axes[1] * (Dot(step, axes[1]) * getTurn(1, turnDown));
 }
 
 FieldBorders::Plane FieldBorders::FindSurfaceInPicture(GridPoint nail) const
