@@ -370,11 +370,7 @@ private:
             else if (!isOwn)
                 width += GetReach(last, next, way);
             if (!(width < narrow))
-            {
-                const bool isBent = goesOn && Dot(next.normal, first.normal) < kFlat; // as floors of ramps are
-                const bool isWanted = !isOwn && !isBent && Dot(first.normal, m_end.normal) < kRound;
-                return isWanted ? std::optional(first) : std::nullopt;
-            }
+                return isOwn || Dot(first.normal, m_end.normal) > kRound ? std::nullopt : std::optional(first);
             if (!goesOn)
             {
                 isOwn = false;
@@ -390,9 +386,10 @@ private:
     /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
-        constexpr double kNear = 0.02;     // in nail distances
-        constexpr double kLargest = 0.88;  // radius of a rounding, in nail distances
-        constexpr double kSharpest = -0.2; // the cosine at an edge; else it's the top of a ridge
+        constexpr double kNear = 0.02;         // in nail distances, as are the radii of roundings
+        constexpr double kLargestEdge = 0.88;  // whose chamfer has legs no longer than that
+        constexpr double kLargestGroove = 0.7; // else it may be the floor of a ramp, which bends up to its wall
+        constexpr double kSharpest = -0.2;     // the cosine at an edge; else it's the top of a ridge
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
             if (GoesOn(step) || GoesOn(step * -1))
@@ -407,7 +404,8 @@ private:
             const double cosine = Dot(one->normal, other->normal);
             const bool isGroove = least > -kNear && cosine > -kSharp;
             const bool isEdge = most < kNear && cosine > kSharpest;
-            if (!(isGroove || isEdge) || !(std::abs(least + most) < std::min(1.0, kLargest * (1 - cosine))))
+            const double largest = (isEdge ? kLargestEdge : kLargestGroove) * (1 - cosine);
+            if (!(isGroove || isEdge) || !(std::abs(least + most) < std::min(1.0, largest)))
                 continue;
             const auto getRise = [&](const End& side)
             {
