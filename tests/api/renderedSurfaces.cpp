@@ -528,6 +528,31 @@ TEST(RenderedBoards, HaveOneEdgeAroundADeburredBore)
     }
 }
 
+/// Its root is flat, but narrower than the nails' distance, and some nails meet it.
+TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdGrooveTurningTool;
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kPitch = 1.5f;
+    constexpr float kRoot = 7.1f;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(20, 7.7f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Insert>(cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Groove)},
+            2.0, Insert::Type::B, 0.05, Insert::Parameters{20, 0.2, 5, 9, 30}),
+        0);
+    const auto at = [](float z) -> MATH::Frame<float> {
+        return {{kRoot, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->ThreadCut(at(23), at(-3), kPitch, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const float rise = renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place)
+        { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) < kRoot + 0.3f; });
+    EXPECT_LT(rise, 40); // a smooth edge along it rises by 15
+}
+
 /// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.
 TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
 {

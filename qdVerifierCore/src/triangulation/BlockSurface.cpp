@@ -293,7 +293,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         LookAsFarAs(sight);
         planes.Add(walls);
         patch.vertices = {areJoined ? GetMiddle(patch.rim) : FindVertex(cell, corners, planes, box)};
-        const bool isWanted = isStep || !m_tolerance.keepsApart; // two vertices may reach into the surface beside
+        // Two vertices may reach into the surface beside. They would give a floor to a groove whose sides meet.
+        const bool isWanted = isStep || (!m_tolerance.keepsApart && !walls.IsEmpty());
         if (m_stock.HasLevelNails() && !IsAtBorder(cell) && isWanted)
             DividePatch(m_crossings, walls, box, patch);
     }

@@ -18,6 +18,8 @@ public:
     void Add(const Vector& point, const Vector& normal);
     void Add(const PlaneSum& other);
 
+    bool IsEmpty() const { return m_pointCount == 0; }
+
     /// The point of a box where the planes meet. As far as they leave it open, it is the one next to the middle of all
     /// points that were added.
     Vector FindMeetingPoint(const AlignedBox& box) const;

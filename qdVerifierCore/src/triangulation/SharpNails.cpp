@@ -1,10 +1,12 @@
 #include "qdVerifierCore/src/triangulation/SharpNails.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 #include <optional>
 
@@ -16,9 +18,83 @@ using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small 
 using OfStock = cadcam::qdTPoint3d<float>; // in the frame of the stock
 
 constexpr double kSame = 0.9999;   ///< the cosine between surfaces that count as one
-constexpr double kFlat = 0.98;     ///< the same where a floor may be round
+constexpr double kFlat = 0.999;    ///< the same where a floor may be round
+constexpr double kRound = 0.98;    ///< the same from one end to the next on a round surface
 constexpr double kSharp = 0.9;     ///< the same at edges
 constexpr double kStraight = 0.01; ///< the sine that counts as none
+
+/// Follows the surface in a plane of the grid, from each line of the grid to the next one.
+class Section
+{
+public:
+    struct Place
+    {
+        OfStock position;
+        OfStock normal;
+        const qdvVertexData* data;
+    };
+
+    /// From an end of a nail, on a way of its board.
+    Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, float height, bool isExit,
+        GridPoint way)
+        : m_stock(stock)
+    {
+        const auto axis = static_cast<int>(board.GetDirection());
+        const auto& rows = stock.GetScaling()[axis];
+        const float row = (height + board.GetBase() - rows.start) / rows.spacing;
+        m_at.inside[axis] = static_cast<std::int32_t>(isExit ? std::floor(row) : std::ceil(row));
+        m_at.inside[(axis + 1) % 3] = nail.x;
+        m_at.inside[(axis + 2) % 3] = nail.y;
+        m_at.outwards[axis] = isExit ? 1 : -1;
+        m_at.way[(axis + 1) % 3] = way.x;
+        m_at.way[(axis + 2) % 3] = way.y;
+    }
+
+    std::optional<Place> GoOn()
+    {
+        const auto& [inside, outwards, way] = m_at;
+        const Step::Way inwards{-outwards[0], -outwards[1], -outwards[2]};
+        const Step::Way back{-way[0], -way[1], -way[2]};
+        for (const Step& next : {Step{inside + way, outwards, way}, {inside + way + outwards, back, outwards},
+                 {inside, way, inwards}, {inside + outwards, inwards, back}})
+            if (const std::optional<Place> found = Find(next))
+            {
+                m_at = next;
+                return found;
+            }
+        return std::nullopt;
+    }
+
+private:
+    /// The surface lies between a grid point in the material and the next one outwards.
+    struct Step
+    {
+        using Way = Dual::Place;
+
+        Dual::Place inside{};
+        Way outwards{};
+        Way way{};
+    };
+
+    std::optional<Place> Find(const Step& step) const
+    {
+        const int axis = step.outwards[0] != 0 ? 0 : step.outwards[1] != 0 ? 1 : 2;
+        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
+        const auto& rows = m_stock.GetScaling()[axis];
+        const float low = rows.GetCoordinate(step.inside[axis] + std::min(0, step.outwards[axis])) - board.GetBase();
+        const std::int32_t i = step.inside[(axis + 1) % 3];
+        const std::int32_t j = step.inside[(axis + 2) % 3];
+        const qdvNail& nail = board.FindNail(i, j);
+        for (std::size_t end = step.outwards[axis] > 0 ? 1 : 0; end < nail.size(); end += 2)
+            if (const auto& [height, data] = nail[end];
+                height >= low - board.GetNailTolerance() && height <= low + rows.spacing + board.GetNailTolerance())
+                return Place{board.ToStock(i, j, height), util::FromNewZ(axis, data.normal), &data};
+        return std::nullopt;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    Step m_at;
+};
 
 /// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
 class EndMover
@@ -48,8 +124,7 @@ public:
         const float middle = std::midpoint(m_entry.height, m_exit.height);
         if (IsSliver() || IsThroughRidge())
             return qdvSurfaceElement{middle, m_point.data};
-        for (const auto find :
-            {&EndMover::FindFloorUnderFillet, &EndMover::FindBesideNarrow, &EndMover::FindCornerOverChamfer})
+        for (const auto find : {&EndMover::FindFloorUnderFillet, &EndMover::FindBesideNarrow})
             if (const auto found = (this->*find)();
                 found && std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing)
                 return (m_isExit ? found->height > middle : found->height < middle) ? found : std::nullopt;
@@ -66,16 +141,6 @@ private:
         Vector place;
         Vector normal;
         const qdvVertexData* data;
-    };
-
-    /// Another surface next to that of the end.
-    struct Neighbour
-    {
-        double distance; ///< at which they meet, in nail distances
-        double height;   ///< over the end's nail
-        Vector normal;
-        const qdvVertexData* data;
-        bool isFlat;
     };
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
@@ -107,13 +172,13 @@ private:
     {
         return util::FromNewZ(m_board.GetDirection(), OfStock(direction));
     }
+    Vector ToOwn(const OfStock& vector) const { return Vector(util::ToNewZ(m_board.GetDirection(), vector)); }
     OfStock GetPlaceInStock(const Vector& place) const { return ToStock(place + Vector{0, 0, m_board.GetBase()}); }
 
     /// Of the surface next to a place that looks about there.
     Vector FindNormal(const Vector& place, const Vector& direction) const
     {
-        const OfStock normal = FindSurfaceData(m_stock, GetPlaceInStock(place), ToStock(direction)).normal;
-        return Vector(util::ToNewZ(m_board.GetDirection(), normal));
+        return ToOwn(FindSurfaceData(m_stock, GetPlaceInStock(place), ToStock(direction)).normal);
     }
 
     /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
@@ -265,88 +330,95 @@ private:
         return qdvSurfaceElement{static_cast<float>(m_end.place.z + move), *floor.data};
     }
 
-    std::optional<Neighbour> FindNeighbour(GridPoint way)
+    /// Whether the next nail on a way meets the same surface. Then that is as wide as the nails' distance.
+    bool GoesOn(GridPoint way)
     {
-        constexpr int kMostSteps = 2;
+        constexpr double kNoStep = 0.25; // in nail distances
+        See(1, m_point.height);
+        const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
+        return next && Dot(next->data.normal, m_point.data.normal) > kRound &&
+               std::abs(Dot(MakeEnd(m_nail + way, *next).place - m_end.place, m_end.normal)) < kNoStep * m_spacing;
+    }
+
+    /// How far the surface at an end reaches on a way before it meets another one.
+    static double GetReach(const End& from, const End& to, GridPoint way)
+    {
+        const Vector along = Normalized(Cross(Vector(way.y, -way.x, 0), from.normal));
+        return std::abs(Dot(to.place - from.place, to.normal) / Dot(along, to.normal));
+    }
+
+    /// The first surface on a way that isn't narrow, if the end is on a narrow one.
+    std::optional<End> FindBeside(GridPoint way)
+    {
+        constexpr int kMostSteps = 5;
+        const double narrow = 0.9 * m_spacing;
+        Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
+        End first = m_end;
+        End last = m_end;
+        double width = 0;
+        bool isOwn = true;
         for (int i = 1; i <= kMostSteps; ++i)
         {
-            const qdvSurfaceElement* const next = FindEnd(m_nail + way * i, m_point.height, m_end.normal.z);
-            if (!next)
+            See(i, last.place.z);
+            const std::optional<Section::Place> found = section.GoOn();
+            if (!found)
                 return std::nullopt;
-            if (Dot(next->data.normal, m_point.data.normal) > kSharp)
-                continue;
-            const qdvSurfaceElement* const beyond = FindEnd(m_nail + way * (i + 1), next->height, next->data.normal.z);
-            See(i + 1, next->height);
-            const auto getSlope = [&](const Vector& normal)
-            { return -(normal.x * way.x + normal.y * way.y) / normal.z * m_spacing; };
-            const Vector normal(next->data.normal);
-            const double slope = getSlope(normal);
-            const double height = next->height - i * slope;
-            return Neighbour{(m_point.height - height) / (slope - getSlope(m_end.normal)), height, normal, &next->data,
-                beyond && Dot(beyond->data.normal, next->data.normal) > kSame};
+            const End next{ToOwn(found->position) - Vector{0, 0, m_board.GetBase()}, ToOwn(found->normal), found->data};
+            const bool goesOn = Dot(next.normal, last.normal) > kRound;
+            if (goesOn)
+                width += Length(next.place - last.place);
+            else if (!isOwn)
+                width += GetReach(last, next, way);
+            if (!(width < narrow))
+                return isOwn || Dot(first.normal, m_end.normal) > kRound ? std::nullopt : std::optional(first);
+            if (!goesOn)
+            {
+                isOwn = false;
+                first = next;
+                width = GetReach(next, last, way);
+            }
+            last = next;
         }
         return std::nullopt;
     }
 
-    /// The floor of a groove is left out where it is narrower than the nails' distance, so that its sides meet.
+    /// Surfaces that are narrower than the nails' distance are left out, be they floors of grooves, chamfers or small
+    /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
-        constexpr double kNarrow = 0.9; // in nail distances, as others may be fillets
-        constexpr double kNoStep = 0.02;
+        constexpr double kNear = 0.02;         // in nail distances, as are the radii of roundings
+        constexpr double kLargestEdge = 0.88;  // whose chamfer has legs no longer than that
+        constexpr double kLargestGroove = 0.7; // else it may be the floor of a ramp, which bends up to its wall
+        constexpr double kSharpest = -0.2;     // the cosine at an edge; else it's the top of a ridge
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
-            const auto one = FindNeighbour(step);
-            const auto other = one ? FindNeighbour(step * -1) : std::nullopt;
-            if (!other || !(std::min(one->distance, other->distance) >= 0 && one->distance + other->distance < kNarrow))
+            if (GoesOn(step) || GoesOn(step * -1))
                 continue;
-            const auto getRise = [&](const Neighbour& neighbour)
-            { return (neighbour.height - m_point.height) * (m_end.normal.z > 0 ? 1 : -1); };
-            const Neighbour& higher = getRise(*other) > getRise(*one) ? *other : *one;
-            if (getRise(higher) <= kNoStep * m_spacing) // else it's no groove
-                return qdvSurfaceElement{static_cast<float>(higher.height), *higher.data};
+            const std::optional<End> one = FindBeside(step);
+            const std::optional<End> other = one ? FindBeside(step * -1) : std::nullopt;
+            if (!other)
+                continue;
+            const auto getDepth = [&](const End& side)
+            { return Dot(m_end.place - side.place, side.normal) / m_spacing; };
+            const auto [least, most] = std::minmax({getDepth(*one), getDepth(*other)});
+            const double cosine = Dot(one->normal, other->normal);
+            const bool isGroove = least > -kNear && cosine > -kSharp;
+            const bool isEdge = most < kNear && cosine > kSharpest;
+            const double largest = (isEdge ? kLargestEdge : kLargestGroove) * (1 - cosine);
+            if (!(isGroove || isEdge) || !(std::abs(least + most) < std::min(1.0, largest)))
+                continue;
+            const auto getRise = [&](const End& side)
+            {
+                const double slope = side.normal.z * (m_end.normal.z > 0 ? 1 : -1);
+                return slope > 0 ? std::abs(getDepth(side)) / slope : std::numeric_limits<double>::infinity();
+            };
+            const End& side = getRise(*one) < getRise(*other) ? *one : *other;
+            qdvSurfaceElement found{m_point.height, *side.data};
+            found.height -= static_cast<float>(getDepth(side) * m_spacing / side.normal.z);
+            found.data.normal = OfStock(side.normal);
+            return found;
         }
         return std::nullopt;
-    }
-
-    /// Where the nearest one of those nails ends that meet a surface most steeply, and its normal.
-    std::optional<std::pair<Vector, Vector>> FindSurface(const Vector& place, const Vector& direction) const
-    {
-        const qdvBoard& board = m_stock.GetSteepestBoard(ToStock(direction));
-        const auto axis = board.GetDirection();
-        const OfStock found = util::ToNewZ(axis, GetPlaceInStock(place));
-        const std::int32_t i = SI::FindNearestLine(board.GetFirstAxis(), found.x);
-        const std::int32_t j = SI::FindNearestLine(board.GetSecondAxis(), found.y);
-        qdvBoard::Room room;
-        const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room),
-            found.z - board.GetBase(), util::ToNewZ(axis, ToStock(direction)).z < 0);
-        if (!end)
-            return std::nullopt;
-        const auto toOwn = [&](const OfStock& vector) { return Vector(util::ToNewZ(m_board.GetDirection(), vector)); };
-        return std::pair(toOwn(board.ToStock(i, j, end->height)) - Vector{0, 0, m_board.GetBase()},
-            toOwn(util::FromNewZ(axis, end->data.normal)));
-    }
-
-    /// A chamfer whose legs are shorter than the nails' distance together is shown as the corner that it breaks: the
-    /// surface beside it goes on over the nail, up to the one on its other side.
-    std::optional<qdvSurfaceElement> FindCornerOverChamfer()
-    {
-        constexpr double kSharpest = -0.2; // the cosine at a corner; else it's the top of a ridge
-        const auto& [x, y, z] = m_end.normal;
-        const GridPoint way = std::abs(x) > std::abs(y) ? GridPoint{x > 0 ? -1 : 1, 0} : GridPoint{0, y > 0 ? -1 : 1};
-        const std::optional<Neighbour> beside = FindNeighbour(way);
-        if (!beside || !beside->isFlat)
-            return std::nullopt;
-        const Vector behind = m_end.place - beside->normal * m_spacing;
-        See(2, behind.z);
-        const auto other =
-            FindSurface(behind, Normalized(m_end.normal - beside->normal * Dot(m_end.normal, beside->normal)));
-        if (!other || Dot(other->second, m_end.normal) > kSharp || Dot(other->second, beside->normal) < kSharpest)
-            return std::nullopt;
-        const double depth = (beside->height - m_end.place.z) * beside->normal.z;
-        const double otherDepth = Dot(other->first - m_end.place, other->second);
-        if (!(depth > 0 && otherDepth > 0 && depth + otherDepth < m_spacing))
-            return std::nullopt;
-        return qdvSurfaceElement{static_cast<float>(beside->height), *beside->data};
     }
 
     const qdvExtFieldWorkpiece& m_stock;
