@@ -331,7 +331,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
     const std::optional<Fillet> fillet = isFilled && below > 0 ? FindFillet(lower) : std::nullopt;
-    const bool isWall = (!isSlope && std::min(above, below) > (isFilled && !IsLevel(upper) ? m_lowestWall : 0)) ||
+    const bool isWall = (!isSlope && std::min(above, below) > m_lowestWall) ||
                         (fillet && !fillet->IsExact());
     if (isFilled && (isWall || fillet))
         if (const std::optional<Line> flank = FindFlankBetween(top, foot))
