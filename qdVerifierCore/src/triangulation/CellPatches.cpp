@@ -260,16 +260,13 @@ public:
     std::vector<const Patch*> FindCut() const
     {
         std::vector<const Patch*> cut;
-        for (const auto& [patch, corners] : m_triangles)
-        {
-            const auto isCutBy = [&](const Triangle& other)
-            {
-                return (patch != other.patch || (patch->vertices.size() > 1 && !m_hasPyramids)) &&
-                       CutEachOther(m_places, corners, other.corners);
-            };
-            if ((cut.empty() || cut.back() != patch) && std::ranges::any_of(m_triangles, isCutBy))
-                cut.push_back(patch);
-        }
+        for (auto first = m_triangles.begin(); first != m_triangles.end(); ++first)
+            for (auto second = m_triangles.begin(); second != first; ++second)
+                if ((first->patch != second->patch || (first->patch->vertices.size() > 1 && !m_hasPyramids)) &&
+                    CutEachOther(m_places, first->corners, second->corners))
+                    for (const Patch* const patch : {first->patch, second->patch})
+                        if (std::ranges::find(cut, patch) == cut.end())
+                            cut.push_back(patch);
         return cut;
     }
 
