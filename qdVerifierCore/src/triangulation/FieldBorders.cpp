@@ -148,17 +148,17 @@ float FieldBorders::Measure(const End& a, const End& b) const
 
 /// How much a round surface turns on a way from a nail, as far as others that end in it tell. Seen from above it does
 /// so evenly: on the way down, and at the ends of grooves also aside. There few others may tell.
-FieldBorders::Point FieldBorders::GetTurn(const End& end, GridPoint way) const
+FieldBorders::Point FieldBorders::GetTurn(GridPoint nail, GridPoint way) const
 {
     constexpr float kLeastSquare = 0.25f; // of nail distances: what lies nearly beside tells nothing
     const Point step = GetWay(way);
-    const Point down = Normalized(IsLevel(end.nail) ? step : Point{end.normal.x, end.normal.y, 0});
+    const End known = GetKnownEnd(nail);
+    const Point down = Normalized(IsLevel(nail) ? step : Point{known.normal.x, known.normal.y, 0});
     const std::array<Point, 2> axes{down, {-down.y, down.x, 0}};
     std::array<float, 2> turns{};
     std::array<float, 2> squares{};
-    const End known = GetKnownEnd(end.nail);
     for (const GridPoint around : kWaysAround)
-        if (const GridPoint next = end.nail + around; IsFilled(next))
+        if (const GridPoint next = nail + around; IsFilled(next))
             if (const End other = GetKnownEnd(next); IsRound(known, other))
                 for (int i = 0; i < 2; ++i)
                 {
@@ -169,7 +169,7 @@ FieldBorders::Point FieldBorders::GetTurn(const End& end, GridPoint way) const
     const auto getTurn = [&](int i, float unknown)
     { return squares[i] > kLeastSquare * m_spacing.x * m_spacing.x ? turns[i] / squares[i] : unknown; };
     const float turnDown = getTurn(0, 0);
-    const std::optional<Fillet> fillet = FindFillet(end.nail);
+    const std::optional<Fillet> fillet = FindFillet(nail);
     return axes[0] * (Dot(step, axes[0]) * (fillet && fillet->IsExact() ? -1 / fillet->radius : turnDown)) +
            axes[1] * (Dot(step, axes[1]) * getTurn(1, turnDown));
 }
@@ -331,8 +331,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
     const std::optional<Fillet> fillet = isFilled && below > 0 ? FindFillet(lower) : std::nullopt;
-    const bool isWall = (!isSlope && std::min(above, below) > m_lowestWall) ||
-                        (fillet && !fillet->IsExact());
+    const bool isWall = (!isSlope && std::min(above, below) > m_lowestWall) || (fillet && !fillet->IsExact());
     if (isFilled && (isWall || fillet))
         if (const std::optional<Line> flank = FindFlankBetween(top, foot))
             return *flank;
@@ -358,7 +357,7 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankBeside(
              const GridPoint nail : {upper + side * place, lower + side * place})
             if (IsFilled(nail) && !IsLevel(nail) && !FindFillet(nail))
                 if (const End end{nail, GetNormal(nail)};
-                    GetRise(end.normal, lower - upper) < leastRise && !TurnsUp(end, upper - lower))
+                    GetRise(end.normal, lower - upper) < leastRise && !TurnsUp(nail, upper - lower))
                     flanks.push_back({end, place});
     for (const auto& [end, place] : flanks)
     {

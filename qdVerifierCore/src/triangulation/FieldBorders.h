@@ -204,11 +204,11 @@ private:
     }
     bool IsRound(const End& a, const End& b) const;
     bool GoesOn(const End& a, const End& b) const;
-    Point GetTurn(const End& end, GridPoint way) const;
-    bool TurnsUp(const End& end, GridPoint way) const
+    Point GetTurn(GridPoint nail, GridPoint way) const;
+    bool TurnsUp(GridPoint nail, GridPoint way) const
     {
         constexpr float kLeast = 0.1f;
-        const Point turn = GetTurn(end, way);
+        const Point turn = GetTurn(nail, way);
         return std::max(std::abs(turn.x), std::abs(turn.y)) > kLeast;
     }
     bool IsLevel(GridPoint nail) const
@@ -245,7 +245,7 @@ private:
     Flank MakeFlank(const End& end, GridPoint next) const
     {
         const GridPoint way = next - end.nail;
-        return {GetHeight(end.nail), end.normal, GetTurn(end, way), GetWay(way)};
+        return {GetHeight(end.nail), end.normal, GetTurn(end.nail, way), GetWay(way)};
     }
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
     Line MakeLine(
