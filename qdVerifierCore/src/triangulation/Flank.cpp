@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/Flank.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -27,7 +29,7 @@ float Flank::GetHeight(float place) const
 {
     const float kept = std::min(place, m_end);
     const Point sum = m_normal + GetNormal(kept);
-    return m_height - kept * Dot(m_way, sum) / sum.z;
+    return m_height - kept * Dot(m_way, sum) / std::max(sum.z, kUprightWall);
 }
 
 float Flank::GetReach(float place) const
