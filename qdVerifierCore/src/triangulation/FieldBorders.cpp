@@ -169,9 +169,7 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint nail, GridPoint way) const
     const auto getTurn = [&](int i, float unknown)
     { return squares[i] > kLeastSquare * m_spacing.x * m_spacing.x ? turns[i] / squares[i] : unknown; };
     const float turnDown = getTurn(0, 0);
-    const std::optional<Fillet> fillet = FindFillet(nail);
-    return axes[0] * (Dot(step, axes[0]) * (fillet && fillet->IsExact() ? -1 / fillet->radius : turnDown)) +
-           axes[1] * (Dot(step, axes[1]) * getTurn(1, turnDown));
+    return axes[0] * (Dot(step, axes[0]) * turnDown) + axes[1] * (Dot(step, axes[1]) * getTurn(1, turnDown));
 }
 
 FieldBorders::Plane FieldBorders::FindSurfaceInPicture(GridPoint nail) const
@@ -480,7 +478,7 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
 }
 
 /// How the wall runs past the nails around tells its place. Round surfaces at its foot know it, where they get
-/// upright.
+/// upright. Fillets don't: the floors of ramps look like them.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const GridPoint next = lower - upper;
@@ -500,13 +498,12 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
                GetHeight(place) - GetHeight(place + way) > kLeastShare * (top - foot);
     };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
-    const FieldBorders cut = AsCut();
     const auto findPassage = [&](GridPoint from, GridPoint way) -> std::optional<WallPassage>
     {
         const GridPoint foot = upper + from + way;
-        if (!cut.IsFilled(foot) || cut.IsLevel(foot) || cut.GetKnownNormal(foot).z < kUprightWall)
+        if (!IsFilled(foot) || IsLevel(foot) || GetKnownNormal(foot).z < kUprightWall || FindFillet(foot))
             return std::nullopt;
-        const Flank low = cut.MakeFlank(cut.GetKnownEnd(foot), upper + from);
+        const Flank low = MakeFlank(GetKnownEnd(foot), upper + from);
         const Flank high(GetHeight(upper + from), kUp, {}, GetWay(way));
         const bool isUpright = low.GetReach(1 + kTouch) == std::numeric_limits<float>::infinity();
         return isUpright ? std::optional(FindMeeting(high, low, GetWay(way))) : std::nullopt;
