@@ -65,6 +65,48 @@ TEST(UprightMesh, KeepsPartsThatAreAsThinAsANail)
     EXPECT_NEAR(box.GetMaximum().y - box.GetMinimum().y, 0.6, 0.5);
 }
 
+/// Each nail has them at another height.
+TEST(UprightMesh, KeepsLeaningSheetsAndSlitsWhole)
+{
+    const Point middle{20, 20, 5};
+    for (const Point& normal : {Point{0.7f, 0, 0.7f}, {0.5f, 0.5f, 0.7f}, {0.2f, 0.3f, 1}})
+        for (const bool isSlit : {false, true})
+        {
+            constexpr float kThickness = 0.3f; // in nail distances
+            const UprightHost host({40, 40, 10}, 1);
+            const Point along = Normalized(Point{-normal.y, normal.x, 0}) * 60.0f;
+            host.engine->SetTool(MillingHost::MakeEndMill(isSlit ? 10 : 160, isSlit ? kThickness : 80), 0);
+            const auto cut = [&](const Point& direction, float distance)
+            {
+                const Point place = middle + Normalized(direction) * distance;
+                const auto rotation = MATH::Quaternion<float>::FromDirection(direction);
+                host.engine->Cut({place - along, rotation}, {place + along, rotation});
+            };
+            cut(normal, isSlit ? 0 : kThickness / 2);
+            if (!isSlit)
+                cut(normal * -1.0f, kThickness / 2);
+            const double whole = isSlit ? 40 * 40 * 10 : 0;
+            const double expected = host.engine->GetCurrentStockVolume() - whole;
+            const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+            EXPECT_NEAR((cadcam::GetVolume(*mesh) - whole) / expected, 1, 0.2) << normal.x << ' ' << normal.y << isSlit;
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).pieces, 1) << normal.x << ' ' << normal.y << isSlit;
+            std::vector<int> ids;
+            EXPECT_EQ(host.engine->GetChunks(ids), 1) << normal.x << ' ' << normal.y << isSlit;
+        }
+}
+
+TEST(UprightMesh, EndsWithTheStockHoweverFineItIs)
+{
+    for (const int factor : {1, 2, 4})
+    {
+        const UprightHost host({20, 10, 10}, 1);
+        host.engine->SetStockCube({0, 0, 0}, {20, 10, 10}, {-5, -5, 0}, {25, 15, 10});
+        if (factor > 1)
+            host.engine->Refine({{{-9, -9, -9}, {40, 40, 40}, factor, 0}});
+        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 2000, 10) << factor;
+    }
+}
+
 TEST(UprightMesh, OfACylinderReachesItsSides)
 {
     for (const float radius : {4.0f, 5.0f, 10.0f, 25.0f})

@@ -473,6 +473,26 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
                     });
             }
     }
+    if (sides)
+        AddSheets(*sides, hits);
+}
+
+/// Through edges that nothing else crosses.
+void BlockCrossings::AddSheets(UprightSides& sides, std::vector<Hit>& hits)
+{
+    for (const UprightSides::Sheet& sheet : sides.FindSheets())
+        for (Place edge = sheet.nail; edge[2] < kSide; ++edge[2])
+        {
+            if (m_crossedEdges[sheet.axis].Contains(edge) || m_inside.Contains(edge) != sheet.isSlit)
+                continue;
+            const auto crossings = sides.FindSides(sheet, GetPosition(edge).z - m_uprightNails->GetBase());
+            if (!crossings)
+                continue;
+            for (const Crossing& crossing : *crossings)
+                hits.push_back({sheet.axis, edge, crossing});
+            m_crossedEdges[sheet.axis].Add(edge);
+            MarkThinPart(sheet.axis, edge);
+        }
 }
 
 /// At that end of the edge where its own nail lost the vote.

@@ -11,6 +11,7 @@
 namespace Verifier::Dual
 {
 struct GridShare;
+class UprightSides;
 
 using Vector = cadcam::qdTPoint3d<float>;
 
@@ -97,6 +98,7 @@ private:
     void RemoveSheets(const std::vector<BoardReader>& boards);
     void MakeAgree(std::vector<Hit>& hits);
     void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
+    void AddSheets(UprightSides& sides, std::vector<Hit>& hits);
     Vector FindMissing(int axis, const Place& edge, const PlaceSet& ofBoard) const;
     void SetCrossings(const std::vector<Hit>& hits);
     void MarkThinPart(int axis, const Place& edge);

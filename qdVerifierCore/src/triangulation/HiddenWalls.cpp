@@ -272,8 +272,16 @@ public:
             return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
         if (!clue.isCertain)
             return std::nullopt;
-        if (const std::optional<Wall> side = FindSide())
-            return side;
+        Vector position = GetPosition(m_place);
+        const float start = position[m_across];
+        const float end = GetPosition(GetNextPlace())[m_across];
+        const auto makeWall = [&](const WallPassage& passage)
+        {
+            position[m_across] += passage.place * (end - start);
+            return Wall{position, util::FromNewZ(m_axis, passage.normal)};
+        };
+        if (const auto side = m_stock.FindInitialSide(m_across, start, end)) // a plate may be all that is left there
+            return makeWall({*side, {static_cast<float>(m_way.x), static_cast<float>(m_way.y), 0}});
         const auto hasMaterial = [&](GridPoint next, GridPoint known, GridPoint way)
         { return heights.HasMaterial(next, known, way); };
         const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
@@ -286,10 +294,7 @@ public:
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
-        const auto [share, normal] = FollowWall(m_way, hasMaterial, m_sight, 1, findPlace);
-        Vector position = GetPosition(m_place);
-        position[m_across] += share * (GetPosition(GetNextPlace())[m_across] - position[m_across]);
-        return Wall{position, util::FromNewZ(m_axis, normal)};
+        return makeWall(FollowWall(m_way, hasMaterial, m_sight, 1, findPlace));
     }
 
     /// As in `BlockSurface`.
@@ -313,20 +318,6 @@ private:
     {
         const float start = GetPosition(m_place)[m_across];
         return (position[m_across] - start) / (GetPosition(GetNextPlace())[m_across] - start);
-    }
-
-    /// Of what the stock was made from, if the way leads out of that. A plate may be all that is left there.
-    std::optional<Wall> FindSide() const
-    {
-        if (!m_stock.HasInitialGeometry())
-            return std::nullopt;
-        const auto& box = m_stock.GetInitialGeometry().GetBoundingBox();
-        const bool isUpwards = m_way.x + m_way.y > 0;
-        Wall wall{GetPosition(m_place), {}};
-        wall.position[m_across] = (isUpwards ? box.GetMaximum() : box.GetMinimum())[m_across];
-        wall.normal[m_across] = isUpwards ? 1.0f : -1.0f;
-        const float share = GetShare(wall.position);
-        return share >= 0 && share <= 1 ? std::optional(wall) : std::nullopt;
     }
 
     /// Where a nail across it meets the same wall.

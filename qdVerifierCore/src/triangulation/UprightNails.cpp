@@ -21,7 +21,7 @@ float GoOn(const qdvSurfaceElement& point, bool isExit, float x, float y)
 }
 } // namespace
 
-UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.GetSurfaces().front())
+UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_stock(stock), m_board(stock.GetSurfaces().front())
 {
     constexpr float kFar = std::numeric_limits<float>::infinity();
     const auto& space = stock.GetWorkspace();

@@ -35,6 +35,8 @@ public:
 
     bool Contains(std::int32_t i, std::int32_t j) const { return m_axes[0].Contains(i) && m_axes[1].Contains(j); }
 
+    const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
+
     /// The points' heights count from there.
     float GetBase() const { return m_board.GetBase(); }
 
@@ -62,6 +64,7 @@ private:
 
     bool IsRound(std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const;
 
+    const qdvExtFieldWorkpiece& m_stock;
     const qdvListSurface& m_board;
     std::array<Axis, 2> m_axes;
     float m_lowest; ///< height within the workspace

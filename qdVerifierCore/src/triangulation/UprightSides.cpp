@@ -17,6 +17,8 @@ float KeepBetween(float place)
     return std::clamp(place, kMargin, 1 - kMargin);
 }
 
+constexpr float kStraight = 0.999f; ///< along the grid; round bars hardly are
+constexpr float kLeastWall = 0.1f;  ///< in nail distances
 constexpr float kFar = std::numeric_limits<float>::infinity();
 } // namespace
 
@@ -44,7 +46,7 @@ const qdvSurfaceElement* UprightSides::FindEnd(Nail nail, float height, bool isA
     return above == points.begin() ? nullptr : &above[-1];
 }
 
-/// The faces of the workspace are nearer than a nail.
+/// The faces of the workspace are nearer than a nail. Stocks may have room beside them.
 UprightSides::Passage UprightSides::FindWall(const Gap& gap)
 {
     const auto isFilled = [&](Nail way, auto...)
@@ -54,7 +56,11 @@ UprightSides::Passage UprightSides::FindWall(const Gap& gap)
     };
     const auto [place, normal] =
         FollowWall(gap.way, isFilled, UprightNails::kSight, m_nails.GetSpacing(gap.axis) / std::abs(gap.length));
-    return {place, normal, nullptr};
+    const bool isStraight = std::abs(normal[gap.axis]) > kStraight;
+    const float start = GetPosition(gap.filled)[gap.axis];
+    const auto side =
+        isStraight ? m_nails.GetStock().FindInitialSide(gap.axis, start, start + gap.length) : std::nullopt;
+    return {side.value_or(place), normal, nullptr};
 }
 
 Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isExit)
@@ -69,6 +75,64 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
     position[axis] += gap.length * KeepBetween(passage.place);
     position.z = m_nails.GetBase() + height;
     return {.position = position, .normal = passage.normal, .isExit = isExit, .data = passage.data};
+}
+
+std::vector<UprightSides::Sheet> UprightSides::FindSheets()
+{
+    constexpr std::int32_t kSide = PlaceSet::kSide;
+    std::array<std::array<UprightNails::Points, kSide>, kSide> nails;
+    std::vector<Sheet> sheets;
+    for (std::int32_t y = kSide - 1; y >= 0; --y)
+        for (std::int32_t x = kSide - 1; x >= 0; --x)
+        {
+            const UprightNails::Points& nail = nails[y][x] = m_nails.Get(m_first[0] + x, m_first[1] + y);
+            for (const int axis : {0, 1})
+                if (const Place next = GetNext({x, y, 0}, axis); next[axis] < kSide)
+                    AddSheets(axis, {x, y, 0}, nail, nails[next[1]][next[0]], sheets);
+        }
+    return sheets;
+}
+
+void UprightSides::AddSheets(int axis, const Place& place, const UprightNails::Points& nail,
+    const UprightNails::Points& next, std::vector<Sheet>& sheets) const
+{
+    const auto goesOn = [&](const qdvSurfaceElement& from, const qdvSurfaceElement& to)
+    {
+        const float length = m_nails.GetSpacing(axis);
+        const auto getRise = [&](const qdvSurfaceElement& point)
+        { return -length * point.data.normal[axis] / point.data.normal.z; };
+        const auto [least, most] = std::minmax({getRise(from), getRise(to)});
+        const float rise = to.height - from.height;
+        const float steepest = std::min(std::abs(from.data.normal.z), std::abs(to.data.normal.z));
+        return steepest >= kUprightWall && rise >= least - kLeastWall * length && rise <= most + kLeastWall * length;
+    };
+    for (std::size_t i = 0; i + 1 < nail.size(); ++i)
+        for (std::size_t k = i % 2; k + 1 < next.size(); k += 2)
+            if ((nail[i + 1].height < next[k].height || next[k + 1].height < nail[i].height) &&
+                goesOn(nail[i], next[k]) && goesOn(nail[i + 1], next[k + 1]))
+                sheets.push_back({axis, place, nail.subspan(i).first<2>(), next.subspan(k).first<2>(), i % 2 != 0});
+}
+
+std::optional<std::array<Crossing, 2>> UprightSides::FindSides(const Sheet& sheet, float height) const
+{
+    const auto& [axis, place, sides, nextSides, isSlit] = sheet;
+    const bool rises = sides[1].height < nextSides[0].height;
+    const auto& [lower, upper] = rises ? std::pair(sides, nextSides) : std::pair(nextSides, sides);
+    if (height <= lower[1].height || height >= upper[0].height)
+        return std::nullopt;
+    const Nail nail{m_first[0] + place[0], m_first[1] + place[1]};
+    const Vector start = GetPosition(nail);
+    const Vector way = GetPosition(nail + Nail{axis == 0, axis == 1}) - start;
+    std::array<Crossing, 2> crossings;
+    for (const int i : {0, 1})
+    {
+        const int side = rises ? 1 - i : i; // the upper one comes first where the sheet rises
+        const float share = (height - sides[side].height) / (nextSides[side].height - sides[side].height);
+        const qdvVertexData& data = (share < 0.5f ? sides : nextSides)[side].data;
+        crossings[i] = {start + way * KeepBetween(share), data.normal, Crossing::kNone, (i == 1) != isSlit, &data};
+        crossings[i].position.z = m_nails.GetBase() + height;
+    }
+    return crossings[0].position[axis] < crossings[1].position[axis] ? std::optional(crossings) : std::nullopt;
 }
 
 /// Looks at the surfaces below and above, in which the nails end.
@@ -114,7 +178,6 @@ UprightSides::Slope UprightSides::FindSlope(const Gap& gap, Nail nail, bool isAb
 std::optional<UprightSides::Passage> UprightSides::FindMeeting(
     const Gap& gap, const Slope& a, const Slope& b, bool isAbove)
 {
-    constexpr float kLeastWall = 0.1f; // in nail distances
     const float fall = a.end && b.end ? a.end->height - b.end->height : 0;
     const float most = isAbove ? std::max(a.fall, b.fall) : -std::min(a.fall, b.fall);
     if (fall == 0 || std::abs(fall) > std::max(most, 0.0f) + kLeastWall * std::abs(gap.length))

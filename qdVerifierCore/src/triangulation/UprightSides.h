@@ -24,6 +24,21 @@ public:
     /// On an edge along x (0) or y (1), at a height above the base.
     Crossing Find(int axis, const Place& edge, float height, bool isExit);
 
+    /// Of material, or a slit in it, that leans so much that a nail and the next one along x (0) or y (1) have it at
+    /// different heights.
+    struct Sheet
+    {
+        int axis;
+        Place nail;
+        std::span<const qdvSurfaceElement, 2> sides;
+        std::span<const qdvSurfaceElement, 2> nextSides;
+        bool isSlit;
+    };
+    std::vector<Sheet> FindSheets();
+
+    /// Where the sides of a sheet pass the edge between its nails at a height above the base, if they do.
+    std::optional<std::array<Crossing, 2>> FindSides(const Sheet& sheet, float height) const;
+
 private:
     using Nail = GridPoint;
 
@@ -69,6 +84,8 @@ private:
         Passage wall{};
     };
 
+    void AddSheets(int axis, const Place& place, const UprightNails::Points& nail, const UprightNails::Points& next,
+        std::vector<Sheet>& sheets) const;
     Passage FindPassage(const Gap& gap, Known& known);
     Slope FindSlope(const Gap& gap, Nail nail, bool isAbove);
     static std::optional<Passage> FindMeeting(const Gap& gap, const Slope& a, const Slope& b, bool isAbove);

@@ -345,6 +345,15 @@ void qdvWorkpiece::RestoreInitialState(GeometryPointer geometry, float materialV
     InvalidateEverything();
 }
 
+std::optional<float> qdvWorkpiece::FindInitialSide(int axis, float from, float to) const
+{
+    if (!HasInitialGeometry())
+        return std::nullopt;
+    const auto& box = m_initialGeometry->GetBoundingBox();
+    const float share = ((to > from ? box.GetMaximum() : box.GetMinimum())[axis] - from) / (to - from);
+    return share >= 0 && share <= 1 ? std::optional(share) : std::nullopt;
+}
+
 const VerifierUtil::qdvInitStockGeometry& qdvWorkpiece::GetInitialGeometry() const
 {
     if (!m_initialGeometry)

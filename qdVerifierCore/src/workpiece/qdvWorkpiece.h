@@ -16,6 +16,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <string>
 #include <utility>
@@ -122,6 +123,9 @@ public:
     const VerifierUtil::qdvInitStockGeometry& GetInitialGeometry() const;
     bool HasInitialGeometry() const { return !m_initialGeometry.IsNull(); }
     const GeometryPointer& GetInitialGeometryPointer() const { return m_initialGeometry; }
+
+    /// Which share of the way between two places on an axis lies in the box of that geometry, if it leads out of it.
+    std::optional<float> FindInitialSide(int axis, float from, float to) const;
 
     /// The axes X, Y and Z of the grid; throws for a stock that was not initialised.
     const std::array<Scaling, 3>& GetScaling() const;
