@@ -1554,6 +1554,32 @@ TEST(RenderedHeightFields, LightASlopeEvenlyWhosePassesKeepStepWithTheNails)
     }
 }
 
+/// Where it gets steeper, some nails lie where two passes meet, and end in both.
+TEST(RenderedHeightFields, LightAHollowEvenlyWhosePassesKeepStepWithTheNails)
+{
+    constexpr float kRadius = 40;
+    MillingHost host({0, 0, 0}, {40, 40, 20}, 0.4f);
+    host.engine->SetTool(MakeBallMill(8), 0);
+    for (float y = 0; y < 40.1f; y += 0.8f)
+    {
+        const float z = kRadius + 1 - std::sqrt((kRadius - 4) * (kRadius - 4) - (y - 20) * (y - 20)) - 4;
+        host.engine->Cut(host.At(-5, y, z), host.At(45, y, z));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float least = 1;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+                if (const auto& [x, y, z] = triangle.positions[i];
+                    std::min(x, y) > 2 && std::max(x, y) < 38 && z > 0.5f)
+                {
+                    const float across = (20 - y) / kRadius;
+                    least = std::min(least, Dot(triangle.normals[i], {0, across, std::sqrt(1 - across * across)}));
+                }
+    EXPECT_GT(least, 0.9995f); // passes lean by 0.1
+}
+
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 {
     MillingHost host({0, 0, 0}, {40, 40, 10}, 1);

@@ -597,8 +597,8 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankAtTip(GridPoint nail) 
     return std::nullopt;
 }
 
-/// Passes show where three nails in a row end in one, or two up to an edge. Else the surface runs between the ways to
-/// the next nails, and a normal that says otherwise only tells of one of many cuts.
+/// Passes show where a nail ends in one with both of its neighbours, or up to an edge. Else the surface runs between
+/// the ways to them, and a normal that says otherwise only tells of one of many cuts.
 float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
 {
     constexpr float kWall = 1; // so much a step rises that tells that there is one
@@ -621,19 +621,13 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
     };
     const bool endsAhead = isEdge(nail + way);
     const bool endsBehind = isEdge(nail - way);
-    const auto goesOn = [&](std::int32_t from, std::int32_t to)
-    {
-        const GridPoint next = nail + way * to;
-        return IsInField(next) && Measure(GetKnownEnd(nail + way * from), GetKnownEnd(next)) <=
-                                      (endsAhead || endsBehind ? m_lowestWall : m_exact);
-    };
-    const bool isSameAhead = !endsAhead && goesOn(0, 1);
-    const bool isSameBehind = !endsBehind && goesOn(0, -1);
-    if ((endsAhead && (isSameBehind || endsBehind)) || (endsBehind && isSameAhead) || (isSameAhead && goesOn(0, 2)) ||
-        (isSameBehind && goesOn(0, -2)))
+    const auto isSame = [&](GridPoint next)
+    { return Measure(end, GetKnownEnd(next)) <= (endsAhead || endsBehind ? m_lowestWall : m_exact); };
+    const bool showsPass = (endsAhead || isSame(nail + way)) && (endsBehind || isSame(nail - way));
+    if (showsPass && (endsAhead || endsBehind))
         return known;
     const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
-    return known >= low && known <= high ? known : (low + high) / 2;
+    return showsPass ? std::clamp(known, low, high) : (low + high) / 2;
 }
 
 /// Where a cut tells only half of how a steep surface runs, that would look aside unless the nails around bound it.
