@@ -550,7 +550,7 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
     host.engine->Render(&renderer);
     const float rise = renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place)
         { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) < kRoot + 0.3f; });
-    EXPECT_LT(rise, 40); // a smooth edge along it rises by 15
+    EXPECT_LT(rise, 25); // a smooth edge along it rises by 15
 }
 
 /// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.

@@ -126,8 +126,34 @@ public:
         }
     }
 
+    /// Calls `use` with the edges between neighbouring nails that a groove crosses, and with its sides there. It is as
+    /// deep as these go on, so nails along the edges may miss it. Where two boards see a side, the one tells whose
+    /// nails meet it more squarely.
+    template <class Use>
+    void ForGrooves(const Use& use) const
+    {
+        constexpr float kLeast = 0.3f; // of a side's normal, else the floor may be far above where the sides meet
+        const auto getNumber = [this](const Stretch& stretch)
+        { return kSide * stretch.nail[m_last] + stretch.nail[m_next]; };
+        for (const Stretch& low : m_stretches)
+            for (const bool isExit : {false, true})
+                for (const int axis : {m_next, m_last})
+                {
+                    const auto& [x, y, z] = low.GetEnd(isExit).data.normal;
+                    if (!(GetLean(low.GetEnd(isExit), axis) > kLeast) || low.nail[axis] + 1 == kSide ||
+                        std::abs(z) < std::max(kLeast, std::abs(axis == m_next ? y : x)))
+                        continue;
+                    const std::int32_t next = getNumber(low) + (axis == m_next ? 1 : kSide);
+                    for (const Stretch& high : std::ranges::equal_range(m_stretches, next, {}, getNumber))
+                        if (GetLean(high.GetEnd(isExit), axis) < -kLeast)
+                            FollowGroove(low, high, axis, isExit, use);
+                }
+    }
+
 private:
     using Points = std::span<const qdvSurfaceElement>;
+
+    static constexpr std::int32_t kDeepest = 2; ///< that grooves reach, in grid points from the ends of nails
 
     /// Material on a nail, and the grid points in it.
     struct Stretch
@@ -137,7 +163,48 @@ private:
         std::int32_t end;
         const qdvSurfaceElement* entry;
         const qdvSurfaceElement* exit;
+
+        const qdvSurfaceElement& GetEnd(bool isExit) const { return isExit ? *exit : *entry; }
     };
+
+    float GetLean(const qdvSurfaceElement& end, int axis) const
+    {
+        return axis == m_next ? end.data.normal.x : end.data.normal.y;
+    }
+
+    template <class Use>
+    void FollowGroove(const Stretch& low, const Stretch& high, int axis, bool isExit, const Use& use) const
+    {
+        const auto [first, lastFirst] = std::minmax(low.first, high.first);
+        const auto [firstEnd, end] = std::minmax(low.end, high.end);
+        if ((isExit ? end - firstEnd : lastFirst - first) > kDeepest)
+            return;
+        for (std::int32_t depth = 0; depth <= kDeepest; ++depth)
+        {
+            Place edge = low.nail;
+            edge[m_axis] = isExit ? end - 1 - depth : first + depth;
+            if (isExit ? edge[m_axis] < lastFirst : edge[m_axis] >= firstEnd)
+                return;
+            if (edge[m_axis] < 0 || edge[m_axis] >= kSide)
+                continue;
+            const Crossing exit = GetSide(low, axis, isExit, edge[m_axis]);
+            const Crossing entry = GetSide(high, axis, isExit, edge[m_axis]);
+            if (!(exit.position[axis] < entry.position[axis]))
+                return;
+            use(axis, edge, exit, entry);
+        }
+    }
+
+    /// Where the surface at the end of a nail passes the height of a grid point, on the way to the next nail.
+    Crossing GetSide(const Stretch& stretch, int axis, bool isExit, std::int32_t point) const
+    {
+        const auto& [height, data] = stretch.GetEnd(isExit);
+        const float lean = GetLean(stretch.GetEnd(isExit), axis);
+        Vector position = m_board.ToStock(
+            m_first[m_next] + stretch.nail[m_next], m_first[m_last] + stretch.nail[m_last], GetHeight(point));
+        position[axis] += std::max((height - GetHeight(point)) * data.normal.z, 0.0f) / lean;
+        return {position, util::FromNewZ(m_board.GetDirection(), data.normal), Crossing::kNone, lean > 0, &data};
+    }
 
     const qdvNail& GetNail(const Place& place) const
     {
@@ -174,7 +241,7 @@ private:
             const std::int32_t first = FindFirst(*entry);
             if (first > kSide)
                 return;
-            if (first >= 0 || (end >= 0 && end <= kSide))
+            if (first >= -kDeepest || (end >= 0 && end <= kSide + kDeepest))
                 m_stretches.push_back({place, first, end, entry, exit});
             Fill(place, std::max(first, 0), std::min(end, kSide));
             AddEnd(place, *entry, first);
@@ -316,6 +383,8 @@ BlockCrossings::BlockCrossings(
     for (const BoardReader& board : boards)
         board.AddHits(m_inside, hits);
     MakeAgree(hits);
+    if (m_sharpNails)
+        AddGrooves(boards, hits);
     AddMissing(boards, hits);
     SetCrossings(hits);
 }
@@ -426,6 +495,27 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
         first = next;
     }
     hits.erase(kept, hits.end());
+}
+
+/// In narrow grooves, where the nails along an edge don't reach.
+void BlockCrossings::AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
+{
+    const auto add = [&](int axis, const Place& edge, const Crossing& exit, const Crossing& entry)
+    {
+        const bool isLower = IsInside(edge);
+        const bool isUpper = IsInside(GetNext(edge, axis));
+        if (!(isLower || isUpper) || m_crossedEdges[axis].Contains(edge))
+            return;
+        m_crossedEdges[axis].Add(edge);
+        if (isLower)
+            hits.push_back({axis, edge, exit});
+        if (isUpper)
+            hits.push_back({axis, edge, entry});
+        if (isLower && isUpper)
+            MarkThinPart(axis, edge);
+    };
+    for (const BoardReader& board : boards)
+        board.ForGrooves(add);
 }
 
 /// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote. Such

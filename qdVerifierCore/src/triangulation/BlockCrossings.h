@@ -97,6 +97,7 @@ private:
     static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
     void RemoveSheets(const std::vector<BoardReader>& boards);
     void MakeAgree(std::vector<Hit>& hits);
+    void AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
     void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
     void AddSheets(UprightSides& sides, std::vector<Hit>& hits);
     Vector FindMissing(int axis, const Place& edge, const PlaceSet& ofBoard) const;
