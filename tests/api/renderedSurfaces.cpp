@@ -444,9 +444,39 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
                     length += Length(line.end - line.start);
                 }
         constexpr float kPi = 3.14159265f;
-        constexpr double kRound = 1.2; // wider fillets are shown as they are
+        constexpr double kRound = 0.85; // wider fillets are shown as they are
         EXPECT_NEAR(length, radius < kRound ? 2 * kPi * kIsland : 0, 1);
     }
+}
+
+/// It narrows towards its collar, where the tool's nose leaves a fillet that is two nails' distances wide.
+TEST(RenderedBoards, HaveNoEdgesWhereATurnedBallMeetsItsCollar)
+{
+    constexpr double kNose = 0.8;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(56, 28, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+                             cadcam::qdHolderDefinition<double>{cadcam::qdTurningSolidDefinition<double>(
+                                 MillingHost::kMetric, cadcam::qdTurningSolidDefinition<double>::InsertType::Diamond)},
+                             2.0, kNose, 9.525, 35.0),
+        0);
+    const auto at = [](int degrees) -> MATH::Frame<float>
+    {
+        const float angle = static_cast<float>(degrees) * 3.14159265f / 180;
+        return {{25 * std::sin(angle), 0, 28 + 25 * std::cos(angle)},
+            MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (int degrees = 30; degrees < 132; degrees += 2)
+        host.engine->Cut(at(degrees), at(degrees + 2));
+    host.engine->Cut(at(132), {{32, 0, 12}, at(0).rotation});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.z < 20 && std::hypot(line.start.x, line.start.y) < 25)
+                length += Length(line.end - line.start);
+    EXPECT_LT(length, 1);
 }
 
 /// Its floor rises towards the walls, more and more steeply. That is no fillet, which would look like a corner.

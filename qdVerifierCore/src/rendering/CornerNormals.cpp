@@ -111,7 +111,7 @@ bool CornerNormals::IsSurrounded(std::uint32_t vertex) const
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
 /// round, its triangles may turn sharply; where they say that there is an edge, triangles that look as they say have
 /// it.
-std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, int corner) const
+std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, int corner) const
 {
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
     if (!m_isInside[vertex])
@@ -124,23 +124,40 @@ std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, in
     };
     const bool areKnown = isKnown(static_cast<std::uint32_t>(triangle));
     Point sum;
+    bool isOfFillet = false;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
-        if (AreOfFillet(triangle, other) ||
-            !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
+    {
+        const bool areOfFillet = AreOfFillet(triangle, other);
+        isOfFillet |= areOfFillet;
+        if (areOfFillet || !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
             (!m_edges.IsSharp(m_faces[other].normal, normal) && !(areKnown && isKnown(other))))
             sum += m_faces[other].normal * m_faces[other].area;
-    return sum == Point() ? normal : Normalized(sum);
+    }
+    return Around{sum == Point() ? normal : Normalized(sum), isOfFillet};
 }
 
-/// From nail to nail a fillet may turn farther than edges do at least.
+/// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave
+/// them, and large triangles beside them reach a bit into them.
 bool CornerNormals::AreOfFillet(std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeast = 0.83f; // the cosine across a fillet of 2.4 nails' distance
-    constexpr float kWidest = 1.6f; // in nail distances
-    const Point& a = m_surface.triangles[triangle].normal;
-    const Point& b = m_surface.triangles[other].normal;
-    return Dot(a, b) > kLeast && m_edges.IsSharp(a, b) &&
-           std::max(GetExtent(triangle, b - a), GetExtent(other, b - a)) < kWidest * m_precision;
+    constexpr float kFlat = 0.99f;       // the cosine where surfaces hardly turn
+    constexpr float kLeast = 0.83f;      // across a fillet of 2.4 nails' distance
+    constexpr float kLeastHollow = 0.7f; // across one of 1.75
+    constexpr float kWidest = 1.6f;      // in nail distances
+    const Point& normal = m_surface.triangles[triangle].normal;
+    const Point turn = m_surface.triangles[other].normal - normal;
+    const float cosine = 1 - Dot(turn, turn) / 2;
+    if (cosine > kFlat || cosine < kLeastHollow)
+        return false;
+    const auto [least, most] = std::minmax({GetExtent(triangle, turn), GetExtent(other, turn)});
+    const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0;
+    return (isHollow ? least : most) < kWidest * m_precision && (isHollow || cosine > kLeast);
+}
+
+CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const
+{
+    const auto [a, b, c] = m_surface.triangles[triangle].corners;
+    return (m_surface.vertices[a] + m_surface.vertices[b] + m_surface.vertices[c]) / 3;
 }
 
 float CornerNormals::GetExtent(std::size_t triangle, const Point& way) const

@@ -15,6 +15,12 @@ class CornerNormals
 public:
     using Point = Dual::Vector;
 
+    struct Around
+    {
+        Point normal;
+        bool isOfFillet; ///< which turns much from nail to nail
+    };
+
     /// The surface strays from the stock by the tolerance, and nails stand as far from each other as the precision
     /// says.
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, float precision);
@@ -23,7 +29,7 @@ public:
     const Point& GetFaceNormal(std::size_t triangle) const { return m_faces[triangle].normal; }
 
     /// As the triangles around tell it roughly. None at the border of the surface, where it goes on elsewhere.
-    std::optional<Point> Find(std::size_t triangle, int corner) const;
+    std::optional<Around> Find(std::size_t triangle, int corner) const;
 
     /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
     /// does that turn on it.
@@ -42,6 +48,7 @@ private:
     void FindTriangles();
     Face LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::size_t triangle, std::size_t other) const;
+    Point GetMiddle(std::size_t triangle) const;
     float GetExtent(std::size_t triangle, const Point& way) const;
     bool IsSurrounded(std::uint32_t vertex) const;
 

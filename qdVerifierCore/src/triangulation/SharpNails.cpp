@@ -134,7 +134,8 @@ public:
     std::int32_t GetSight() const { return m_sight; }
 
 private:
-    static constexpr double kLargestRadius = 2.2; ///< of a fillet, in nail distances
+    static constexpr double kLargestRadius = 1.75; ///< of a fillet, in nail distances
+    static constexpr double kLargestAtRidge = 2.2; ///< the same where two leave a ridge between them
 
     struct End
     {
@@ -212,7 +213,7 @@ private:
         const double across = std::abs(m_entry.data.normal.z);
         const double acrossExit = std::abs(m_exit.data.normal.z);
         if (std::min(across, acrossExit) < kSlope ||
-            m_exit.height - m_entry.height > m_spacing * (kWidth + kLargestRadius * (2 - across - acrossExit)))
+            m_exit.height - m_entry.height > m_spacing * (kWidth + kLargestAtRidge * (2 - across - acrossExit)))
             return false;
         const auto hasFloorBeside = [&](const qdvSurfaceElement& end, double way)
         {
@@ -220,8 +221,8 @@ private:
             const Vector outwards = Normalized(Vector{end.data.normal.x, end.data.normal.y, 0});
             return Dot(FindNormal(MakeEnd(m_nail, end).place + Vector{0, 0, way}, outwards), outwards) > kFlat;
         };
-        return hasFloorBeside(m_entry, -kLargestRadius * m_spacing) &&
-               hasFloorBeside(m_exit, kLargestRadius * m_spacing);
+        return hasFloorBeside(m_entry, -kLargestAtRidge * m_spacing) &&
+               hasFloorBeside(m_exit, kLargestAtRidge * m_spacing);
     }
 
     /// The first end beyond the fillet.
@@ -245,7 +246,7 @@ private:
             const double way = Dot(end.place - next.place, turn);
             if (isLast || way < 0)
                 return std::nullopt;
-            isLast = way > kLargestRadius * m_spacing * Dot(turn, turn);
+            isLast = way > kLargestAtRidge * m_spacing * Dot(turn, turn);
             end = next;
         }
         return std::nullopt;
@@ -278,7 +279,7 @@ private:
     bool IsOnRidge(const Floor& floor)
     {
         constexpr double kNoStep = 0.5; // in nail distances
-        const std::int32_t steps = std::lround(2 * kLargestRadius) + 1;
+        const std::int32_t steps = std::lround(2 * kLargestAtRidge) + 1;
         See(steps, m_end.place.z);
         const GridPoint nail = m_nail - floor.way * steps;
         const qdvSurfaceElement* const beyond = FindEnd(nail, m_end.place.z, m_end.normal.z);
@@ -311,12 +312,14 @@ private:
         const auto& [floor, way, cosine] = *found;
         // An arc rises over the plane that it touches by its radius, times one less the cosine of its angle.
         const double rise = Dot(m_end.place - floor.place, floor.normal);
-        if (!(rise > -kNoRise * m_spacing && rise < m_spacing * (kNoRise + kLargestRadius * (1 - cosine))))
+        if (!(rise > -kNoRise * m_spacing && rise < m_spacing * (kNoRise + kLargestAtRidge * (1 - cosine))))
             return std::nullopt;
 
+        const bool isOnRidge = IsOnRidge(*found);
+        if (!isOnRidge && rise > m_spacing * (kNoRise + kLargestRadius * (1 - cosine)))
+            return std::nullopt;
         const Vector toWall = Normalized(m_end.normal - floor.normal * cosine);
-        const std::optional<Vector> wall =
-            IsOnRidge(*found) ? std::optional(toWall) : FindWallOverFillet(floor.normal, toWall);
+        const std::optional<Vector> wall = isOnRidge ? std::optional(toWall) : FindWallOverFillet(floor.normal, toWall);
         const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
         if (!wall || Dot(*wall, toWall) < leastTurn || Dot(*wall, floor.normal) > cosine - leastTurn)
             return std::nullopt;

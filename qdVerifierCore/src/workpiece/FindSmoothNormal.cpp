@@ -67,8 +67,12 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal)
-        : m_place(place), m_normal(normal), m_x(normal.GetUnitOrthogonal()), m_y(Cross(normal, m_x))
+    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet)
+        : m_place(place),
+          m_isOfFillet(isOfFillet),
+          m_normal(normal),
+          m_x(normal.GetUnitOrthogonal()),
+          m_y(Cross(normal, m_x))
     {
     }
 
@@ -137,9 +141,11 @@ private:
     /// The end of a nail. The nearer it is and the more it looks the same way, the more it counts.
     void Add(const Point& way, const Point& normal)
     {
-        constexpr float kOther = 0.95f;   // the cosine of the angle to what doesn't belong to the surface
+        constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to the surface
+        constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.2f; // of another surface above or below, in nail distances
-        const float likeness = (Dot(normal, m_normal) - kOther) / (1 - kOther);
+        const Point turn = normal - m_normal;
+        const float likeness = 1 - Dot(turn, turn) / std::max(kOther, m_isOfFillet ? -Dot(turn, way) / kRadius : 0);
         if (likeness <= 0)
             return;
         const float x = Dot(way, m_x);
@@ -158,6 +164,7 @@ private:
     }
 
     Point m_place;
+    bool m_isOfFillet;
     Point m_normal;
     Point m_x; ///< along the surface
     Point m_y;
@@ -166,7 +173,7 @@ private:
 };
 } // namespace
 
-Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)
+Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet)
 {
     constexpr float kLeast = 0.5f; // upright nails tell nothing of walls
     const qdvBoard& board = workpiece.GetSteepestBoard(normal);
@@ -174,7 +181,7 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
     const Point ofBoard = util::ToNewZ(direction, normal);
     if (!(std::abs(ofBoard.z) > kLeast))
         return normal;
-    SurfaceAround surface(util::ToNewZ(direction, place) - Point{0, 0, board.GetBase()}, ofBoard);
+    SurfaceAround surface(util::ToNewZ(direction, place) - Point{0, 0, board.GetBase()}, ofBoard, isOfFillet);
     surface.LookAt(board);
     return util::FromNewZ(direction, surface.FindNormal());
 }
