@@ -291,14 +291,15 @@ private:
     /// fillet: then the end is on a round surface that bends more and more, as the floor of a ramp does up to its wall.
     std::optional<Vector> FindWallOverFillet(const Vector& floor, const Vector& toWall)
     {
-        constexpr int kBehind = 3; // nail distances
-        const auto findNormal = [&](int distance)
+        constexpr double kBehind = 2.25; // of the widest fillet, in nail distances
+        constexpr int kFarther = 4;      // so far away that no nail is next to both
+        const auto findNormal = [&](double distance)
         {
             const Vector place = m_end.place + floor * (distance * m_spacing);
-            See(distance + 1, place.z);
+            See(kFarther + 1, place.z);
             return FindNormal(place, toWall);
         };
-        const Vector turn = findNormal(kBehind) - findNormal(kBehind + 1);
+        const Vector turn = findNormal(kBehind) - findNormal(kFarther);
         return Dot(turn, floor) > kStraight ? std::nullopt : std::optional(findNormal(1));
     }
 
