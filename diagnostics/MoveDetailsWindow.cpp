@@ -112,13 +112,7 @@ void DrawThread(const qdvThreadToolTrace::Data& thread)
 void DrawBehavior(const Behavior& behavior)
 {
     const OverlayStyle& style = OverlayStyle::Get();
-    const struct
-    {
-        const char* label;
-        bool isOn;
-        const ImVec4& color;
-        const char* tooltip;
-    } kSwitches[] = {
+    const Fact switches[] = {
         {"Cut", behavior.RemovesMaterial, style.millingIndicator, "Cutting: tool-element changes the stock."},
         {"CC", behavior.IsCollisionChecked, style.collidedIndicator,
             "Collision Check: tool-element signals a collision."},
@@ -130,7 +124,7 @@ void DrawBehavior(const Behavior& behavior)
         {"Add", behavior.AddMaterial, style.additiveIndicator, "Add Material"},
     };
     const float width = 2 * ImGui::GetStyle().FramePadding.x + ImGui::CalcTextSize("XXX").x;
-    for (const auto& [label, isOn, color, tooltip] : kSwitches)
+    for (const auto& [label, isOn, color, tooltip] : switches)
     {
         ImGui::TableNextColumn();
         Widgets::ShowIndicator(label, isOn, color, tooltip, width);

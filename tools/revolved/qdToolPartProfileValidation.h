@@ -4,7 +4,6 @@
 #include "qdverifiermath/qdTPoint2d.h"
 
 #include <cstdint>
-#include <span>
 
 namespace cadcam
 {

@@ -15,7 +15,6 @@
 
 #include <algorithm>
 #include <iomanip>
-#include <iterator>
 #include <ranges>
 #include <sstream>
 

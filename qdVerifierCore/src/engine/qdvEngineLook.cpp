@@ -13,8 +13,6 @@ namespace Verifier
 {
 namespace
 {
-using Mode = VerifierUtil::WorkpieceDrawModes;
-
 /// The least and the most of the moves that touched the stock.
 std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(const qdvToolMove&))
 {

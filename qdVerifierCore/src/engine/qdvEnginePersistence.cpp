@@ -1,7 +1,6 @@
 #include "foundation/AtEnd.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/persistence/OldParameters.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"

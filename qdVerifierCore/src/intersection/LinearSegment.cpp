@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <array>

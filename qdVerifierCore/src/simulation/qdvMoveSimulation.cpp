@@ -13,8 +13,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
-#include "tools/qdGenericTool.h"
-#include "tools/qdToolKindQuery.h"
 
 #include <algorithm>
 #include <utility>

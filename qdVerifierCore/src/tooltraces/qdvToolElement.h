@@ -9,7 +9,6 @@
 namespace cadcam
 {
 class qdGenericTool;
-enum class qdToolClass : std::uint32_t;
 template <class T>
 class qdSolidDefinition;
 template <class T>

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
-#include <array>
 
 namespace Verifier::SI
 {
