@@ -131,7 +131,11 @@ public:
         return std::nullopt;
     }
 
-    std::int32_t GetSight() const { return m_sight; }
+    /// As `SharpNails` tells it.
+    std::int32_t GetSight() const
+    {
+        return std::max(m_steps, static_cast<std::int32_t>(std::ceil(m_beyond / m_spacing + SharpNails::kFarthest)));
+    }
 
 private:
     static constexpr double kLargestRadius = 1.75; ///< of a fillet, in nail distances
@@ -154,8 +158,8 @@ private:
     /// Looks at ends next to a height, so many steps from the nail.
     void See(std::int32_t steps, double height)
     {
-        const double beyond = std::max(m_low - height, height - m_high) / m_spacing;
-        m_sight = std::max({m_sight, steps, static_cast<std::int32_t>(std::ceil(beyond + SharpNails::kFarthest))});
+        m_steps = std::max(m_steps, steps);
+        m_beyond = std::max({m_beyond, m_low - height, height - m_high});
     }
 
     /// Beside one with that height and slope, and on the same side of the material.
@@ -436,7 +440,8 @@ private:
     const qdvSurfaceElement& m_exit;
     const qdvSurfaceElement& m_point;
     End m_end;
-    std::int32_t m_sight = 0; ///< as `SharpNails` tells it
+    std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
+    double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
 };
 } // namespace
 

@@ -52,10 +52,13 @@ private:
     static constexpr int kCount = 6;
     using Row = std::array<double, kCount + 1>; ///< the last one is the right side
 
+    /// Without loops, the compiler leaves out what is always 0.
     void Add(const Row& terms, double weight)
     {
+#pragma GCC unroll 7
         for (int i = 0; i < kCount; ++i)
             if (terms[i] != 0)
+#pragma GCC unroll 7
                 for (int j = i; j <= kCount; ++j)
                     m_rows[i][j] += weight * terms[i] * terms[j];
     }
