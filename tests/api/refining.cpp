@@ -242,6 +242,23 @@ TEST(Refining, KeepsBothSidesOfAWedgeApartAtTheBorder)
         (cadcam::Topology{.pieces = 1, .eulerNumber = 2}));
 }
 
+/// It is thinner than the nails are apart, and runs along the border.
+TEST(Refining, KeepsBothSidesOfAWallApartAtTheBorder)
+{
+    for (const float thickness : {0.3f, 0.6f})
+    {
+        SCOPED_TRACE(thickness);
+        const MillingHost host({0, 0, 0}, {44, 31, 17}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 60), 0);
+        for (const float y : {12.2f, 18.2f + thickness})
+            host.engine->Cut({{-5, y, 6}, {}}, {{50, y, 6}, {}});
+        host.engine->Refine({{{20, 5, 0}, {25, 14, 17}, 4, 0}});
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)), (cadcam::Topology{.pieces = 1, .eulerNumber = 2}));
+        EXPECT_NEAR(cadcam::GetVolume(*mesh), 44 * (31 * 17 - 2 * 6 * 11), 10);
+    }
+}
+
 TEST(Refining, KeepsPartsThatACutDoesntReach)
 {
     MillingHost host({0, 0, 0}, {100, 40, 10}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
