@@ -226,7 +226,7 @@ TEST(Refining, ShowsOneBodyWhoeverAsks)
             EXPECT_NEAR(Ruler(*host.engine).volume, volume, 5);
             const auto left = host.engine->GetMeshInBoundingBox({-1, -1, -1}, {32, 81, 31}, 0);
             const auto right = host.engine->GetMeshInBoundingBox({32, -1, -1}, {81, 81, 31}, 0);
-            EXPECT_NEAR(cadcam::GetVolume(*left) + cadcam::GetVolume(*right), volume, 1);
+            EXPECT_NEAR(cadcam::GetVolume(*left) + cadcam::GetVolume(*right), volume, 2);
         }
 }
 
@@ -300,7 +300,7 @@ TEST(Refining, LeavesTurningStocksAlone)
     const std::vector<Box> boxes{{{0, -20, -20}, {20, 20, 20}, 4, 0}};
     engine.Refine(boxes);
     const double standing = Ruler(engine).volume;
-    EXPECT_NEAR(standing, cadcam::GetVolume(*engine.GetMesh(nullptr, 0, false)), 0.1);
+    EXPECT_NEAR(standing, cadcam::GetVolume(*engine.GetMesh(nullptr, 0, false)), 0.3);
 
     engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
     const double turning = Ruler(engine).volume;

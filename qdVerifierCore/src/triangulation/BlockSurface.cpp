@@ -223,7 +223,7 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
-            AddFaceVertices(axis, face, m_tolerance.keepsApart ? 1 : 2);
+            AddFaceVertices(axis, face, 1);
     const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
     const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
