@@ -361,7 +361,7 @@ private:
 };
 
 BlockCrossings::BlockCrossings(
-    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share, bool isSharp)
+    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp, const GridShare* share)
     : m_axes(GetAxes(stock)), m_workspace(stock.GetWorkspace()), m_first(firstPoint)
 {
     if (!stock.HasLevelNails())
@@ -427,9 +427,8 @@ geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& 
     return m_uprightNails ? box.Grown({margin.x, margin.y, 0}) : box;
 }
 
-geom::TAlignedBox3<float> BlockCrossings::GetInnerBox(const Place& low, const Place& high) const
+geom::TAlignedBox3<float> BlockCrossings::GetInner(const geom::TAlignedBox3<float>& box)
 {
-    const geom::TAlignedBox3<float> box = GetBox(low, high);
     return box.Grown(box.GetSize() * -kMargin);
 }
 

@@ -39,8 +39,8 @@ class BlockCrossings
 {
 public:
     /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const GridShare* share = nullptr,
-        bool isSharp = false);
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp = false,
+        const GridShare* share = nullptr);
 
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
@@ -51,7 +51,11 @@ public:
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
 
     /// For vertices that aren't alone in a cell or on a face. On its edges they would fall together with others.
-    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const;
+    static geom::TAlignedBox3<float> GetInner(const geom::TAlignedBox3<float>& box);
+    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const
+    {
+        return GetInner(GetBox(low, high));
+    }
 
     /// Of the grid in which the surface is made. Stocks with upright nails only have lines across these, too, at
     /// heights where surfaces seldom are.

@@ -1,16 +1,16 @@
 #include "qdVerifierCore/src/triangulation/BlockSurface.h"
 
-#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/FindVertex.h"
 #include "qdVerifierCore/src/triangulation/GridShares.h"
 #include "qdVerifierCore/src/triangulation/HiddenWalls.h"
 #include "qdVerifierCore/src/triangulation/KindBorders.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,7 +53,7 @@ public:
           m_share(share),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
-          m_crossings(stock, firstPoint, share, tolerance.isSharp),
+          m_crossings(share ? share->GetCrossings(firstPoint) : m_own.emplace(stock, firstPoint, tolerance.isSharp)),
           m_polygons(m_crossings.GetCrossings().size())
     {
     }
@@ -73,21 +73,6 @@ public:
         return std::move(m_surface);
     }
 
-    std::map<Place, Vector> FindBorderVertices()
-    {
-        std::map<Place, Vector> vertices;
-        if (!m_polygons.empty())
-            ForEachCell(true,
-                [&](const Place& cell)
-                {
-                    if (!IsAtBorder(cell) || FindShown(cell).grid != m_share->grid)
-                        return;
-                    AddVertices(cell);
-                    vertices.emplace(cell + m_firstPoint, m_surface.vertices.back());
-                });
-        return vertices;
-    }
-
 private:
     static constexpr std::int32_t kCells = BlockSurface::kCells;
 
@@ -101,13 +86,6 @@ private:
 
     using Line = std::array<Vector, 2>;
 
-    /// A plane that the stock lies behind.
-    struct Side
-    {
-        Vector place;
-        Vector normal;
-    };
-
     void FindKinds();
     bool IsFlat() const;
     bool IsOfOneKind() const;
@@ -117,6 +95,7 @@ private:
     template <class Use>
     void ForEachCell(bool areShared, const Use& use) const;
     void AddVertices(const Place& cell);
+    void AddBorderVertices(const Place& cell);
     bool HasPatches(const Place& cell) const
     {
         return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
@@ -127,13 +106,13 @@ private:
         return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells || IsAtBorder(cell) || IsFixed(cell);
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
-    GridShares::Cell FindShown(const Place& cell) const { return m_share->FindShown(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
     void AddPatches(const Place& cell);
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
-        const geom::TAlignedBox3<float>& box) const;
-    std::optional<Side> FindPassedSide(
-        const Place& cell, std::span<const CrossingCorner> patch, const Vector& vertex) const;
+        const geom::TAlignedBox3<float>& box) const
+    {
+        return Dual::FindVertex(m_stock, m_firstPoint + cell, m_crossings.GetCrossings(), patch, planes, box);
+    }
     void AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines);
     std::uint32_t AddVertex(const Vector& position);
 
@@ -156,7 +135,8 @@ private:
     const GridShare* m_share; ///< if there are several grids
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
-    BlockCrossings m_crossings;
+    std::optional<BlockCrossings> m_own; ///< if no other grid needs them
+    const BlockCrossings& m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
     std::array<PlaceSet, 3> m_gaps;  ///< faces where polygons of a patch have different vertices, by the axis across
     BlockSurface m_surface;
@@ -207,10 +187,10 @@ void BlockSurfaceBuilder::AddAllVertices()
         [&](const Place& cell)
         {
             const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
-            AddVertices(cell);
             if (IsAtBorder(cell))
-                if (const GridShares::Cell shown = FindShown(cell); shown.grid != m_share->grid)
-                    m_surface.vertices.back() = m_share->all->FindVertex(shown);
+                AddBorderVertices(cell);
+            else
+                AddVertices(cell);
             const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
             m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
         });
@@ -238,6 +218,27 @@ void BlockSurfaceBuilder::AddVertices(const Place& cell)
         AddPatch(cell, m_crossings.GetCorners(cell));
 }
 
+/// After those of its faces. From a small cell to a large one, the straight way may pass beside the face between them.
+void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
+{
+    for (int axis = 0; axis < 3; ++axis)
+        for (const Place& face : {cell, GetNext(cell, axis)})
+            AddFaceVertices(axis, face, 1);
+    const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
+    for (const CellEdge& edge : kCellEdges)
+    {
+        std::span vertices = border.FindVertices({m_share->grid, cell + edge.offset + m_firstPoint}, edge.axis);
+        for (std::uint32_t i = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+             i != Crossing::kNone && !vertices.empty(); i = m_crossings.GetCrossings()[i].next)
+        {
+            m_polygons[i].corners[edge.quadrant] = first + vertices.front();
+            vertices = vertices.subspan(1);
+        }
+    }
+}
+
 void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 {
     PlaneSum planes;
@@ -261,9 +262,9 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
-    if (!IsAtBorder(cell) && std::any_of(patch.begin(), patch.begin() + count, isOther)) // other grids see no kinds
+    if (std::any_of(patch.begin(), patch.begin() + count, isOther))
         LookAsFarAs(AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes));
-    if (walls.isStep && !IsAtBorder(cell))
+    if (walls.isStep)
         AddPatches(cell);
     else
         AddVertex(FindVertex(cell, {patch.data(), count}, planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
@@ -274,9 +275,6 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     for (int axis = 0; axis < 3; ++axis)
         AddFaceVertices(axis, cell, 2);
     std::vector<Patch> patches = FindPatches(m_crossings, cell);
-    const bool areJoined = IsAtBorder(cell) && patches.size() > 1;
-    for (; areJoined && patches.size() > 1; patches.pop_back()) // whoever shows what lies beside it finds one vertex
-        patches[0].rim.insert(patches[0].rim.end(), patches.back().rim.begin(), patches.back().rim.end());
     const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     for (Patch& patch : patches)
     {
@@ -292,10 +290,10 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const auto [sight, isStep] = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls);
         LookAsFarAs(sight);
         planes.Add(walls);
-        patch.vertices = {areJoined ? GetMiddle(patch.rim) : FindVertex(cell, corners, planes, box)};
+        patch.vertices = {FindVertex(cell, corners, planes, box)};
         // Two vertices may reach into the surface beside. They would give a floor to a groove whose sides meet.
         const bool isWanted = isStep || (!m_tolerance.keepsApart && !walls.IsEmpty());
-        if (m_stock.HasLevelNails() && !IsAtBorder(cell) && isWanted)
+        if (m_stock.HasLevelNails() && isWanted)
             DividePatch(m_crossings, walls, box, patch);
     }
     KeepApart(patches);
@@ -319,88 +317,18 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     }
 }
 
-/// Where the planes meet, but behind the sides of the stock.
-Vector BlockSurfaceBuilder::FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
-    const geom::TAlignedBox3<float>& box) const
-{
-    constexpr int kMostSides = 3;
-    constexpr float kWeight = 5; // the planes may not meet there, but the stock ends there
-    Vector vertex = planes.FindMeetingPoint(box);
-    PlaneSum all = planes;
-    for (int i = 0; i < kMostSides && m_stock.HasLevelNails(); ++i)
-    {
-        const std::optional<Side> side = FindPassedSide(cell, patch, vertex);
-        if (!side)
-            break;
-        all.Add(side->place, side->normal * kWeight);
-        vertex = all.FindMeetingPoint(box);
-    }
-    return vertex;
-}
-
-/// Nails may miss what ends a thin crest. But level faces go on beside it, and nothing is outside of what the stock was
-/// made from. Of such sides, if the whole patch is behind them, this is the one that the vertex has passed by most.
-std::optional<BlockSurfaceBuilder::Side> BlockSurfaceBuilder::FindPassedSide(
-    const Place& cell, std::span<const CrossingCorner> patch, const Vector& vertex) const
-{
-    constexpr float kLeast = 0.05f; // of the nails' distance
-    constexpr std::int32_t kSight = 2;
-    const float least = kLeast * m_stock.GetPrecision();
-    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
-    { return m_crossings.GetCrossings()[corner.crossing]; };
-    geom::TAlignedBox3<float> ends;
-    for (const CrossingCorner& corner : patch)
-        ends.Extend(getEnd(corner).position);
-    const auto isPassed = [&](const CrossingCorner& corner)
-    { return Dot(vertex - getEnd(corner).position, getEnd(corner).normal) > least; };
-    if (ends.Grown(least).Contains(vertex) && std::ranges::none_of(patch, isPassed))
-        return std::nullopt;
-    std::optional<Side> passed;
-    float farthest = least;
-    const auto look = [&](const Vector& place, const Vector& normal)
-    {
-        const auto isBehind = [&](const CrossingCorner& corner)
-        { return Dot(getEnd(corner).position - place, normal) < least; };
-        const float depth = Dot(vertex - place, normal);
-        if (!(depth > farthest) || !std::ranges::all_of(patch, isBehind))
-            return;
-        passed = {place, normal};
-        farthest = depth;
-    };
-    const auto* const whole = m_stock.HasInitialGeometry() ? &m_stock.GetInitialGeometry() : nullptr;
-    const Place nail = m_firstPoint + cell;
-    for (const qdvListSurface& board : m_stock.GetSurfaces())
-    {
-        const auto axis = static_cast<int>(board.GetDirection());
-        if (whole)
-        {
-            look(whole->GetBoundingBox().GetMinimum(), util::FromNewZ(axis, Vector{0, 0, -1}));
-            look(whole->GetBoundingBox().GetMaximum(), util::FromNewZ(axis, Vector{0, 0, 1}));
-        }
-        for (std::int32_t i = nail[(axis + 1) % 3] - kSight; i <= nail[(axis + 1) % 3] + kSight + 1; ++i)
-            for (std::int32_t j = nail[(axis + 2) % 3] - kSight; j <= nail[(axis + 2) % 3] + kSight + 1; ++j)
-                for (const auto& [height, data] : board.FindNail(i, j))
-                    if (std::abs(data.normal.z) == 1 || (data.flags & qdvVertexData::FlagInitial) != 0)
-                        look(
-                            util::FromNewZ(axis, Vector{board.GetFirstAxis().GetCoordinate(i),
-                                                     board.GetSecondAxis().GetCoordinate(j), board.GetBase() + height}),
-                            util::FromNewZ(axis, data.normal));
-    }
-    return passed;
-}
-
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
 /// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
 void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines)
 {
-    Place before = face;
-    --before[normalAxis];
-    if (IsAtBorder(face) && IsAtBorder(before)) // another grid has no such vertex
+    const auto isForeign = [&](const FaceEdge& side)
+    { return m_share && !m_share->OwnsEdge(side.axis, side.edge + m_firstPoint); };
+    if (std::ranges::any_of(GetEdgesAround(normalAxis, face), isForeign)) // another grid has no such vertex
         return;
     const std::vector<FaceLine> lines = FindFaceLines(m_crossings, normalAxis, face);
     if (lines.size() < fewestLines)
         return;
-    for (const Way& way : FindWays(m_crossings, normalAxis, face, lines))
+    for (const Way& way : FindWays(m_crossings, normalAxis, face, m_crossings.GetCrossings(), lines))
         m_surface.vertices.push_back(way[1]);
     auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size() - lines.size());
     for (const FaceLine& line : lines)
@@ -637,12 +565,6 @@ void BlockSurfaceBuilder::Simplify()
         first -= removed;
 }
 } // namespace
-
-std::map<Place, Vector> FindBorderVertices(
-    const qdvExtFieldWorkpiece& stock, const Place& firstCell, const GridShare& share)
-{
-    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, {}, {}, &share).FindBorderVertices();
-}
 
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
     const SurfaceTolerance& tolerance, const GridShare* share)

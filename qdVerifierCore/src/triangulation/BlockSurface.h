@@ -3,8 +3,6 @@
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
 
-#include <map>
-
 namespace Verifier
 {
 class qdvExtFieldWorkpiece;
@@ -37,10 +35,6 @@ struct BlockSurface
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
     std::int32_t sight = kNear;                 ///< so far from its grid points nails change it, in their distances
 };
-
-/// In the cells of the block that its grid shows beside others.
-std::map<Place, Vector> FindBorderVertices(
-    const qdvExtFieldWorkpiece& stock, const Place& firstCell, const GridShare& share);
 
 /// Each patch of surface in a cell becomes a vertex, where the planes of its crossings meet, so that the edges and
 /// corners of the part stay sharp; where these don't meet in the cell, it becomes two. Each crossing becomes a

@@ -136,21 +136,15 @@ private:
 /// All crossings on the edges of a face, in the order of a way around it.
 std::vector<CrossingCorner> WalkAround(const BlockCrossings& crossings, int normalAxis, const Place& face)
 {
-    const int next = (normalAxis + 1) % 3;
-    const int last = (normalAxis + 2) % 3;
     std::vector<CrossingCorner> ring;
-    const auto addEdge = [&](int axis, const Place& edge, int place, bool isUpwards)
+    for (const auto& [axis, edge, place, isUpwards] : GetEdgesAround(normalAxis, face))
     {
         const std::size_t first = ring.size();
         for (auto i = crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = crossings.GetCrossings()[i].next)
             ring.push_back({i, place});
         if (!isUpwards)
             std::reverse(ring.begin() + first, ring.end());
-    };
-    addEdge(next, face, 1, true);
-    addEdge(last, GetNext(face, next), 0, true);
-    addEdge(next, GetNext(face, last), 3, false);
-    addEdge(last, face, 2, false);
+    }
     return ring;
 }
 
@@ -292,46 +286,60 @@ private:
     std::vector<Vector> m_places;
     std::vector<Triangle> m_triangles; ///< patch by patch
 };
-} // namespace
 
-std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
+std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, const Place& face,
+    std::span<const Crossing> crossings, const std::vector<CrossingCorner>& ring)
 {
-    const std::vector<CrossingCorner> ring = WalkAround(crossings, normalAxis, face);
     const int next = (normalAxis + 1) % 3;
     const int last = (normalAxis + 2) % 3;
     const auto toFace = [&](const Vector& vector) { return Vector2{vector[next], vector[last]}; };
     std::vector<FacePoint> points;
     for (const auto& [index, place] : ring)
     {
-        const Crossing& crossing = crossings.GetCrossings()[index];
+        const Crossing& crossing = crossings[index];
         Vector normal = crossing.normal;
         if (normal == Vector())
             normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
         points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
     }
     const LineCosts costs(
-        points, toFace(crossings.GetPosition(face)), toFace(crossings.GetPosition(GetNext(GetNext(face, next), last))));
+        points, toFace(grid.GetPosition(face)), toFace(grid.GetPosition(GetNext(GetNext(face, next), last))));
     std::vector<FaceLine> lines;
     RingPairing(points, costs).ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back({ring[a], ring[b]}); });
     return lines;
 }
+} // namespace
 
-std::vector<Way> FindWays(
-    const BlockCrossings& crossings, int normalAxis, const Place& face, std::span<const FaceLine> lines)
+std::array<FaceEdge, 4> GetEdgesAround(int normalAxis, const Place& face)
 {
     const int next = (normalAxis + 1) % 3;
     const int last = (normalAxis + 2) % 3;
-    const geom::TAlignedBox3<float> box = crossings.GetInnerBox(face, GetNext(GetNext(face, next), last));
+    return {{{next, face, 1, true}, {last, GetNext(face, next), 0, true}, {next, GetNext(face, last), 3, false},
+        {last, face, 2, false}}};
+}
+
+std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
+{
+    return JoinCrossings(
+        crossings, normalAxis, face, crossings.GetCrossings(), WalkAround(crossings, normalAxis, face));
+}
+
+std::vector<Way> FindWays(const BlockCrossings& grid, int normalAxis, const Place& face,
+    std::span<const Crossing> crossings, std::span<const FaceLine> lines)
+{
+    const int next = (normalAxis + 1) % 3;
+    const int last = (normalAxis + 2) % 3;
+    const geom::TAlignedBox3<float> box = grid.GetInnerBox(face, GetNext(GetNext(face, next), last));
     std::vector<Way> ways;
     for (const FaceLine& line : lines)
     {
         PlaneSum planes;
         for (const CrossingCorner& end : line)
         {
-            const Crossing& crossing = crossings.GetCrossings()[end.crossing];
+            const Crossing& crossing = crossings[end.crossing];
             planes.Add(crossing.position, crossing.normal);
         }
-        const auto getEnd = [&](int i) { return crossings.GetCrossings()[line[i].crossing].position; };
+        const auto getEnd = [&](int i) { return crossings[line[i].crossing].position; };
         ways.push_back({getEnd(0), planes.FindMeetingPoint(box), getEnd(1)});
     }
     const auto getSide = [=](const Vector& a, const Vector& b, const Vector& c)
@@ -355,39 +363,25 @@ std::vector<Way> FindWays(
     return ways;
 }
 
-std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell)
+void PatchFinder::AddFace(const BlockCrossings& grid, int normalAxis, const Place& face,
+    std::span<const Crossing> crossings, const std::vector<CrossingCorner>& ring)
 {
-    std::vector<CrossingCorner> corners;
-    for (const CellEdge& edge : kCellEdges)
-        for (auto i = crossings.FindCrossing(edge.axis, cell + edge.offset); i != Crossing::kNone;
-             i = crossings.GetCrossings()[i].next)
-            corners.push_back({i, edge.quadrant});
-    struct RimLine
-    {
-        FaceLine ends;
-        int normalAxis;
-        Place face;
-        Way way;
-        bool isAlone;
-    };
-    std::vector<RimLine> lines;
-    for (int axis = 0; axis < 3; ++axis)
-        for (const Place& face : {cell, GetNext(cell, axis)})
-        {
-            const std::vector<FaceLine> ofFace = FindFaceLines(crossings, axis, face);
-            const std::vector<Way> ways = FindWays(crossings, axis, face, ofFace);
-            for (std::size_t i = 0; i < ways.size(); ++i)
-                lines.push_back({ofFace[i], axis, face, ways[i], ways.size() == 1});
-        }
+    const std::vector<FaceLine> lines = JoinCrossings(grid, normalAxis, face, crossings, ring);
+    const std::vector<Way> ways = FindWays(grid, normalAxis, face, crossings, lines);
+    for (std::size_t i = 0; i < ways.size(); ++i)
+        m_lines.push_back({lines[i], normalAxis, face, ways[i], ways.size() == 1});
+}
 
+std::vector<Patch> PatchFinder::Find()
+{
     std::vector<Patch> patches;
-    while (!lines.empty()) // two of them end in each crossing
+    while (!m_lines.empty()) // two of them end in each crossing
     {
         Patch& patch = patches.emplace_back();
-        std::uint32_t crossing = lines.back().ends[0].crossing;
-        const auto endsThere = [&](const RimLine& line)
+        std::uint32_t crossing = m_lines.back().ends[0].crossing;
+        const auto endsThere = [&](const Line& line)
         { return line.ends[0].crossing == crossing || line.ends[1].crossing == crossing; };
-        for (auto line = lines.end() - 1; line != lines.end(); line = std::ranges::find_if(lines, endsThere))
+        for (auto line = m_lines.end() - 1; line != m_lines.end(); line = std::ranges::find_if(m_lines, endsThere))
         {
             auto& [ends, normalAxis, face, way, isAlone] = *line;
             if (ends[0].crossing != crossing)
@@ -395,12 +389,28 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
                 std::swap(ends[0], ends[1]);
                 std::swap(way[0], way[2]);
             }
-            patch.rim.push_back(
-                {*std::ranges::find(corners, crossing, &CrossingCorner::crossing), normalAxis, face, way, isAlone});
+            patch.rim.push_back({{crossing, 0}, normalAxis, face, way, isAlone});
             crossing = ends[1].crossing;
-            lines.erase(line);
+            m_lines.erase(line);
         }
     }
+    return patches;
+}
+
+std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell)
+{
+    PatchFinder finder;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const Place& face : {cell, GetNext(cell, axis)})
+            finder.AddFace(crossings, axis, face, crossings.GetCrossings(), WalkAround(crossings, axis, face));
+    std::vector<Patch> patches = finder.Find();
+    for (const CellEdge& edge : kCellEdges)
+        for (auto i = crossings.FindCrossing(edge.axis, cell + edge.offset); i != Crossing::kNone;
+             i = crossings.GetCrossings()[i].next)
+            for (Patch& patch : patches)
+                for (Patch::Corner& corner : patch.rim)
+                    if (corner.crossing.crossing == i)
+                        corner.crossing.place = edge.quadrant;
     return patches;
 }
 

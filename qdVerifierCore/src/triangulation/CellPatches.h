@@ -22,12 +22,22 @@ struct CrossingCorner
 using FaceLine = std::array<CrossingCorner, 2>;
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face);
 
+/// The edges of a face in the order of a way around it.
+struct FaceEdge
+{
+    int axis;
+    Place edge;
+    int place; ///< of the face, in the way around the edge
+    bool isUpwards;
+};
+std::array<FaceEdge, 4> GetEdgesAround(int normalAxis, const Place& face);
+
 /// From one end of a line to the other one, with a bend where the planes at both ends meet.
 using Way = std::array<Vector, 3>;
 
 /// Of all lines on a face. None goes through another one.
-std::vector<Way> FindWays(
-    const BlockCrossings& crossings, int normalAxis, const Place& face, std::span<const FaceLine> lines);
+std::vector<Way> FindWays(const BlockCrossings& grid, int normalAxis, const Place& face,
+    std::span<const Crossing> crossings, std::span<const FaceLine> lines);
 
 /// Crossings that are joined by lines on the cell's faces belong to one patch. It runs from its rim on the faces
 /// straight to its vertex.
@@ -47,6 +57,30 @@ struct Patch
     std::vector<Vector> vertices{}; ///< one or two
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
+
+/// The same for a cell whose faces may be divided.
+class PatchFinder
+{
+public:
+    /// Adds a face of a grid, and the crossings on its edges in the order of a way around it. They may come from
+    /// elsewhere.
+    void AddFace(const BlockCrossings& grid, int normalAxis, const Place& face, std::span<const Crossing> crossings,
+        const std::vector<CrossingCorner>& ring);
+
+    /// Their corners don't know the places of the cell.
+    std::vector<Patch> Find();
+
+private:
+    struct Line
+    {
+        FaceLine ends;
+        int normalAxis;
+        Place face;
+        Way way;
+        bool isAlone;
+    };
+    std::vector<Line> m_lines;
+};
 
 Vector GetMiddle(std::span<const Patch::Corner> rim);
 

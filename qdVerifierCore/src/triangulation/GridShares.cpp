@@ -4,6 +4,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
+#include "qdVerifierCore/src/triangulation/BorderCell.h"
 
 #include <algorithm>
 #include <bit>
@@ -29,6 +30,8 @@ GridShares::GridShares(
                 static_cast<std::int32_t>(std::lround((own[axis].start - axes[axis].start) / own[axis].spacing));
     }
 }
+
+GridShares::~GridShares() = default;
 
 std::int32_t GridShares::FindBlock(std::int32_t grid, int axis, std::int32_t cell) const
 {
@@ -61,12 +64,12 @@ GridShares::Content GridShares::FindContent(std::int32_t grid, const Place& firs
     return !owners.hasOthers ? Content::Own : owners.hasOwn ? Content::Mixed : Content::Foreign;
 }
 
-bool GridShares::OwnsEdge(std::int32_t grid, int axis, const Place& edge) const
+std::int32_t GridShares::FindOwner(const Cell& edge, int axis) const
 {
-    Place first = edge;
+    Place first = edge.place;
     --first[(axis + 1) % 3];
     --first[(axis + 2) % 3];
-    return FindOwners(grid, first, edge).finest == grid;
+    return FindOwners(edge.grid, first, edge.place).finest;
 }
 
 bool GridShares::IsAtBorder(const Cell& cell) const
@@ -101,6 +104,11 @@ GridShares::Cell GridShares::FindShown(const Cell& cell) const
     return owner == cell.grid ? cell : Cell{owner, Convert(cell.grid, owner, cell.place)};
 }
 
+GridShares::Parts GridShares::Divide(const Cell& place, std::int32_t grid) const
+{
+    return {{grid, Convert(place.grid, grid, place.place)}, 1 << (m_grids[grid].shift - m_grids[place.grid].shift)};
+}
+
 void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, PlaceSet& inside) const
 {
     std::array<PlaceSet::Row, 3> borders{}; // where blocks meet along each axis
@@ -110,20 +118,19 @@ void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, Pl
                 FindBlock(grid, axis, cell - 1) != FindBlock(grid, axis, cell))
                 borders[axis] |= PlaceSet::Row(1) << i;
 
-    Cell block{grid, {}};
-    const PlaceSet* ofBlock = nullptr;
+    Cell block;
+    const BlockCrossings* ofBlock = nullptr;
     const auto isInside = [&](std::int32_t other, const Place& point)
     {
         if (std::ranges::min(point) < 0)
             return false;
-        const Place cell = point + Place{-1, -1, -1}; // so that the point isn't at the side of the block
-        if (const Cell found{other, BlockGrid::FindBlock(cell)}; !ofBlock || found != block)
+        const Place first = BlockGrid::GetFirstCell(BlockGrid::FindBlock(point)) + Place{-1, -1, -1};
+        if (const Cell found{other, first}; !ofBlock || found != block)
         {
             block = found;
-            ofBlock = &FindInside(block);
+            ofBlock = &GetCrossings(block);
         }
-        const Place first = BlockGrid::GetFirstCell(block.place);
-        return ofBlock->Contains({point[0] - first[0], point[1] - first[1], point[2] - first[2]});
+        return ofBlock->IsInside({point[0] - first[0], point[1] - first[1], point[2] - first[2]});
     };
     for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
         for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
@@ -143,56 +150,28 @@ void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, Pl
 
 template <class Value, class Make>
 const Value& GridShares::GetKnown(
-    std::map<Cell, std::unique_ptr<Value>>& known, const Cell& block, const Make& make) const
+    std::map<Cell, std::unique_ptr<Value>>& known, const Cell& place, const Make& make) const
 {
     {
         const std::lock_guard lock(m_mutex);
-        if (const auto found = known.find(block); found != known.end())
+        if (const auto found = known.find(place); found != known.end())
             return *found->second;
     }
     if (m_interruption && m_interruption->IsAborted())
         throw qdAbortedOperationException();
     auto made = std::make_unique<Value>(make());
     const std::lock_guard lock(m_mutex);
-    return *known.try_emplace(block, std::move(made)).first->second;
+    return *known.try_emplace(place, std::move(made)).first->second;
 }
 
-/// The finest grid needs nobody else to tell.
-const PlaceSet& GridShares::FindInside(const Cell& block) const
+const BlockCrossings& GridShares::GetCrossings(const Cell& block) const
 {
-    return GetKnown(m_inside, block,
-        [&] { return BlockCrossings(GetStock(block.grid), BlockGrid::GetFirstCell(block.place)).GetInside(); });
+    const GridShare share{this, block.grid};
+    return GetKnown(m_blocks, block, [&] { return BlockCrossings(GetStock(block.grid), block.place, false, &share); });
 }
 
-Vector GridShares::FindVertex(const Cell& cell) const
+const BorderCell& GridShares::FindBorderCell(const Cell& cell) const
 {
-    const Cell block{cell.grid, BlockGrid::FindBlock(cell.place)};
-    const Vertices& vertices = GetKnown(m_vertices, block,
-        [&] {
-            return FindBorderVertices(GetStock(cell.grid), BlockGrid::GetFirstCell(block.place), {this, cell.grid});
-        });
-    const auto found = vertices.find(cell.place);
-    return found == vertices.end() ? FindMiddle(cell) : found->second;
-}
-
-/// Where finer grids know of something that only touches the cell: of the side that it shares with them, but
-/// within the stock.
-Vector GridShares::FindMiddle(const Cell& cell) const
-{
-    const auto axes = BlockCrossings::GetAxes(GetStock(cell.grid));
-    Vector middle;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const auto isOwn = [&](std::int32_t way)
-        {
-            Place place = cell.place;
-            place[axis] += way;
-            return !FindOwners(cell.grid, place, place).hasOthers;
-        };
-        const float share = isOwn(-1) == isOwn(1) ? 0.5f : isOwn(-1) ? 1.0f : 0.0f;
-        middle[axis] = axes[axis].GetCoordinate(cell.place[axis]) + share * axes[axis].spacing;
-    }
-    const auto& space = GetStock(0).GetSpace();
-    return Maximum(space.min, Minimum(middle, space.max));
+    return GetKnown(m_borderCells, cell, [&] { return BorderCell(*this, cell); });
 }
 } // namespace Verifier::Dual

@@ -14,6 +14,9 @@ namespace Verifier::Dual
 {
 using Vector = cadcam::qdTPoint3d<float>;
 
+class BlockCrossings;
+class BorderCell;
+
 /// Which grid shows which part of a stock: that of the whole stock (0), or that of a fine part (from 1 on).
 ///
 /// Each block of cells belongs to one of them. An edge belongs to the finest grid around it, so the surface passes
@@ -26,6 +29,7 @@ public:
     /// `qdAbortedOperationException`.
     GridShares(
         qdvExtFieldWorkpiece& whole, const FineParts& parts, qdKinetraVerifierProgressHandler* interruption = nullptr);
+    ~GridShares();
 
     struct Cell
     {
@@ -51,8 +55,8 @@ public:
     /// Grids that meet have common points. There the finest one decides what is inside.
     void TakeCommonPoints(std::int32_t grid, const Place& firstPoint, PlaceSet& inside) const;
 
-    /// Whether the edge, which goes by its axis and its lower end, belongs to its own grid.
-    bool OwnsEdge(std::int32_t grid, int axis, const Place& edge) const;
+    /// The finest grid around an edge, which goes by its axis and its lower end.
+    std::int32_t FindOwner(const Cell& edge, int axis) const;
 
     /// Whether polygons of several grids may have corners in the cell. Those around a cell of the finest grid there are
     /// all its own.
@@ -64,9 +68,20 @@ public:
     /// The one that stands for it in the surface: itself, or that of a grid that isn't finer.
     Cell FindShown(const Cell& cell) const;
 
-    /// Of the surface in a cell at a border that is shown. Each has one, so whoever shows what lies beside it finds the
-    /// same.
-    Vector FindVertex(const Cell& cell) const;
+    /// What a cell, a face or an edge is in a grid that isn't coarser: the lowest part, and their number along each
+    /// axis.
+    struct Parts
+    {
+        Cell first;
+        std::int32_t count;
+    };
+    Parts Divide(const Cell& place, std::int32_t grid) const;
+
+    /// Of a block at a border, which goes by its first point. They agree with those of all other grids.
+    const BlockCrossings& GetCrossings(const Cell& block) const;
+
+    /// One that is shown.
+    const BorderCell& FindBorderCell(const Cell& cell) const;
 
 private:
     struct Grid
@@ -75,7 +90,6 @@ private:
         int shift;        ///< its factor as a power of two
         Place firstPoint; ///< counted in its own steps from that of the whole grid
     };
-    using Vertices = std::map<Place, Vector>; ///< by cell
 
     /// Of some cells.
     struct Owners
@@ -88,18 +102,16 @@ private:
     std::int32_t FindBlock(std::int32_t grid, int axis, std::int32_t cell) const;
     Owners FindOwners(std::int32_t grid, const Place& firstCell, const Place& lastCell) const;
     Place Convert(std::int32_t from, std::int32_t to, const Place& point) const;
-    const PlaceSet& FindInside(const Cell& block) const;
-    Vector FindMiddle(const Cell& cell) const;
 
     template <class Value, class Make>
-    const Value& GetKnown(std::map<Cell, std::unique_ptr<Value>>& known, const Cell& block, const Make& make) const;
+    const Value& GetKnown(std::map<Cell, std::unique_ptr<Value>>& known, const Cell& place, const Make& make) const;
 
     const FineParts m_parts;
     qdKinetraVerifierProgressHandler* const m_interruption;
     std::vector<Grid> m_grids;
-    mutable std::mutex m_mutex; ///< guards what is known of blocks
-    mutable std::map<Cell, std::unique_ptr<PlaceSet>> m_inside;
-    mutable std::map<Cell, std::unique_ptr<Vertices>> m_vertices;
+    mutable std::mutex m_mutex; ///< guards what is known
+    mutable std::map<Cell, std::unique_ptr<BlockCrossings>> m_blocks;
+    mutable std::map<Cell, std::unique_ptr<BorderCell>> m_borderCells;
 };
 
 /// What one of the grids has to know.
@@ -108,10 +120,12 @@ struct GridShare
     const GridShares* all = nullptr; ///< if there are several
     std::int32_t grid = 0;
 
-    bool OwnsEdge(int axis, const Place& edge) const { return all->OwnsEdge(grid, axis, edge); }
+    bool OwnsEdge(int axis, const Place& edge) const { return all->FindOwner({grid, edge}, axis) == grid; }
     bool IsAtBorder(const Place& cell) const { return all->IsAtBorder({grid, cell}); }
     bool IsNeeded(const Place& cell) const { return all->IsNeeded({grid, cell}); }
     GridShares::Cell FindShown(const Place& cell) const { return all->FindShown({grid, cell}); }
+    const BorderCell& FindBorderCell(const Place& cell) const { return all->FindBorderCell(FindShown(cell)); }
+    const BlockCrossings& GetCrossings(const Place& firstPoint) const { return all->GetCrossings({grid, firstPoint}); }
     GridShares::Content FindContent(const Place& firstPoint) const
     {
         return all ? all->FindContent(grid, firstPoint) : GridShares::Content::Own;

@@ -2,6 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
@@ -175,7 +176,12 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
     for (std::int32_t i = 0; m_share.all && i < m_part.GetCount(); ++i)
         for (const auto& [cell, first, count, isFixed] : blocks[i].sharedVertices)
             if (FindOwner(cell).block == i && m_share.IsAtBorder(cell))
-                m_border.push_back({cell, m_firstVertices[i] + indices[i][first + count - 1]});
+            {
+                const auto ofCell = static_cast<std::uint32_t>(m_share.FindBorderCell(cell).GetVertices().size());
+                for (std::uint32_t k = 0; k < ofCell; ++k)
+                    m_border.push_back(
+                        {m_share.FindShown(cell), k, m_firstVertices[i] + indices[i][first + count - ofCell + k]});
+            }
 }
 
 /// A triangle belongs to the block of its uppermost cell, and its corners lie there or in the blocks just below. So

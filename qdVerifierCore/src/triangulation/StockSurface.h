@@ -35,10 +35,11 @@ public:
 
     static BlockGrid GetGrid(const qdvExtFieldWorkpiece& stock);
 
-    /// The vertex of a cell where several grids meet.
+    /// Of a cell where several grids meet, in the one that shows it.
     struct BorderVertex
     {
-        Place cell;
+        GridShares::Cell cell;
+        std::uint32_t number; ///< in the cell
         std::uint32_t vertex;
     };
     const std::vector<BorderVertex>& GetBorder() const { return m_border; }

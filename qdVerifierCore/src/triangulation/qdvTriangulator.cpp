@@ -34,9 +34,9 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     }
     const GridShares shares(whole, parts);
     Surface all;
-    std::map<GridShares::Cell, std::uint32_t> shown;              // vertices in cells at borders
-    std::vector<std::pair<std::uint32_t, std::uint32_t>> others;  // with the vertices that stand for them
-    for (std::int32_t grid = 0; grid < shares.GetCount(); ++grid) // nobody needs a finer one
+    std::map<std::pair<GridShares::Cell, std::uint32_t>, std::uint32_t> shown; // vertices in cells at borders
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> others;               // with the vertices that stand for them
+    for (std::int32_t grid = 0; grid < shares.GetCount(); ++grid)              // nobody needs a finer one
     {
         const qdvExtFieldWorkpiece& stock = shares.GetStock(grid);
         own.share = {&shares, grid};
@@ -51,9 +51,9 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
                 corner += first;
             all.triangles.push_back(triangle);
         }
-        for (const auto& [cell, vertex] : surface.GetBorder())
+        for (const auto& [cell, number, vertex] : surface.GetBorder())
             others.emplace_back(
-                first + vertex, shown.try_emplace(shares.FindShown({grid, cell}), first + vertex).first->second);
+                first + vertex, shown.try_emplace(std::pair(cell, number), first + vertex).first->second);
     }
     std::vector<std::uint32_t> numbers(all.vertices.size());
     std::iota(numbers.begin(), numbers.end(), 0);

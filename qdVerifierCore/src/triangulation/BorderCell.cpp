@@ -1,0 +1,169 @@
+#include "qdVerifierCore/src/triangulation/BorderCell.h"
+
+#include "qdVerifierCore/src/triangulation/BlockGrid.h"
+#include "qdVerifierCore/src/triangulation/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/HiddenWalls.h"
+
+#include <algorithm>
+
+namespace Verifier::Dual
+{
+namespace
+{
+using Cell = GridShares::Cell;
+
+/// A place of a grid in a block that has it and all around it.
+struct PlaceInBlock
+{
+    PlaceInBlock(const GridShares& shares, const Cell& cell)
+        : firstPoint(BlockGrid::GetFirstCell(BlockGrid::FindBlock(cell.place)) + Place{-1, -1, -1}),
+          crossings(shares.GetCrossings({cell.grid, firstPoint})),
+          place{cell.place[0] - firstPoint[0], cell.place[1] - firstPoint[1], cell.place[2] - firstPoint[2]}
+    {
+    }
+
+    Place firstPoint;
+    const BlockCrossings& crossings;
+    Place place;
+};
+
+/// Brings together the crossings of all grids around a cell.
+class CellSides
+{
+public:
+    explicit CellSides(const GridShares& shares) : m_shares(shares) {}
+
+    /// The finer of the two grids that meet in a side divides it.
+    void AddSide(const Cell& cell, int normalAxis, bool isUpper)
+    {
+        Place side = cell.place;
+        side[normalAxis] += isUpper;
+        Place beside = cell.place;
+        beside[normalAxis] += isUpper ? 1 : -1;
+        const std::int32_t grid = std::max(cell.grid, m_shares.FindShown({cell.grid, beside}).grid);
+        const auto [first, count] = m_shares.Divide({cell.grid, side}, grid);
+        for (std::int32_t i = 0; i < count; ++i)
+            for (std::int32_t j = 0; j < count; ++j)
+            {
+                Cell face = first;
+                face.place[(normalAxis + 1) % 3] += i;
+                face.place[(normalAxis + 2) % 3] += j;
+                AddFace(face, normalAxis, isUpper);
+            }
+    }
+
+    std::vector<Patch> FindPatches() { return m_finder.Find(); }
+    const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
+
+    /// Between the sides that the surface passes. Each grid has them a hair elsewhere.
+    const geom::TAlignedBox3<float>& GetSpace() const { return m_space; }
+
+    /// The crossings of each edge, from below.
+    std::map<std::pair<Cell, int>, std::vector<std::uint32_t>>& GetEdges() { return m_edges; }
+
+private:
+    static constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+
+    void AddFace(const Cell& face, int normalAxis, bool isUpper)
+    {
+        std::vector<CrossingCorner> ring;
+        for (const auto& [axis, edge, place, isUpwards] : GetEdgesAround(normalAxis, face.place))
+        {
+            const std::size_t first = ring.size();
+            const Cell whole{face.grid, edge};
+            auto [part, count] = m_shares.Divide(whole, m_shares.FindOwner(whole, axis));
+            for (; count > 0; --count, ++part.place[axis])
+                for (const std::uint32_t crossing : FindCrossings(part, axis))
+                    ring.push_back({crossing, place});
+            if (!isUpwards)
+                std::reverse(ring.begin() + first, ring.end());
+        }
+        if (ring.empty())
+            return;
+        const PlaceInBlock known(m_shares, face);
+        m_finder.AddFace(known.crossings, normalAxis, known.place, m_crossings, ring);
+        (isUpper ? m_space.max : m_space.min)[normalAxis] = known.crossings.GetPosition(known.place)[normalAxis];
+    }
+
+    const std::vector<std::uint32_t>& FindCrossings(const Cell& edge, int axis)
+    {
+        const auto [found, isNew] = m_edges.try_emplace({edge, axis});
+        if (!isNew || std::ranges::min(edge.place) < -1) // beside the grid
+            return found->second;
+        const PlaceInBlock known(m_shares, edge);
+        for (std::uint32_t i = known.crossings.FindCrossing(axis, known.place); i != Crossing::kNone;
+             i = known.crossings.GetCrossings()[i].next)
+        {
+            found->second.push_back(static_cast<std::uint32_t>(m_crossings.size()));
+            m_crossings.push_back(known.crossings.GetCrossings()[i]);
+        }
+        return found->second;
+    }
+
+    const GridShares& m_shares;
+    PatchFinder m_finder;
+    std::vector<Crossing> m_crossings;
+    std::map<std::pair<Cell, int>, std::vector<std::uint32_t>> m_edges;
+    geom::TAlignedBox3<float> m_space{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+};
+
+/// The cell's own grid may know of walls that none of its crossings shows.
+void AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const PlaceInBlock& cell, PlaneSum& planes)
+{
+    std::vector<CrossingCorner> corners;
+    for (const CellEdge& edge : kCellEdges)
+        for (std::uint32_t i = cell.crossings.FindCrossing(edge.axis, cell.place + edge.offset); i != Crossing::kNone;
+             i = cell.crossings.GetCrossings()[i].next)
+            corners.push_back({i, edge.quadrant});
+    if (!corners.empty())
+        AddHiddenWalls(stock, cell.firstPoint, cell.crossings, cell.place, corners, planes);
+}
+} // namespace
+
+BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
+{
+    CellSides sides(shares);
+    for (int axis = 0; axis < 3; ++axis)
+        for (const bool isUpper : {false, true})
+            sides.AddSide(cell, axis, isUpper);
+    std::vector<Patch> patches = sides.FindPatches();
+
+    const qdvExtFieldWorkpiece& stock = shares.GetStock(cell.grid);
+    const PlaceInBlock known(shares, cell);
+    const bool isAlone = patches.size() == 1;
+    geom::TAlignedBox3<float> box = known.crossings.GetBox(known.place, known.place + Place{1, 1, 1});
+    box.Intersect(sides.GetSpace());
+    if (!isAlone)
+        box = BlockCrossings::GetInner(box);
+    std::vector<std::uint32_t> vertices(sides.GetCrossings().size()); // by crossing
+    for (std::size_t i = 0; i < patches.size(); ++i)
+    {
+        PlaneSum planes;
+        std::vector<CrossingCorner> corners;
+        for (const Patch::Corner& corner : patches[i].rim)
+        {
+            const Crossing& crossing = sides.GetCrossings()[corner.crossing.crossing];
+            planes.Add(crossing.position, crossing.normal);
+            corners.push_back(corner.crossing);
+            vertices[corner.crossing.crossing] = static_cast<std::uint32_t>(i);
+        }
+        if (isAlone)
+            AddHiddenWalls(stock, known, planes);
+        patches[i].vertices = {FindVertex(stock, cell.place, sides.GetCrossings(), corners, planes, box)};
+    }
+    KeepApart(patches);
+    for (const Patch& patch : patches)
+        m_vertices.push_back(patch.vertices.front());
+    m_edges = std::move(sides.GetEdges());
+    for (auto& [edge, ofEdge] : m_edges)
+        for (std::uint32_t& crossing : ofEdge)
+            crossing = vertices[crossing];
+}
+
+std::span<const std::uint32_t> BorderCell::FindVertices(const Cell& edge, int axis) const
+{
+    const auto found = m_edges.find({edge, axis});
+    return found == m_edges.end() ? std::span<const std::uint32_t>() : found->second;
+}
+} // namespace Verifier::Dual

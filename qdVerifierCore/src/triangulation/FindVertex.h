@@ -1,0 +1,11 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/CellPatches.h"
+
+namespace Verifier::Dual
+{
+/// Of a patch of surface in a cell that has such a nail at its lowest corner: where the planes meet, but behind the
+/// sides of the stock.
+Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::span<const Crossing> crossings,
+    std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box);
+} // namespace Verifier::Dual
