@@ -1173,7 +1173,8 @@ TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
     }
 }
 
-/// The floor of a helical ramp bends up so sharply beside its walls that it may look like a fillet there.
+/// The floor of a helical ramp bends up so sharply beside its walls that it may look like a fillet there. Where it
+/// ends, one nail stands between the wall above and that to the floor.
 TEST(RenderedHeightFields, HaveRoundRimsAboveHelicalRamps)
 {
     MillingHost host({0, 0, 0}, {64, 70, 22}, 0.4f);
@@ -1190,7 +1191,7 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveHelicalRamps)
     int count = 0;
     for (const auto& [group, lines] : renderer.lines)
         for (const auto& [x, y, z] : lines | std::views::transform(&qdvRenderLine::start))
-            if (const float radius = std::hypot(x - 32, y - 35); z > 21.9f && radius < 24 && std::abs(y - 37) > 1)
+            if (const float radius = std::hypot(x - 32, y - 35); z > 21.9f && radius < 24)
             {
                 EXPECT_NEAR(radius, radius < 16 ? 10 : 22, 0.1f) << x << " " << y;
                 ++count;

@@ -121,14 +121,21 @@ bool FieldBorders::IsWall(const End& a, const End& b) const
     return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > least;
 }
 
-/// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails.
+/// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails. One nail alone
+/// may stand on a ledge between two walls, unless it ends in a flank.
 bool FieldBorders::IsOnSlope(GridPoint a, GridPoint b) const
 {
     constexpr float kLeastShare = 0.5f;
-    const auto getSlope = [this](GridPoint nail) {
-        return Length(Point{GetSteps(nail, {1, 0}).GetLeast(), GetSteps(nail, {0, 1}).GetLeast(), 0});
+    constexpr float kLedge = 0.7f;
+    const float least = kLeastShare * std::abs(GetHeight(a) - GetHeight(b));
+    const auto falls = [&](GridPoint nail)
+    {
+        return IsInField(nail) &&
+               Length(Point{GetSteps(nail, {1, 0}).GetLeast(), GetSteps(nail, {0, 1}).GetLeast(), 0}) > least;
     };
-    return std::max(getSlope(a), getSlope(b)) > kLeastShare * std::abs(GetHeight(a) - GetHeight(b));
+    const auto isOnSlope = [&](GridPoint nail, GridPoint next)
+    { return falls(nail) && (GetKnownEnd(nail).normal.z < kLedge || falls(next) || falls(nail + nail - next)); };
+    return isOnSlope(a, b) || isOnSlope(b, a);
 }
 
 FieldBorders::Steps FieldBorders::GetSteps(GridPoint nail, GridPoint way) const
