@@ -47,7 +47,6 @@ qdvRevolvedNails::qdvRevolvedNails(
     {
         auto& radii = m_radii[line - m_lines.first];
         region.FindRadii(lines.GetCoordinate(line), radii);
-        m_hollows.push_back(radii.empty() ? 3e38 : radii.front().low.place * radii.front().low.place);
     }
     m_linesToScan = m_lines;
 }
@@ -64,7 +63,10 @@ void qdvRevolvedNails::Restrict(qdvTurnedReach& reach, const qdvFieldInterleavin
         return;
     }
     const auto isBeyond = [&](std::int32_t line)
-    { return m_hollows[line - m_lines.first] >= reach.Get(line) * reach.Get(line); };
+    {
+        const auto& rings = m_radii[line - m_lines.first];
+        return rings.empty() || rings.front().low.place >= reach.Get(line);
+    };
     auto& [first, last] = m_linesToScan;
     while (first <= last && isBeyond(first))
         ++first;
@@ -123,20 +125,6 @@ Range<std::int32_t> qdvRevolvedNails::GetHollowColumns(std::int32_t row) const
         return {0, -1};
     const double reach = std::sqrt((hollow - beside) * (hollow + beside)) - kMargin * columns.spacing;
     return reach > 0 ? FindLinesNear(columns, {-reach, reach}) : Range<std::int32_t>{0, -1};
-}
-
-bool qdvRevolvedNails::MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const
-{
-    if (nail.empty())
-        return false;
-    const double lowest = static_cast<double>(nail.front().height) + m_board.GetBase();
-    const double highest = static_cast<double>(nail.back().height) + m_board.GetBase();
-    if (m_axisPlace == kAlongNails)
-        return highest > m_region.GetLengths().first && lowest < m_region.GetLengths().last;
-    const std::int32_t line = m_axisPlace == 0 ? i : j;
-    const double beside =
-        m_axisPlace == 0 ? m_board.GetSecondAxis().GetCoordinate(j) : m_board.GetFirstAxis().GetCoordinate(i);
-    return std::max(lowest * lowest, highest * highest) + beside * beside > m_hollows[line - m_lines.first];
 }
 
 void qdvRevolvedNails::Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const

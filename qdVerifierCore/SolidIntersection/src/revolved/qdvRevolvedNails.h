@@ -10,7 +10,6 @@
 namespace Verifier
 {
 class qdvListSurface;
-class qdvNail;
 } // namespace Verifier
 
 namespace Verifier::SI
@@ -42,9 +41,6 @@ public:
     /// Columns between those that lie in the hollow of the solid.
     Range<std::int32_t> GetHollowColumns(std::int32_t row) const;
 
-    /// Whether the nail may have material in the solid. This takes no time beside finding out where.
-    bool MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const;
-
     /// Heights count from the board's base. The normals are those of the solid, in the board's frame.
     struct Interval
     {
@@ -72,6 +68,5 @@ private:
 
     /// The radii on each of those lines, since all its nails share them.
     std::vector<std::vector<qdvRevolvedRegion::Interval>> m_radii;
-    std::vector<double> m_hollows; ///< the square of the smallest radius on each of them
 };
 } // namespace Verifier::SI
