@@ -109,31 +109,22 @@ bool CornerNormals::IsSurrounded(std::uint32_t vertex) const
 }
 
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
-/// round, its triangles may turn sharply; where they say that there is an edge, triangles that look as they say have
-/// it.
+/// round, its triangles may turn sharply.
 std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, int corner) const
 {
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
     if (!m_isInside[vertex])
         return std::nullopt;
-    const Point& normal = m_faces[triangle].normal;
-    const auto isKnown = [this](std::uint32_t each)
-    {
-        constexpr float kSame = 0.99f;
-        return Dot(m_faces[each].normal, m_surface.triangles[each].normal) > kSame;
-    };
-    const bool areKnown = isKnown(static_cast<std::uint32_t>(triangle));
     Point sum;
     bool isOfFillet = false;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
         const bool areOfFillet = AreOfFillet(triangle, other);
         isOfFillet |= areOfFillet;
-        if (areOfFillet || !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal) ||
-            (!m_edges.IsSharp(m_faces[other].normal, normal) && !(areKnown && isKnown(other))))
+        if (areOfFillet || !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal))
             sum += m_faces[other].normal * m_faces[other].area;
     }
-    return Around{sum == Point() ? normal : Normalized(sum), isOfFillet};
+    return Around{sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOfFillet};
 }
 
 /// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave
