@@ -99,12 +99,26 @@ TEST(UprightMesh, EndsWithTheStockHoweverFineItIs)
 {
     for (const int factor : {1, 2, 4})
     {
-        const UprightHost host({20, 10, 10}, 1);
+        UprightHost host({20, 10, 10}, 1);
         host.engine->SetStockCube({0, 0, 0}, {20, 10, 10}, {-5, -5, 0}, {25, 15, 10});
-        if (factor > 1)
-            host.engine->Refine({{{-9, -9, -9}, {40, 40, 40}, factor, 0}});
-        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 2000, 10) << factor;
+        host.Cut(4, {-10, 5, 6}, {30, 5, 6});
+        host.engine->Refine({{{-9, -9, -9}, {40, 40, 40}, factor, 0}});
+        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 2000 - 20 * 4 * 4, 20) << factor;
     }
+}
+
+/// Between the whole stock's nails there are pieces that only these know.
+TEST(UprightMesh, OfARefinedStockIsThatOfItsChunks)
+{
+    UprightHost host({15.86f, 10, 15.86f});
+    host.Cut(20.4, {7.93f, -5, 7.93f}, {7.93f, 25, 7.93f}, kAlongY);
+    host.engine->Refine({{{4, 0, 10}, {9, 6, 11}, 4, 0}});
+    std::vector<int> ids;
+    ASSERT_EQ(host.engine->GetChunks(ids), 4);
+    double sum = 0;
+    for (const int id : ids)
+        sum += cadcam::GetVolume(*host.engine->GetChunkMesh(id, nullptr, 0));
+    EXPECT_NEAR(sum, cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 0.01);
 }
 
 TEST(UprightMesh, OfACylinderReachesItsSides)

@@ -116,7 +116,7 @@ private:
 
     void Join(qdvDsu& sets) const
     {
-        constexpr float kWidestGap = 3; // that the surface bridges, in nail distances
+        constexpr float kWidestGap = 9; // that the surface bridges, in nail distances
         constexpr std::pair<int, int> kWays[] = {{1, 0}, {0, 1}, {1, 1}, {-1, 1}};
         const float certain = m_stock.IsExtendedModel() ? m_stock.GetPrecision() : m_stock.GetNailTolerance();
         std::vector<std::pair<std::uint32_t, std::uint32_t>> doubts;

@@ -51,12 +51,13 @@ struct VisibleStock
     FineParts parts;
 };
 
-/// Returns the finer parts without them, too.
-FineParts RemoveChunksOf(qdvExtFieldWorkpiece& stock, const FineParts& parts, const std::set<std::int32_t>& ids,
-    ChunkSelection selection, const geom::TAlignedBox3<float>& space)
+/// Out of a copy of the stock, or of some of its nails. Returns the finer parts without them, too: all of the stock
+/// tells to which chunk a piece of these belongs, so that each one has its own.
+FineParts RemoveChunksOf(qdvWorkpiece& stock, qdvExtFieldWorkpiece& copy, const FineParts& parts,
+    const std::set<std::int32_t>& ids, ChunkSelection selection, const geom::TAlignedBox3<float>& space)
 {
     const auto all = parts.IsEmpty() ? std::vector<qdvMaterialBoard>() : ReadMaterial(stock);
-    RemoveChunks(stock, ids, selection);
+    RemoveChunks(copy, ids, selection);
     return parts.CopyWith([&](qdvExtFieldWorkpiece& part) { RemoveChunks(part, all, ids, selection); }, space);
 }
 
@@ -77,7 +78,7 @@ VisibleStock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, c
         RemoveBox(*visible, section);
     if (!hasHiddenChunks)
         return {visible, parts};
-    return {visible, RemoveChunksOf(*visible, parts, chunks.GetHidden(), ChunkSelection::These, kEverywhere)};
+    return {visible, RemoveChunksOf(*shown, *visible, parts, chunks.GetHidden(), ChunkSelection::These, kEverywhere)};
 }
 } // namespace
 
@@ -187,12 +188,14 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
             const Point corner = stock.GetStockBox().min;
             const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
-            const qdvWorkpiece::Box space = box.Grown(Dual::UprightNails::kSight * stock.GetPrecision());
+            qdvWorkpiece::Box space = box.Grown(Dual::UprightNails::kSight * stock.GetPrecision());
             const auto chunk = CopyNails(stock, space);
             chunk->GetSpindleState().SetMode( // it comes as it looks in the whole
                 ComesOutRound(stock) ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
-            const FineParts parts =
-                RemoveChunksOf(*chunk, m_display.FindPartsForMeshes(), {chunkId}, ChunkSelection::AllOthers, space);
+            const FineParts parts = RemoveChunksOf(
+                *m_stock, *chunk, m_display.FindPartsForMeshes(), {chunkId}, ChunkSelection::AllOthers, space);
+            for (const FineParts::Part& part : parts.Get()) // with splinters that may lie anywhere in it
+                space.Extend(part.stock->GetMaterialBox().Grown(stock.GetPrecision()));
             const MeshPointer mesh =
                 ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality,
                                         {.tolerance = tolerance, .fineParts = parts, .space = space},

@@ -96,6 +96,7 @@ std::vector<UprightSides::Sheet> UprightSides::FindSheets()
 void UprightSides::AddSheets(int axis, const Place& place, const UprightNails::Points& nail,
     const UprightNails::Points& next, std::vector<Sheet>& sheets) const
 {
+    constexpr float kSteepest = 0.12f; // then all blocks between its nails know one of them, and chunks the sheet
     const auto goesOn = [&](const qdvSurfaceElement& from, const qdvSurfaceElement& to)
     {
         const float length = m_nails.GetSpacing(axis);
@@ -104,7 +105,7 @@ void UprightSides::AddSheets(int axis, const Place& place, const UprightNails::P
         const auto [least, most] = std::minmax({getRise(from), getRise(to)});
         const float rise = to.height - from.height;
         const float steepest = std::min(std::abs(from.data.normal.z), std::abs(to.data.normal.z));
-        return steepest >= kUprightWall && rise >= least - kLeastWall * length && rise <= most + kLeastWall * length;
+        return steepest >= kSteepest && rise >= least - kLeastWall * length && rise <= most + kLeastWall * length;
     };
     for (std::size_t i = 0; i + 1 < nail.size(); ++i)
         for (std::size_t k = i % 2; k + 1 < next.size(); k += 2)
