@@ -86,13 +86,13 @@ std::int32_t AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firs
             const std::optional<SurfaceKind> nextKind = findKindAt(step);
             if (!kind || !nextKind || kind == nextKind)
                 continue;
-            const auto [share, normal] = FollowWall(
-                step,
-                [&](GridPoint way, auto...) -> std::optional<bool>
-                {
-                    const std::optional<SurfaceKind> other = findKindAt(way);
-                    return other ? std::optional(other == kind) : std::nullopt;
-                },
+            const auto [share, normal] = FollowWall(step,
+                AskEachNail(
+                    [&](GridPoint way)
+                    {
+                        const std::optional<SurfaceKind> other = findKindAt(way);
+                        return other ? std::optional(other == kind) : std::nullopt;
+                    }),
                 UprightNails::kSight);
             const Vector place = ends[i]->position + (ends[next]->position - ends[i]->position) * share;
             planes.Add(place, util::FromNewZ(axis, normal));
