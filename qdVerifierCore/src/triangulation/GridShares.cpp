@@ -57,10 +57,12 @@ GridShares::Owners GridShares::FindOwners(std::int32_t grid, const Place& firstC
     return owners;
 }
 
-GridShares::Content GridShares::FindContent(std::int32_t grid, const Place& firstPoint) const
+GridShares::Content GridShares::FindContent(
+    std::int32_t grid, const Place& firstBlock, const Place& lastBlock) const
 {
-    constexpr std::int32_t kSide = PlaceSet::kSide;
-    const Owners owners = FindOwners(grid, firstPoint + Place{-1, -1, -1}, firstPoint + Place{kSide, kSide, kSide});
+    constexpr std::int32_t kEnd = PlaceSet::kSide - 1;
+    const Owners owners = FindOwners(grid, BlockGrid::GetFirstCell(firstBlock) + Place{-2, -2, -2},
+        BlockGrid::GetFirstCell(lastBlock) + Place{kEnd, kEnd, kEnd});
     return !owners.hasOthers ? Content::Own : owners.hasOwn ? Content::Mixed : Content::Foreign;
 }
 

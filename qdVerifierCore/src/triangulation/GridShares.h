@@ -43,14 +43,14 @@ public:
     const FineParts& GetParts() const { return m_parts; }
     const qdvExtFieldWorkpiece& GetStock(std::int32_t grid) const { return *m_grids[grid].stock; }
 
-    /// Who shows what a block of a grid holds, which goes by its first point.
+    /// Who shows what blocks of a grid hold, from the first to the last one.
     enum class Content
     {
         Own,
         Mixed,
         Foreign
     };
-    Content FindContent(std::int32_t grid, const Place& firstPoint) const;
+    Content FindContent(std::int32_t grid, const Place& firstBlock, const Place& lastBlock) const;
 
     /// Grids that meet have common points. There the finest one decides what is inside.
     void TakeCommonPoints(std::int32_t grid, const Place& firstPoint, PlaceSet& inside) const;
@@ -126,9 +126,9 @@ struct GridShare
     GridShares::Cell FindShown(const Place& cell) const { return all->FindShown({grid, cell}); }
     const BorderCell& FindBorderCell(const Place& cell) const { return all->FindBorderCell(FindShown(cell)); }
     const BlockCrossings& GetCrossings(const Place& firstPoint) const { return all->GetCrossings({grid, firstPoint}); }
-    GridShares::Content FindContent(const Place& firstPoint) const
+    GridShares::Content FindContent(const Place& firstBlock, const Place& lastBlock) const
     {
-        return all ? all->FindContent(grid, firstPoint) : GridShares::Content::Own;
+        return all ? all->FindContent(grid, firstBlock, lastBlock) : GridShares::Content::Own;
     }
 };
 } // namespace Verifier::Dual

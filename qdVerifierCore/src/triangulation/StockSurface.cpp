@@ -70,9 +70,8 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
         if (const std::int32_t block = m_part.GetNumber(missing.GetPlace(i)); !known[block])
             chosen.push_back(block);
     using Content = GridShares::Content;
-    const auto findContent = [&](std::int32_t block) {
-        return m_share.FindContent(BlockGrid::GetFirstCell(m_part.GetPlace(block)) + Place{-1, -1, -1});
-    };
+    const auto findContent = [&](std::int32_t block)
+    { return m_share.FindContent(m_part.GetPlace(block), m_part.GetPlace(block)); };
     if (m_share.all) // others may tell that there is a surface
     {
         std::erase_if(chosen, [&](std::int32_t block) { return findContent(block) != Content::Own; });

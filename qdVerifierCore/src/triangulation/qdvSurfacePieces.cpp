@@ -169,8 +169,9 @@ private:
     AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks, std::int32_t sight = kFarthest) const
     {
         constexpr float kNext = 4; // nails at a border
+        const bool isMixed = m_share.FindContent(blocks.first, blocks.last) == Dual::GridShares::Content::Mixed;
         const float reach =
-            m_share.all ? (kNext + Dual::UprightNails::kSight) * m_share.all->GetStock(0).GetPrecision() : 0;
+            isMixed ? (kNext + Dual::UprightNails::kSight) * m_share.all->GetStock(0).GetPrecision() : 0;
         const bool isLevel = m_stock.HasLevelNails();
         return m_grid.GetSpace(blocks, isLevel ? sight : kFarthest)
             .Grown({reach, reach, isLevel ? reach : AlignedBox::kFar});
