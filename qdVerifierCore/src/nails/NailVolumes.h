@@ -56,6 +56,8 @@ public:
         const auto linesBelow =
             static_cast<std::int32_t>(std::clamp((place - lines.start) * lines.perLength, 0.0, lines.count));
         const double say = std::min(1.0f, normal.z * normal.z);
+        if (say == 1) // there is no slope, as in most places of most stocks
+            return place + (kShare - 1) * m_borders[direction][linesBelow];
         const double slope =
             normal.x * m_toMiddles[(direction + 1) % 3][i] + normal.y * m_toMiddles[(direction + 2) % 3][j];
         return say * place - normal.z * slope + (kShare - say) * m_borders[direction][linesBelow];

@@ -23,10 +23,10 @@ void qdvBoard::SetGrid(const Scaling& first, const Scaling& second, float base, 
 
 double qdvBoard::GetVolume(const NailVolumes& volumes)
 {
+    Room room;
     return m_volume.GetVolume(
         [&](std::int32_t i, std::int32_t j)
         {
-            Room room;
             const Points nail = ReadNail(GetIndex(i, j), room);
             double length = 0;
             for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
