@@ -113,7 +113,7 @@ private:
     {
         return Dual::FindVertex(m_stock, m_firstPoint + cell, m_crossings.GetCrossings(), patch, planes, box);
     }
-    void AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines);
+    void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way);
     std::uint32_t AddVertex(const Vector& position);
 
     void AddAllPolygons();
@@ -223,7 +223,12 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
-            AddFaceVertices(axis, face, 1);
+        {
+            const std::vector<FaceLine> lines = FindFaceLines(m_crossings, axis, face);
+            const std::vector<Way> ways = FindWays(m_crossings, axis, face, m_crossings.GetCrossings(), lines);
+            for (std::size_t i = 0; i < lines.size(); ++i)
+                AddFaceVertex(axis, face, lines[i], ways[i]);
+        }
     const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
     const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
@@ -272,8 +277,6 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
-    for (int axis = 0; axis < 3; ++axis)
-        AddFaceVertices(axis, cell, 2);
     std::vector<Patch> patches = FindPatches(m_crossings, cell);
     const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     for (Patch& patch : patches)
@@ -297,18 +300,18 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             DividePatch(m_crossings, walls, box, patch);
     }
     KeepApart(patches);
-    if (m_tolerance.keepsApart && AreClose(m_crossings, cell, patches))
-        for (const Patch& patch : patches)
-            for (const Patch::Corner& corner : patch.rim)
-                if (corner.isAlone)
-                    AddFaceVertices(corner.normalAxis, corner.face, 1);
+    const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
+    for (const Patch& patch : patches)
+        for (const Patch::Corner& corner : patch.rim)
+            if (corner.isAlone ? areClose : corner.face == cell) // else the cell beside adds it
+                AddFaceVertex(corner.normalAxis, corner.face, corner.line, corner.way);
     for (const auto& [rim, vertices] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
         for (std::size_t i = 0; i < rim.size(); ++i)
         {
-            const auto& [crossing, normalAxis, face, way, isAlone, vertex] = rim[i];
+            const auto& [crossing, normalAxis, face, way, line, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             if (rim[(i + 1) % rim.size()].vertex != vertex && std::ranges::min(face) > 0 &&
                 std::ranges::max(face) <= kCells)
@@ -319,24 +322,15 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
 /// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
-void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines)
+void BlockSurfaceBuilder::AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way)
 {
     const auto isForeign = [&](const FaceEdge& side)
     { return m_share && !m_share->OwnsEdge(side.axis, side.edge + m_firstPoint); };
     if (std::ranges::any_of(GetEdgesAround(normalAxis, face), isForeign)) // another grid has no such vertex
         return;
-    const std::vector<FaceLine> lines = FindFaceLines(m_crossings, normalAxis, face);
-    if (lines.size() < fewestLines)
-        return;
-    for (const Way& way : FindWays(m_crossings, normalAxis, face, m_crossings.GetCrossings(), lines))
-        m_surface.vertices.push_back(way[1]);
-    auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size() - lines.size());
-    for (const FaceLine& line : lines)
-    {
-        for (const auto& [index, place] : line)
-            m_polygons[index].between[place] = vertex;
-        ++vertex;
-    }
+    const std::uint32_t vertex = AddVertex(way[1]);
+    for (const auto& [index, place] : line)
+        m_polygons[index].between[place] = vertex;
 }
 
 std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)

@@ -384,7 +384,7 @@ std::vector<Patch> PatchFinder::Find()
                 std::swap(ends[0], ends[1]);
                 std::swap(way[0], way[2]);
             }
-            patch.rim.push_back({{crossing, 0}, normalAxis, face, way, isAlone});
+            patch.rim.push_back({{crossing, 0}, normalAxis, face, way, ends, isAlone});
             crossing = ends[1].crossing;
             m_lines.erase(line);
         }

@@ -49,6 +49,7 @@ struct Patch
         int normalAxis; ///< of the face over which the rim goes on to the next corner
         Place face;
         Way way;
+        FaceLine line{};
         bool isAlone = false; ///< on the face, where no other line runs
         std::uint32_t vertex = 0;
     };
