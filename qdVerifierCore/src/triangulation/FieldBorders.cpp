@@ -443,13 +443,14 @@ FieldBorders::Line FieldBorders::MakeLine(
     return line;
 }
 
-/// Up to there the surfaces on both sides reach. The ends come with their places between the nails, and their heights.
+/// Up to there the surfaces on both sides reach, and nothing hangs over. The ends come with their places between the
+/// nails, and their heights.
 FieldBorders::Line FieldBorders::MakeLine(
     GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const
 {
     if (top.position.z > GetHeight(upper))
         top.position.z = std::min(top.position.z, FindHighestBeside(upper, lower, top.position.x));
-    foot.position.z = std::min(foot.position.z, top.position.z);
+    foot.position = {std::max(foot.position.x, top.position.x), 0, std::min(foot.position.z, top.position.z)};
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {
