@@ -809,6 +809,34 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
     EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
 }
 
+/// Their surfaces tell where a cone begins, even if it is flat.
+TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
+{
+    for (const float slope : {0.08f, 0.15f, 0.25f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(40, 9, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 0);
+        const auto at = [&](float z) -> MATH::Frame<float> {
+            return {{9 + slope * (25 - z), 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        host.engine->Cut(at(45), at(-10));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float low = 40;
+        float high = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 1 && line.start.z < 39)
+                {
+                    low = std::min(low, line.start.z);
+                    high = std::max(high, line.start.z);
+                }
+        EXPECT_GE(high, low);
+        EXPECT_LT(high - low, 0.05f) << slope;
+    }
+}
+
 /// Also a single row of nails has a top or a floor between two walls.
 TEST_P(RenderedSurfaces, KeepRibsAndSlotsThatAreAsThinAsANail)
 {
