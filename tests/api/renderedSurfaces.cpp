@@ -501,6 +501,31 @@ TEST(RenderedBoards, ShowTheFloorOfARampUpToItsWalls)
     EXPECT_LT(deepest, 0.2f);
 }
 
+/// They turn hardly more than a fillet does from nail to nail.
+TEST(RenderedBoards, HaveEdgesBetweenTheLevelsOfABallMill)
+{
+    for (const float step : {1.8f, 2.3f})
+    {
+        MillingHost host({-20, -20, 0}, {20, 20, 20}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MakeBallMill(6), 0);
+        constexpr int kEdges = 5;
+        for (int level = 0; level <= kEdges; ++level)
+        {
+            const float depth = step * static_cast<float>(level);
+            MillCircle(host, 0.1f, 0.2f, 16 - depth, 9 - 0.3f * depth);
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 5 && line.start.z < 18.5f && std::hypot(line.start.x, line.start.y) > 6.5f)
+                    length += Length(line.end - line.start);
+        constexpr float kShortest = 9.5f; // radius
+        EXPECT_GT(length, kEdges * 2 * 3.14159265f * kShortest) << step;
+    }
+}
+
 /// Few nails meet a step narrower than their distance. The others tell it from the walls above and below.
 TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
 {
