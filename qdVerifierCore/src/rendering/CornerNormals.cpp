@@ -7,11 +7,6 @@
 
 namespace Verifier
 {
-namespace
-{
-constexpr float kFlat = 0.99f; ///< the cosine where surfaces hardly turn
-} // namespace
-
 CornerNormals::CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, float precision)
     : m_surface(surface), m_edges(edges), m_tolerance(tolerance), m_precision(precision)
 {
@@ -164,23 +159,12 @@ bool CornerNormals::IsHollow(std::size_t triangle) const
 bool CornerNormals::IsNarrow(std::uint32_t vertex, std::size_t triangle, const Point& way) const
 {
     constexpr float kWidest = 1.6f; // in nail distances
-    const float widest = kWidest * m_precision * Length(way);
-    float low = 0;
-    float high = 0;
-    for (const std::uint32_t each : GetTrianglesAt(vertex))
+    const auto isPartOfWider = [&](std::uint32_t each)
     {
-        if (Dot(m_surface.triangles[each].normal, m_surface.triangles[triangle].normal) < kFlat)
-            continue;
-        for (const std::uint32_t corner : m_surface.triangles[each].corners)
-        {
-            const float place = Dot(m_surface.vertices[corner] - m_surface.vertices[vertex], way);
-            low = std::min(low, place);
-            high = std::max(high, place);
-        }
-        if (high - low >= widest)
-            return false;
-    }
-    return true;
+        return Dot(m_surface.triangles[each].normal, m_surface.triangles[triangle].normal) > kFlat &&
+               GetExtent(each, way) > kWidest * m_precision;
+    };
+    return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider);
 }
 
 CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const

@@ -36,6 +36,8 @@ public:
     Point Fit(std::size_t triangle, const Point& normal) const;
 
 private:
+    static constexpr float kFlat = 0.99f; ///< the cosine where surfaces hardly turn
+
     struct Face
     {
         Point normal;
