@@ -309,12 +309,10 @@ private:
             m_uprightNails ? m_uprightNails->GetCoordinate(0, i) : m_board.GetFirstAxis().GetCoordinate(i),
             m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
             m_board.GetBase() + height};
-        constexpr float kFlat = 2e-4f;
-        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
-        const Vector normal = isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal;
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
-            {util::FromNewZ(axis, position), util::FromNewZ(axis, normal), Crossing::kNone, isExit, &point.data}});
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit,
+                &point.data}});
     }
 
     /// Along y and z only the ends of the stretch are marked at first.
