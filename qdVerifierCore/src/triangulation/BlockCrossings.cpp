@@ -110,18 +110,17 @@ public:
     /// point that is now outside moves to the edge before it. What holds only that point goes where more of it lies.
     void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
     {
-        const auto isBeyond = [&](Place place, const qdvSurfaceElement& end, std::int32_t point, float room)
-        {
-            place[m_axis] = point;
-            return point >= 0 && point < kSide && !inside.Contains(place) && IsNear(end, point, room);
-        };
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
-            const float room =
-                end - first == 1 ? std::max((exit->height - entry->height) / 2, m_tolerance) : m_tolerance;
-            if (first < end && isBeyond(place, *entry, first, room))
+            const float room = std::max(m_tolerance, end - first == 1 ? (exit->height - entry->height) / 2 : 0);
+            const auto isBeyond = [&](const qdvSurfaceElement& nailEnd, std::int32_t point)
+            {
+                place[m_axis] = point;
+                return point >= 0 && point < kSide && !inside.Contains(place) && IsNear(nailEnd, point, room);
+            };
+            if (first < end && isBeyond(*entry, first))
                 ++first;
-            if (first < end && isBeyond(place, *exit, end - 1, room))
+            if (first < end && isBeyond(*exit, end - 1))
                 --end;
             AddHit(place, first - 1, *entry, entry->height, false, hits);
             AddHit(place, end - 1, *exit, exit->height, true, hits);

@@ -77,7 +77,7 @@ struct SurfacePoint
     double normalUp = 0;
     double normalOut = 0;
 
-    /// It ends a nail, and may be seen from any place on the axis.
+    /// It ends a nail, and may be seen from any place on the axis. At a rim, nails meet the side that faces them more.
     __attribute__((always_inline)) SurfacePoint(
         const qdvConvexSolid& solid, const Vector& axis, const Vector& point, bool isUpper, double place, double near)
     {
@@ -88,8 +88,7 @@ struct SurfacePoint
         const double side = (axis.z > 0) == isUpper ? 1 : -1; // only one of the outer discs looks that way
         const qdvConvexSolid::Disc& disc = side > 0 ? solid.GetDiscs().back() : solid.GetDiscs().front();
         const bool facesNails = std::abs(axis.z) * distance > (isUpper ? outwards.z : -outwards.z);
-        const double beside = facesNails ? near : -near; // they rather meet that at a rim
-        if (side * (height - disc.height) >= -near && distance < disc.radius + beside)
+        if (side * (height - disc.height) >= -near && distance < disc.radius + (facesNails ? near : -near))
             normalUp = side;
         else
         {
