@@ -112,7 +112,8 @@ public:
     {
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
-            const float room = std::max(m_tolerance, end - first == 1 ? (exit->height - entry->height) / 2 : 0);
+            const bool isFilm = end - first == 1 && !m_sharpNails; // which pictures leave out
+            const float room = std::max(m_tolerance, isFilm ? (exit->height - entry->height) / 2 : 0);
             const auto isBeyond = [&](const qdvSurfaceElement& nailEnd, std::int32_t point)
             {
                 place[m_axis] = point;

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
-
 namespace Verifier::SI
 {
 /// Of any convex solid at any angle, which may turn meanwhile: by the curves along which it touches what it leaves.
