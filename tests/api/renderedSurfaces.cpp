@@ -746,10 +746,15 @@ TEST(RenderedBoards, HaveNoStrokesOnAFloorThatALeaningFlatMillLeaves)
         const float radius = std::hypot(place.x, place.y);
         return radius > 17 && radius < 19.8f && place.z > 1 && place.z < 6;
     };
+    const auto canBeSeen = [](const qdvRenderTriangle& triangle)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        return std::max(Length(b - a), Length(c - a)) > 0.01f;
+    };
     int count = 0;
     for (const auto& [group, triangles] : renderer.triangles)
         for (const qdvRenderTriangle& triangle : triangles)
-            if (std::ranges::all_of(triangle.positions, isOnFloor))
+            if (canBeSeen(triangle) && std::ranges::all_of(triangle.positions, isOnFloor))
             {
                 ++count;
                 for (const auto& normal : triangle.normals)

@@ -100,12 +100,12 @@ std::int32_t AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firs
             const std::optional<SurfaceKind> nextKind = surface.FindKind(nail + step);
             if (!kind || !nextKind || kind == nextKind || surface.HasEdge(nail, nail + step))
                 continue;
-            const auto isBefore = [&](GridPoint way, auto...) -> std::optional<bool>
+            const auto isBefore = [&](GridPoint way)
             {
                 const std::optional<SurfaceKind> other = surface.FindKind(nail + way);
                 return other ? std::optional(other == kind) : std::nullopt;
             };
-            const auto [share, normal] = FollowWall(step, isBefore, UprightNails::kSight);
+            const auto [share, normal] = FollowWall(step, AskEachNail(isBefore), UprightNails::kSight);
             planes.Add(end.position + (ends[next]->position - end.position) * share, util::FromNewZ(axis, normal));
         }
         return UprightNails::kSight;
