@@ -301,10 +301,6 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     }
     KeepApart(patches);
     const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
-    for (const Patch& patch : patches)
-        for (const Patch::Corner& corner : patch.rim)
-            if (corner.isAlone ? areClose : corner.face == cell) // else the cell beside adds it
-                AddFaceVertex(corner.normalAxis, corner.face, corner.line, corner.way);
     for (const auto& [rim, vertices] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
@@ -316,6 +312,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             if (rim[(i + 1) % rim.size()].vertex != vertex && std::ranges::min(face) > 0 &&
                 std::ranges::max(face) <= kCells)
                 m_gaps[normalAxis].Add(face);
+            if (isAlone ? areClose : face == cell) // else the cell beside adds it
+                AddFaceVertex(normalAxis, face, line, way);
         }
     }
 }
