@@ -40,6 +40,7 @@ void DrawAfterEveryMove(benchmark::State& state)
     }
 }
 BENCHMARK(DrawAfterEveryMove)
+    ->Iterations(60) // so that all builds draw after the same moves
     ->ArgsProduct({{100, 200, 400}, {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK}})
     ->MeasureProcessCPUTime()
     ->UseRealTime()

@@ -501,6 +501,31 @@ TEST(RenderedBoards, ShowTheFloorOfARampUpToItsWalls)
     EXPECT_LT(deepest, 0.2f);
 }
 
+/// They turn hardly more than a fillet does from nail to nail.
+TEST(RenderedBoards, HaveEdgesBetweenTheLevelsOfABallMill)
+{
+    for (const float step : {1.8f, 2.3f})
+    {
+        MillingHost host({-20, -20, 0}, {20, 20, 20}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MakeBallMill(6), 0);
+        constexpr int kEdges = 5;
+        for (int level = 0; level <= kEdges; ++level)
+        {
+            const float depth = step * static_cast<float>(level);
+            MillCircle(host, 0.1f, 0.2f, 16 - depth, 9 - 0.3f * depth);
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 5 && line.start.z < 18.5f && std::hypot(line.start.x, line.start.y) > 6.5f)
+                    length += Length(line.end - line.start);
+        constexpr float kShortest = 9.5f; // radius
+        EXPECT_GT(length, kEdges * 2 * 3.14159265f * kShortest) << step;
+    }
+}
+
 /// Few nails meet a step narrower than their distance. The others tell it from the walls above and below.
 TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
 {
@@ -786,10 +811,15 @@ TEST(RenderedBoards, HaveNoStrokesOnAFloorThatALeaningFlatMillLeaves)
         const float radius = std::hypot(place.x, place.y);
         return radius > 17 && radius < 19.8f && place.z > 1 && place.z < 6;
     };
+    const auto canBeSeen = [](const qdvRenderTriangle& triangle)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        return std::max(Length(b - a), Length(c - a)) > 0.01f;
+    };
     int count = 0;
     for (const auto& [group, triangles] : renderer.triangles)
         for (const qdvRenderTriangle& triangle : triangles)
-            if (std::ranges::all_of(triangle.positions, isOnFloor))
+            if (canBeSeen(triangle) && std::ranges::all_of(triangle.positions, isOnFloor))
             {
                 ++count;
                 for (const auto& normal : triangle.normals)
@@ -872,6 +902,34 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
                 length += Length(line.end - line.start);
     constexpr float kPi = 3.14159265f;
     EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
+}
+
+/// Their surfaces tell where a cone begins, even if it is flat.
+TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
+{
+    for (const float slope : {0.08f, 0.15f, 0.25f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(40, 9, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 0);
+        const auto at = [&](float z) -> MATH::Frame<float> {
+            return {{9 + slope * (25 - z), 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        host.engine->Cut(at(45), at(-10));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float low = 40;
+        float high = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 1 && line.start.z < 39)
+                {
+                    low = std::min(low, line.start.z);
+                    high = std::max(high, line.start.z);
+                }
+        EXPECT_GE(high, low);
+        EXPECT_LT(high - low, 0.05f) << slope;
+    }
 }
 
 /// Also a single row of nails has a top or a floor between two walls.

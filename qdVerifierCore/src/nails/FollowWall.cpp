@@ -7,8 +7,8 @@
 #include <cmath>
 #include <limits>
 #include <span>
-#include <tuple>
 #include <utility>
+#include <vector>
 
 namespace Verifier
 {
@@ -154,11 +154,11 @@ Arc FitArc(const Moments& gaps, const Point& normal, Shape shape)
 class Trace
 {
 public:
-    Trace(GridPoint way, const SideFinder& isBefore, std::int32_t sight, const PlaceFinder& findPlace) : m_sight(sight)
+    Trace(GridPoint way, const SideFinder& findSides, std::int32_t sight, const PlaceFinder& findPlace) : m_sight(sight)
     {
         m_gaps[kMost] = {{}, ToPoint(way)};
-        Follow(0, way, {way.y, -way.x}, isBefore, sight, findPlace);
-        Follow(1, way, {-way.y, way.x}, isBefore, sight, findPlace);
+        Follow(0, way, {way.y, -way.x}, findSides, sight, findPlace);
+        Follow(1, way, {-way.y, way.x}, findSides, sight, findPlace);
     }
 
     /// What another one has seen behind one of its gaps.
@@ -211,7 +211,7 @@ private:
 
     /// A wall that runs along the grid tells its place only where it passes a nail. So it is followed farther, and of
     /// long runs only some gaps and the last one count.
-    void Follow(int side, GridPoint way, GridPoint ahead, const SideFinder& isBefore, std::int32_t sight,
+    void Follow(int side, GridPoint way, GridPoint ahead, const SideFinder& findSides, std::int32_t sight,
         const PlaceFinder& findPlace)
     {
         constexpr std::int32_t kStride = 8;
@@ -238,11 +238,11 @@ private:
         for (std::int32_t length = 1; length <= (turns < kEnoughTurns ? sight : std::min(sight, straight + kBend));
              ++length)
         {
-            const std::optional<bool> isNextBefore = isBefore(nail + ahead, nail, way);
-            const std::optional<bool> isOtherBefore = isBefore(nail + way + ahead, nail, way);
-            if (!isNextBefore || !isOtherBefore)
+            const auto sides = findSides(nail, way, ahead);
+            if (!sides)
                 return;
-            if (*isNextBefore && !*isOtherBefore)
+            const auto [isNextBefore, isOtherBefore] = *sides;
+            if (isNextBefore && !isOtherBefore)
             {
                 nail = nail + ahead;
                 ++run;
@@ -251,9 +251,9 @@ private:
             {
                 if (isPassed())
                     addGap();
-                nail = *isNextBefore ? nail + way + ahead : nail;
+                nail = isNextBefore ? nail + way + ahead : nail;
                 std::swap(way, ahead);
-                (*isNextBefore ? way : ahead) = (*isNextBefore ? way : ahead) * -1;
+                (isNextBefore ? way : ahead) = (isNextBefore ? way : ahead) * -1;
                 straight = straight < 0 ? length - 1 : straight;
                 turns += length > 1;
                 run = 0;
@@ -355,11 +355,12 @@ private:
         for (const int side : {0, 1})
         {
             KindsOfGaps sums{};
-            for (std::int32_t i = side; i <= m_reach[side]; ++i)
+            m_sums[side].reserve(m_reach[side] + 1);
+            for (std::int32_t i = 0; i <= m_reach[side]; ++i)
             {
                 const auto& [middle, way, width] = GetGap(side, i);
-                sums[width == 0 ? kKnown : way.x != 0 ? kAlongX : kAlongY].Add(middle, 1);
-                m_sums[side][i] = sums;
+                sums[width == 0 ? kKnown : way.x != 0 ? kAlongX : kAlongY].Add(middle, i >= side); // the first one once
+                m_sums[side].push_back(sums);
             }
         }
     }
@@ -368,11 +369,11 @@ private:
     Moments SumAlongLine(const Reach& reach, const Point& normal) const
     {
         Moments all{};
+        const std::array weights{
+            GetWeight(normal, {1, 0}, 1), GetWeight(normal, {0, 1}, 1), GetWeight(normal, Point(), 0)};
         for (const int side : {0, 1})
-            if (reach[side] >= side)
-                for (const auto& [kind, way, width] :
-                    {std::tuple(kAlongX, Point{1, 0}, 1), {kAlongY, Point{0, 1}, 1}, {kKnown, Point(), 0}})
-                    all.Add(m_sums[side][reach[side]][kind], GetWeight(normal, way, width));
+            for (const Kind kind : {kAlongX, kAlongY, kKnown})
+                all.Add(m_sums[side][reach[side]][kind], weights[kind]);
         return all;
     }
 
@@ -419,16 +420,26 @@ private:
 
     double m_sight;
     std::array<Gap, 2 * kMost + 1> m_gaps;
-    std::array<std::array<KindsOfGaps, kMost + 1>, 2> m_sums;
+    std::array<std::vector<KindsOfGaps>, 2> m_sums;
     Reach m_reach{};
 };
 } // namespace
 
+SideFinder AskEachNail(const std::function<std::optional<bool>(GridPoint nail)>& isBefore)
+{
+    return [isBefore](GridPoint nail, GridPoint way, GridPoint ahead)
+    {
+        const std::optional<bool> next = isBefore(nail + ahead);
+        const std::optional<bool> other = isBefore(nail + ahead + way);
+        return next && other ? std::optional(std::array{*next, *other}) : std::nullopt;
+    };
+}
+
 WallPassage FollowWall(
-    GridPoint way, const SideFinder& isBefore, std::int32_t sight, float scale, const PlaceFinder& findPlace)
+    GridPoint way, const SideFinder& findSides, std::int32_t sight, float scale, const PlaceFinder& findPlace)
 {
     const Point across = ToPoint(way);
-    const Arc arc = Trace(way, isBefore, sight, findPlace).FindArc();
+    const Arc arc = Trace(way, findSides, sight, findPlace).FindArc();
     const double place = arc.FindPlace(across);
     const Point normal = Normalized(arc.GetNormal(across * (place - 0.5)));
     return {std::min(static_cast<float>(place) * scale, 1.0f),

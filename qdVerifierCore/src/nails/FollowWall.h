@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <array>
 #include <functional>
 #include <optional>
 
@@ -22,9 +23,12 @@ struct WallPassage
     cadcam::qdTPoint3d<float> normal; ///< away from the first one
 };
 
-/// Says whether a nail lies on this side of the wall, which passes between another one and its neighbour along a way.
-/// All are given by the ways to them from the first one. None beyond the grid.
-using SideFinder = std::function<std::optional<bool>(GridPoint next, GridPoint nail, GridPoint way)>;
+/// Looks ahead from a nail, given by the way to it from the first one, and its neighbour behind the wall: says whether
+/// those next to the two lie on this side. None beyond the grid.
+using SideFinder = std::function<std::optional<std::array<bool, 2>>(GridPoint nail, GridPoint way, GridPoint ahead)>;
+
+/// Where each nail tells that alone.
+SideFinder AskEachNail(const std::function<std::optional<bool>(GridPoint nail)>& isBefore);
 
 /// Tells where the wall passes between a nail on this side and a neighbour behind it, if the two know: from 0 to 1.
 using PlaceFinder = std::function<std::optional<float>(GridPoint nail, GridPoint way)>;

@@ -31,9 +31,7 @@ CornerNormals::Face CornerNormals::MakeFace(const Dual::Triangle& triangle) cons
     const Point cross = Cross(ab, ac);
     const float twice = Length(cross);
     const float longest = std::max({Length(ab), Length(ac), Length(ac - ab)});
-    constexpr float kSame = 0.999f;
-    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2,
-        Dot(cross, triangle.normal) > kSame * twice};
+    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2};
 }
 
 void CornerNormals::FindTriangles()
@@ -62,9 +60,8 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
 /// one that is as large as a nail's share.
 CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
 {
-    constexpr float kLargest = 2.2f;     // in nail distances
-    constexpr float kLargestTrue = 1.3f; // low steps aren't wider on their way around a corner
-    constexpr float kMuch = 2;           // times the area of what is alike
+    constexpr float kLargest = 1.3f; // in nail distances; low steps aren't wider on their way around a corner
+    constexpr float kMuch = 2;       // times the area of what is alike
     const float share = m_precision * m_precision;
     Face face = m_faces[triangle];
     geom::TAlignedBox3<float> alike;
@@ -85,8 +82,7 @@ CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
                 others += m_faces[i].normal * std::min(m_faces[i].area, share / 2);
     }
     const Point size = alike.GetSize();
-    if (Length(others) > kMuch * area &&
-        std::max({size.x, size.y, size.z}) <= (face.isTrue ? kLargestTrue : kLargest) * m_precision)
+    if (Length(others) > kMuch * area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision)
         face.normal = Normalized(others);
     return face;
 }
@@ -119,9 +115,10 @@ std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, i
     bool isOfFillet = false;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
-        const bool areOfFillet = AreOfFillet(triangle, other);
+        const bool isSharp = m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal);
+        const bool areOfFillet = (isSharp || !isOfFillet) && AreOfFillet(vertex, triangle, other);
         isOfFillet |= areOfFillet;
-        if (areOfFillet || !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal))
+        if (areOfFillet || !isSharp)
             sum += m_faces[other].normal * m_faces[other].area;
     }
     return Around{sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOfFillet};
@@ -129,20 +126,45 @@ std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, i
 
 /// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave
 /// them, and large triangles beside them reach a bit into them.
-bool CornerNormals::AreOfFillet(std::size_t triangle, std::size_t other) const
+bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kFlat = 0.99f;       // the cosine where surfaces hardly turn
     constexpr float kLeast = 0.83f;      // across a fillet of 2.4 nails' distance
     constexpr float kLeastHollow = 0.7f; // across one of 1.75
-    constexpr float kWidest = 1.6f;      // in nail distances
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
     if (cosine > kFlat || cosine < kLeastHollow)
         return false;
-    const auto [least, most] = std::minmax({GetExtent(triangle, turn), GetExtent(other, turn)});
-    const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0;
-    return (isHollow ? least : most) < kWidest * m_precision && (isHollow || cosine > kLeast);
+    const auto isNarrow = [&](std::size_t each) { return IsNarrow(vertex, each, turn); };
+    if (Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0)
+        return isNarrow(triangle) || isNarrow(other);
+    return cosine > kLeast && isNarrow(triangle) && isNarrow(other) && !IsHollow(triangle) && !IsHollow(other);
+}
+
+/// Where it is, no convex fillet goes on: ball mills leave edges between their passes that turn as little.
+bool CornerNormals::IsHollow(std::size_t triangle) const
+{
+    constexpr float kLeast = 0.05f; // in nail distances; so little is flat
+    const Point& normal = m_surface.triangles[triangle].normal;
+    const Point middle = GetMiddle(triangle);
+    float bend = 0;
+    for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
+        for (const std::uint32_t i : GetTrianglesAt(corner))
+            if (!m_edges.IsSharp(m_surface.triangles[i].normal, normal))
+                bend += Dot(GetMiddle(i) - middle, m_surface.triangles[i].normal - normal);
+    return bend < -kLeast * m_precision;
+}
+
+/// Whether the surface around a vertex that looks where the triangle does may be a strip of a fillet.
+bool CornerNormals::IsNarrow(std::uint32_t vertex, std::size_t triangle, const Point& way) const
+{
+    constexpr float kWidest = 1.6f; // in nail distances
+    const auto isPartOfWider = [&](std::uint32_t each)
+    {
+        return Dot(m_surface.triangles[each].normal, m_surface.triangles[triangle].normal) > kFlat &&
+               GetExtent(each, way) > kWidest * m_precision;
+    };
+    return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider);
 }
 
 CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const

@@ -21,7 +21,7 @@ constexpr auto IsBefore = [](const Point& a, const Point& b)
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
-/// Numbers of places are sorted faster than their coordinates, where only those that are the same must come together.
+/// The same for the same place, and spread evenly.
 std::uint64_t GetNumber(const Point& place)
 {
     constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
@@ -89,29 +89,40 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
 
 PictureEdges::Edges PictureEdges::Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count)
 {
-    struct End
+    struct Place
     {
-        std::uint64_t place;
-        std::uint32_t stroke;
+        std::uint64_t number = 0;
+        std::uint32_t count = 0;   // of strokes that end there
+        std::uint32_t strokes = 0; // all in one by xor, so that each of two tells the other one
     };
-    std::vector<End> ends;
-    ends.reserve(2 * strokes.size());
+    std::vector<Place> places(std::bit_ceil(2 * strokes.size()));
+    const std::size_t last = places.size() - 1;
+    const auto findPlace = [&](const Point& point) -> Place&
+    {
+        const std::uint64_t number = GetNumber(point);
+        for (std::size_t i = number >> 32;; ++i) // these bits depend on all of the place
+            if (Place& place = places[i & last]; place.count == 0 || place.number == number)
+            {
+                place.number = number;
+                return place;
+            }
+    };
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        for (const Point& place : strokes[i].edge)
-            ends.push_back({GetNumber(place), i});
-    std::ranges::sort(ends, {}, &End::place);
+        for (const Point& end : strokes[i].edge)
+        {
+            Place& place = findPlace(end);
+            ++place.count;
+            place.strokes ^= i;
+        }
 
     qdvDsu lines(strokes.size());
     std::vector<std::uint8_t> meetings(strokes.size()); // with other lines
-    for (auto first = ends.begin(); first != ends.end();)
-    {
-        const auto end = std::find_if(first, ends.end(), [&](const End& each) { return each.place != first->place; });
-        if (end - first == 2)
-            lines.Unite(first->stroke, first[1].stroke);
-        else if (end - first > 2)
-            std::for_each(first, end, [&](const End& each) { ++meetings[each.stroke]; });
-        first = end;
-    }
+    for (std::uint32_t i = 0; i < strokes.size(); ++i)
+        for (const Point& end : strokes[i].edge)
+            if (const Place& place = findPlace(end); place.count == 2)
+                lines.Unite(i, place.strokes ^ i);
+            else if (place.count > 2)
+                ++meetings[i];
 
     struct Line
     {

@@ -182,8 +182,9 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint nail, GridPoint way) const
 FieldBorders::Plane FieldBorders::FindSurfaceInPicture(GridPoint nail) const
 {
     constexpr float kNarrow = 1.7f;
-    if (const std::optional<Plane> flank = FindFlankAtTip(nail))
-        return *flank;
+    const auto rises = [&](GridPoint way) { return IsInField(nail + way) && GetHeight(nail + way) > GetHeight(nail); };
+    if (IsLevel(nail) && ((rises({1, 0}) && rises({-1, 0})) || (rises({0, 1}) && rises({0, -1}))))
+        return FindFlankAtTip(nail).value_or(Plane{GetKnownEnd(nail).normal, GetHeight(nail)});
     const std::optional<Fillet> fillet = FindFillet(nail, kNarrow);
     return fillet ? Plane{fillet->up, fillet->floor} : Plane{GetKnownEnd(nail).normal, GetHeight(nail)};
 }
@@ -413,8 +414,9 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
     { return IsInField(nail) && GetKind(nail) == GetKind(other); };
     if (!isLike(upper + upper - lower, upper) || !isLike(lower + lower - upper, lower) || isLike(upper, lower))
         return {0.5f, {}};
-    return Verifier::FollowWall(lower - upper, [&](GridPoint way, auto...)
-        { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
+    return Verifier::FollowWall(lower - upper,
+        AskEachNail([&](GridPoint way)
+            { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; }));
 }
 
 /// Both surfaces go on up to there. What would be lower than the lowest wall is an edge.
@@ -489,20 +491,20 @@ float FieldBorders::FindHighestBeside(GridPoint upper, GridPoint lower, float pl
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     const GridPoint next = lower - upper;
-    const auto isUpper = [&](GridPoint other, GridPoint nail, GridPoint way) -> std::optional<bool>
+    const auto findSides = [&](GridPoint from, GridPoint way, GridPoint ahead) -> std::optional<std::array<bool, 2>>
     {
         constexpr float kLeastShare = 0.25f; // of a wall may go on below a slot
-        const GridPoint place = upper + other;
-        if (!IsInField(place))
+        const GridPoint nail = upper + from;
+        const GridPoint next = nail + ahead;
+        if (!IsInField(next) || !IsInField(next + way))
             return std::nullopt;
-        const float top = GetHeight(upper + nail);
-        const float foot = GetHeight(upper + nail + way);
-        if (GetHeight(place) > (top + foot) / 2)
-            return true;
-        const GridPoint ahead = other - nail;
-        const bool isBeside = ahead.x * way.x + ahead.y * way.y == 0;
-        return isBeside && IsInField(place + way) && IsLevel(place) &&
-               GetHeight(place) - GetHeight(place + way) > kLeastShare * (top - foot);
+        const float top = GetHeight(nail);
+        const float foot = GetHeight(nail + way);
+        const float height = GetHeight(next);
+        const float other = GetHeight(next + way);
+        const float middle = (top + foot) / 2;
+        return std::array{
+            height > middle || (height - other > kLeastShare * (top - foot) && IsLevel(next)), other > middle};
     };
     constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
     const auto findPassage = [&](GridPoint from, GridPoint way) -> std::optional<WallPassage>
@@ -522,7 +524,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
         const std::optional<WallPassage> passage = findPassage(from, way);
         return passage ? std::optional(passage->place) : std::nullopt;
     };
-    return Verifier::FollowWall(next, isUpper, WallPassage::kFarSight, 1, findPlace);
+    return Verifier::FollowWall(next, findSides, WallPassage::kFarSight, 1, findPlace);
 }
 
 float FieldBorders::GoOn(const End& end, GridPoint to) const
@@ -580,9 +582,6 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankAtTip(GridPoint nail) 
 {
     constexpr float kMostOfWay = 0.9f; // round grooves seem to have wider floors
     constexpr float kTouch = 0.1f;     // so far beyond the end of the floor a flank may seem to be
-    const auto rises = [&](GridPoint way) { return IsInField(nail + way) && GetHeight(nail + way) > GetHeight(nail); };
-    if (!IsLevel(nail) || (!(rises({1, 0}) && rises({-1, 0})) && !(rises({0, 1}) && rises({0, -1}))))
-        return std::nullopt;
     const auto getDistance = [&](const Plane& flank) // to where the floor ends
     {
         const auto& [x, y, z] = flank.normal;
@@ -590,7 +589,7 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankAtTip(GridPoint nail) 
     };
     std::vector<std::pair<Plane, bool>> flanks; // and whether they may be round
     for (const GridPoint way : kWays)
-        if (rises(way))
+        if (IsInField(nail + way) && GetHeight(nail + way) > GetHeight(nail))
             if (const std::optional<Plane> flank = FindFlankBeside(nail + way, nail, 0,
                     [&](const Plane& plane)
                     { return getDistance(plane) >= -kTouch && getDistance(plane) < kMostOfWay; }))

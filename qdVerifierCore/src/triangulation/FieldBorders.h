@@ -178,7 +178,7 @@ private:
     End GetKnownEnd(GridPoint nail) const
     {
         const Point& normal = GetKnownNormal(nail);
-        return {nail, m_surfaces ? normal : normal / Length(normal)};
+        return {nail, m_surfaces || normal == kUp ? normal : normal / Length(normal)};
     }
 
     float Measure(const End& a, const End& b) const;

@@ -60,12 +60,17 @@ public:
     /// Of the first nail or its neighbour behind the wall.
     bool HasMaterial(GridPoint nail) { return HasMaterialAt(nail, GetOnPlane(nail)); }
 
-    /// Of a nail beside a known one and its neighbour behind the wall.
-    std::optional<bool> HasMaterial(GridPoint next, GridPoint nail, GridPoint way)
+    /// Beside a known nail and its neighbour behind the wall.
+    std::optional<std::array<bool, 2>> FindSides(GridPoint nail, GridPoint way, GridPoint ahead)
     {
-        if (!m_board.Contains(m_first.x + next.x, m_first.y + next.y))
+        const auto hasMaterial = [&](GridPoint next)
+        { return HasMaterialAt(next, m_clue.isStep ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next)); };
+        const GridPoint next = nail + ahead;
+        const GridPoint other = next + way;
+        if (!m_board.Contains(m_first.x + next.x, m_first.y + next.y) ||
+            !m_board.Contains(m_first.x + other.x, m_first.y + other.y))
             return std::nullopt;
-        return HasMaterialAt(next, m_clue.isStep ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next));
+        return std::array{hasMaterial(next), hasMaterial(other)};
     }
 
 private:
@@ -282,8 +287,8 @@ public:
         };
         if (const auto side = m_stock.FindInitialSide(m_across, start, end)) // a plate may be all that is left there
             return makeWall({*side, {static_cast<float>(m_way.x), static_cast<float>(m_way.y), 0}});
-        const auto hasMaterial = [&](GridPoint next, GridPoint known, GridPoint way)
-        { return heights.HasMaterial(next, known, way); };
+        const auto findSides = [&](GridPoint known, GridPoint way, GridPoint ahead)
+        { return heights.FindSides(known, way, ahead); };
         const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
         {
             Place place = m_place;
@@ -294,7 +299,7 @@ public:
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
-        return makeWall(FollowWall(m_way, hasMaterial, m_sight, 1, findPlace));
+        return makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
     }
 
     /// As in `BlockSurface`.

@@ -795,7 +795,7 @@ void DropEmptyShells(Surface& surface, float precision)
         double area = 0;
         Exact openArea; ///< of a surface that would close it
     };
-    constexpr double kThinnest = 0.01;
+    constexpr double kThinnest = 0.002;
     constexpr double kClosed = 1e-3;
 
     qdvDsu pieces(surface.vertices.size());

@@ -49,13 +49,13 @@ const qdvSurfaceElement* UprightSides::FindEnd(Nail nail, float height, bool isA
 /// The faces of the workspace are nearer than a nail. Stocks may have room beside them.
 UprightSides::Passage UprightSides::FindWall(const Gap& gap)
 {
-    const auto isFilled = [&](Nail way, auto...)
+    const auto isFilled = [&](Nail way)
     {
         const Nail other = gap.filled + way;
         return IsInside(other) ? std::optional(IsFilled(other, gap.height)) : std::nullopt;
     };
-    const auto [place, normal] =
-        FollowWall(gap.way, isFilled, UprightNails::kSight, m_nails.GetSpacing(gap.axis) / std::abs(gap.length));
+    const auto [place, normal] = FollowWall(
+        gap.way, AskEachNail(isFilled), UprightNails::kSight, m_nails.GetSpacing(gap.axis) / std::abs(gap.length));
     const bool isStraight = std::abs(normal[gap.axis]) > kStraight;
     const float start = GetPosition(gap.filled)[gap.axis];
     const auto side =

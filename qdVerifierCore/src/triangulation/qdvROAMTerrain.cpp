@@ -15,7 +15,7 @@ namespace
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
 
 /// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
-constexpr std::int32_t kOutlook = qdvROAMPatchGrid::kPatchSize + FieldLines::kReach + WallPassage::kFarSight + 16;
+constexpr std::int32_t kOutlook = FieldLines::kReach + WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;

@@ -22,7 +22,8 @@ public:
         : m_field(field),
           m_findKind(findKind),
           m_reached(Expand(changed, field, Roam::qdvROAMTerrain::kReachOfDivision)),
-          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind)
+          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind),
+          m_lines(m_terrain.GetLines())
     {
     }
 
@@ -32,13 +33,12 @@ public:
     {
         return Expand(GetSpace(piece), m_field, -Roam::qdvROAMTerrain::kSight);
     }
-    std::optional<std::uint64_t> GetDivision(std::int32_t piece) const override
+    std::optional<std::uint64_t> GetDivision(std::int32_t piece) override
     {
         const AlignedBox box = GetBox(piece);
         if (!m_reached.Contains(box.min) || !m_reached.Contains(box.max))
             return std::nullopt;
-        FieldLines lines = m_terrain.GetLines();
-        return m_terrain.GetDivision(piece, lines);
+        return m_terrain.GetDivision(piece, m_lines);
     }
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
@@ -106,6 +106,7 @@ private:
     Dual::KindFinder m_findKind;
     AlignedBox m_reached; ///< by the changes, at most
     Roam::qdvROAMTerrain m_terrain;
+    FieldLines m_lines; ///< at the sides of pieces
 };
 
 /// Each piece has some blocks beside each other, and all above and below them.

@@ -35,7 +35,7 @@ public:
 
     /// A number for the way in which the piece is divided into triangles, as its surface tells it when it is made; none
     /// where no change can have reached it.
-    virtual std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return std::nullopt; }
+    virtual std::optional<std::uint64_t> GetDivision(std::int32_t piece) { return std::nullopt; }
 
     /// Where the piece lies.
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }

@@ -127,10 +127,11 @@ private:
             if (const GridPoint corner{foot.x, filled.y}; foot.x != filled.x && foot.y != filled.y)
                 (findChunk(corner) ? filled : foot) = corner;
             const GridPoint way = foot - filled;
-            const auto isFilled = [&](GridPoint next, auto...)
+            const auto isFilled = [&](GridPoint next)
             { return isKnown(filled + next) ? std::optional(findChunk(filled + next).has_value()) : std::nullopt; };
-            result.normal =
-                std::abs(way.x) + std::abs(way.y) == 1 ? FollowWall(way, isFilled, kSight).normal : m_normal;
+            result.normal = std::abs(way.x) + std::abs(way.y) == 1
+                                ? FollowWall(way, AskEachNail(isFilled), kSight).normal
+                                : m_normal;
         }
         result.chunkId = chunk;
     }

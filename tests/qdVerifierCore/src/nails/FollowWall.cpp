@@ -39,13 +39,13 @@ TEST(FollowWall, KeepsWallsAlongTheGridStraightUpToRoundCorners)
         for (int x = -end; x <= end; ++x)
         {
             const int y = static_cast<int>(std::floor(pocket.halfHeight)) + 1;
-            const auto isOutside = [&](GridPoint way, auto...)
+            const auto isOutside = [&](GridPoint way)
             {
                 return std::max(std::abs(x + way.x), std::abs(y + way.y)) < kView
                            ? std::optional(pocket.GetDistance(x + way.x, y + way.y) > 0)
                            : std::nullopt;
             };
-            const WallPassage wall = FollowWall({0, -1}, isOutside, WallPassage::kFarSight);
+            const WallPassage wall = FollowWall({0, -1}, AskEachNail(isOutside), WallPassage::kFarSight);
             const double distance = pocket.GetDistance(x, y - wall.place);
             EXPECT_NEAR(distance, 0, kFarthest) << pocket.halfWidth << " wide, at " << x;
             EXPECT_NEAR(distance, x > -end ? last : distance, kMostWaves) << pocket.halfWidth << " wide, at " << x;
@@ -90,8 +90,7 @@ TEST(FollowWall, KeepsWallsThatRunAcrossTheGridStraightUpToSharpCorners)
         do
         {
             const WallPassage wall = FollowWall(
-                way, [&](GridPoint next, auto...) { return std::optional(isOutside(nail + next)); },
-                WallPassage::kFarSight);
+                way, AskEachNail([&](GridPoint next) { return isOutside(nail + next); }), WallPassage::kFarSight);
             const Place place = findPlace(nail.x + way.x * wall.place, nail.y + way.y * wall.place);
             if (place.side == last.side)
             {
