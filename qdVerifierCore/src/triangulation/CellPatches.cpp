@@ -184,10 +184,7 @@ public:
     }
 
 private:
-    const Crossing& Get(std::size_t corner) const
-    {
-        return m_crossings[m_rim[corner % m_rim.size()].crossing.crossing];
-    }
+    const Crossing& Get(std::size_t i) const { return m_crossings[m_rim[i % m_rim.size()].crossing.crossing]; }
 
     /// Planes that don't meet on the way between their corners have another surface between them.
     bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
