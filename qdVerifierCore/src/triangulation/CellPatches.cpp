@@ -27,15 +27,11 @@ struct FacePoint
 ///
 /// It's likely where it hardly turns, or where the planes at both points meet on the face. Then the shortest way is the
 /// best one, as what overlaps hangs together. What only touches at an edge is separate: of two ways as long, that
-/// around material is better. Walls and gaps end on the face where another plane cuts them off, and otherwise only if
-/// nothing else is possible.
+/// around material is better.
 class LineCosts
 {
 public:
-    LineCosts(const std::vector<FacePoint>& ring, const Vector2& low, const Vector2& high)
-        : m_ring(ring), m_low(low), m_size(high - low)
-    {
-    }
+    LineCosts(const Vector2& low, const Vector2& high) : m_low(low), m_size(high - low) {}
 
     float Get(const FacePoint& a, const FacePoint& b) const
     {
@@ -47,13 +43,6 @@ public:
         if (const std::optional<Vector2> corner = FindCorner(a, b))
             return std::min(1.0f, 3 * turn) + (isAroundAir ? kAroundAir : 0) +
                    kOfLength * (Length(*corner - a.position) + Length(*corner - b.position)) / m_size.x;
-        const auto isEnd = [&](const FacePoint& c)
-        {
-            const float depth = Dot(c.normal, isAroundAir ? a.position - c.position : c.position - a.position);
-            return FindCorner(a, c) && FindCorner(c, b) && depth > kMargin * std::min(m_size.x, m_size.y);
-        };
-        if (turn > 1 && std::ranges::any_of(m_ring, isEnd))
-            return 2 + (isAroundAir ? 2 * kAroundAir : 0);
         const float length = std::max(Length(way), std::numeric_limits<float>::min());
         return turn * turn + (std::abs(Dot(a.normal, way)) + std::abs(Dot(b.normal, way))) / (2 * length);
     }
@@ -75,7 +64,6 @@ private:
         return m_low + place / sine;
     }
 
-    const std::vector<FacePoint>& m_ring;
     Vector2 m_low;
     Vector2 m_size;
 };
@@ -302,8 +290,7 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
             normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
         points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
     }
-    const LineCosts costs(
-        points, toFace(grid.GetPosition(face)), toFace(grid.GetPosition(GetNext(GetNext(face, next), last))));
+    const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(GetNext(GetNext(face, next), last))));
     std::vector<FaceLine> lines;
     RingPairing(points, costs).ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back({ring[a], ring[b]}); });
     return lines;
