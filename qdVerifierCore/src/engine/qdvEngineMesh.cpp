@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/chunks/RemoveFromSurface.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
@@ -178,7 +179,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
 qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
-    constexpr float kReach = 5; // in nail distances: what lies farther from a surface hardly changes it
+    constexpr float kReach =
+        WallPassage::kSight; // in nail distances: what lies farther from a surface doesn't change it
     const misc::qdPerformanceTimer timer;
     return Look(
         [&]() -> MeshPointer
