@@ -292,9 +292,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         planes.Add(walls);
         patch.vertices = {FindVertex(cell, corners, planes, box)};
         // Two vertices may reach into the surface beside. They would give a floor to a groove whose sides meet.
-        const bool isWanted = isStep || (!m_tolerance.keepsApart && !walls.IsEmpty());
-        if (m_stock.HasLevelNails() && isWanted)
-            DividePatch(m_crossings, walls, box, patch);
+        if (m_stock.HasLevelNails() && (isStep || !m_tolerance.keepsApart))
+            DividePatch(m_crossings, walls, isStep, box, patch);
     }
     KeepApart(patches);
     if (m_tolerance.keepsApart && AreClose(m_crossings, cell, patches))
