@@ -1371,7 +1371,48 @@ TEST(RenderedHeightFields, HaveSmoothBordersBelowTheRoundedEdgeOfABoss)
     const auto isBorder = [](const auto& p)
     { return std::abs(std::hypot(p.x, p.y) - kRadius) < 0.6f && std::abs(p.z - kFoot) < 2; };
     EXPECT_GT(renderer.MeasureLines({1, 0, 0}, isBorder), 3.9f * kRadius);
-    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 25);
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 5);
+
+    float worst = 1; // of the normals on the rounding
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+                if (const auto& [x, y, z] = triangle.positions[i]; z > kFoot + 1 && z < kFoot + 4.9f)
+                {
+                    const float up = (z - kFoot) / 5;
+                    const float out = std::sqrt(1 - up * up) / std::hypot(x, y);
+                    worst = std::min(worst, Dot(triangle.normals[i], {x * out, y * out, up}));
+                }
+    EXPECT_GT(worst, 0.998f);
+}
+
+/// Most nails pass the flank by, and those that end in it are far apart.
+TEST(RenderedHeightFields, HaveRoundRimsAboveWallsOfLittleDraft)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float angle : {0.5f, 1.0f, 3.0f})
+    {
+        SCOPED_TRACE(angle);
+        MillingHost host({0, 0, 0}, {30, 30, 20}, 0.4f);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdTaperMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 1, angle, cadcam::qdCornerRadiusType::Corner, kMetric),
+            0);
+        MillCircle(host, 15.1f, 14.9f, 8, 6);
+        const float rim = 6 + 3 + 12 * std::tan(angle / 57.29578f);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const float radius = std::hypot(line.start.x - 15.1f, line.start.y - 14.9f);
+                    line.start.z == 20 && radius < 13 && radius > 5)
+                {
+                    length += Length(line.end - line.start);
+                    EXPECT_NEAR(radius, rim, 0.11f);
+                }
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * rim, 1);
+    }
 }
 
 /// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.
