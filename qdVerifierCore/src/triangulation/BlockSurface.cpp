@@ -295,9 +295,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         planes.Add(walls);
         patch.vertices = {FindVertex(cell, corners, planes, box)};
         // Two vertices may reach into the surface beside. They would give a floor to a groove whose sides meet.
-        const bool isWanted = isStep || (!m_tolerance.keepsApart && !walls.IsEmpty());
-        if (m_stock.HasLevelNails() && isWanted)
-            DividePatch(m_crossings, walls, box, patch);
+        if (m_stock.HasLevelNails() && (isStep || !m_tolerance.keepsApart))
+            DividePatch(m_crossings, walls, isStep, box, patch);
     }
     KeepApart(patches);
     const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
@@ -370,13 +369,16 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face)
             ends[i] = corners[(place + isExit) % 4];
         }
         const int axis = (normalAxis + (line[0].place % 2 == 0 ? 2 : 1)) % 3;
-        const auto getHeight = [&](int i) { return m_crossings.GetCrossings()[line[i].crossing].position[axis]; };
-        const bool isFirstDeeper = (getHeight(0) < getHeight(1)) == m_crossings.GetCrossings()[line[0].crossing].isExit;
-        const SurfaceKind kind = m_polygons[line[isFirstDeeper ? 0 : 1].crossing].kind;
+        const Crossing& first = m_crossings.GetCrossings()[line[0].crossing];
+        const Crossing& second = m_crossings.GetCrossings()[line[1].crossing];
+        const bool isFirstDeeper = (first.position[axis] < second.position[axis]) == first.isExit;
         const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
         const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
         {
+            constexpr float kSame = 0.95f; // the cosine where it goes on with the surface that isn't deeper
             const Vector normal = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
+            const bool isOther = Dot(normal, (isFirstDeeper ? second : first).normal) > kSame;
+            const SurfaceKind kind = m_polygons[line[isFirstDeeper != isOther ? 0 : 1].crossing].kind;
             AddTriangle({a, b, c}, normal, kind);
             AddTriangle({a, c, d}, normal, kind);
         };
