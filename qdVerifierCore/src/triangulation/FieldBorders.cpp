@@ -571,7 +571,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
             height > middle || (height - other > kLeastShare * (top - foot) && IsLevel(next)), other > middle};
     };
     constexpr float kBehind = 1.01f; // so near a nail the wall may stand behind it as well
-    const auto findPassage = [&](GridPoint from, GridPoint way) -> std::optional<WallPassage>
+    const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
     {
         const GridPoint foot = upper + from + way;
         if (!IsFilled(foot) || IsLevel(foot) || GetKnownNormal(foot).z < kUprightWall || FindFillet(foot))
@@ -579,14 +579,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
         const Flank low = MakeFlank(GetKnownEnd(foot), upper + from);
         const Flank high(GetHeight(upper + from), kUp, {}, GetWay(way));
         const bool isUpright = low.GetReach(kBehind) == std::numeric_limits<float>::infinity();
-        return isUpright ? std::optional(FindMeeting(high, low, GetWay(way))) : std::nullopt;
-    };
-    if (const std::optional<WallPassage> passage = findPassage({}, next))
-        return *passage;
-    const auto findPlace = [&](GridPoint from, GridPoint way)
-    {
-        const std::optional<WallPassage> passage = findPassage(from, way);
-        return passage ? std::optional(passage->place) : std::nullopt;
+        return isUpright ? std::optional(FindMeeting(high, low, GetWay(way)).place) : std::nullopt;
     };
     return Verifier::FollowWall(next, findSides, WallPassage::kFarSight, 1, findPlace);
 }
