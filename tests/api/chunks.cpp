@@ -513,6 +513,36 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
         GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "nothing thrown");
 }
 
+/// The walls of one chunk tell where those of another one stand, across the slots between them.
+TEST(Chunks, HaveTheirShareOfTheWholeMesh)
+{
+    struct Case
+    {
+        float diameter;
+        cadcam::qdTPoint3d<float> place;
+        cadcam::qdTPoint3d<float> direction;
+        float slot;
+    };
+    for (const auto& [diameter, place, direction, slot] :
+        {Case{4, {4.6f, -12, 1.9f}, {-0.6f, -0.3f, 1}, 5.6f}, {4.7f, {5, -12, 9.2f}, {1, 0.9f, 1}, 5.6f},
+            {4.3f, {5.7f, -12, 10.6f}, {-0.7f, 0.9f, 1}, 7.2f}, {4.9f, {11.3f, -12, 0.9f}, {0.5f, 0, 1}, 8.9f}})
+    {
+        SCOPED_TRACE(diameter);
+        const MillingHost host({0, 0, 0}, {16, 16, 16}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(diameter, 60), 0);
+        const auto leaning = MATH::Quaternion<float>::FromDirection(direction);
+        host.engine->Cut({place, leaning}, {{place.x, 28, place.z}, leaning});
+        host.engine->Cut(host.At(slot, -12, -1), host.At(slot, 28, -1));
+        host.engine->MarkChunks();
+        Ids ids;
+        ASSERT_GT(host.engine->GetChunks(ids), 2u);
+        double volume = 0;
+        for (const int id : ids)
+            volume += cadcam::GetVolume(*host.engine->GetChunkMesh(id, nullptr, 0));
+        EXPECT_NEAR(volume, cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 0.05);
+    }
+}
+
 /// Behind the turned groove a disc is left, of which the upright nails of the whole stock meet less than half.
 TEST(Chunks, KeepWhatOnlyRefinedPartsKnow)
 {

@@ -374,6 +374,26 @@ TEST(StockMesh, DoesNotCutItselfWhereGroovesMeet)
     EXPECT_EQ(getCuts(flat(4), {12.5f, 15, 5.5f}, {4.5f, 4, 7.5f}, flat(3.5), {3, 13.5f, 7.5f}, {6.5f, 18, 3.5f}), 0u);
 }
 
+/// The fillet of one pocket ends in the wall of another one.
+TEST(StockMesh, DoesNotCutItselfWhereAFilletMeetsAWall)
+{
+    const auto kMetric = MillingHost::kMetric;
+    const MillingHost host({0, 0, 0}, {16, 16, 16}, 0.2f, VerifierUtil::QDV_FM_FIELD);
+    const auto plunge = [&](double diameter, double corner, const Point& place)
+    {
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(diameter, cadcam::MakeCylinderHolder(50, 30, kMetric), 80, 60,
+                cadcam::MakeCylinderArbor(diameter, 4, kMetric), corner,
+                cadcam::qdBullMill::Shoulder(diameter, 60, kMetric), kMetric),
+            0);
+        host.engine->Cut({place, {}}, {place, {}});
+    };
+    plunge(8, 2, {3, 11, 3});
+    plunge(10, 1, {7, 4, 4});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
+}
+
 /// Nails that cross the rim and the foot of a wall in one cell must not join them.
 TEST(StockMesh, HasWholeWallsAroundShallowPocketsOnSlopes)
 {

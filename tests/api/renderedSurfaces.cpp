@@ -501,6 +501,31 @@ TEST(RenderedBoards, ShowTheFloorOfARampUpToItsWalls)
     EXPECT_LT(deepest, 0.2f);
 }
 
+/// They turn hardly more than a fillet does from nail to nail.
+TEST(RenderedBoards, HaveEdgesBetweenTheLevelsOfABallMill)
+{
+    for (const float step : {1.8f, 2.3f})
+    {
+        MillingHost host({-20, -20, 0}, {20, 20, 20}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MakeBallMill(6), 0);
+        constexpr int kEdges = 5;
+        for (int level = 0; level <= kEdges; ++level)
+        {
+            const float depth = step * static_cast<float>(level);
+            MillCircle(host, 0.1f, 0.2f, 16 - depth, 9 - 0.3f * depth);
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 5 && line.start.z < 18.5f && std::hypot(line.start.x, line.start.y) > 6.5f)
+                    length += Length(line.end - line.start);
+        constexpr float kShortest = 9.5f; // radius
+        EXPECT_GT(length, kEdges * 2 * 3.14159265f * kShortest) << step;
+    }
+}
+
 /// Few nails meet a step narrower than their distance. The others tell it from the walls above and below.
 TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
 {
@@ -581,6 +606,71 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
     const float rise = renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place)
         { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) < kRoot + 0.3f; });
     EXPECT_LT(rise, 25); // a smooth edge along it rises by 15
+}
+
+/// Where its root is close below the face, a lip as sharp as a knife ends there.
+TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 12;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(kTop, 10.2f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.04, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 6.93,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 30, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    const auto at = [](int step) -> MATH::Frame<float>
+    {
+        const float angle = static_cast<float>(step) * std::numbers::pi_v<float> / 18;
+        const MillingHost::Point outwards{std::cos(angle), std::sin(angle), 0};
+        return {outwards * 8.6f + MillingHost::Point{0, 0, kTop + 1.7f - 2.5f * static_cast<float>(step) / 36},
+            MATH::Quaternion<float>::FromDirection(outwards, 0)};
+    };
+    for (int step = 0; step < 72; ++step)
+        host.engine->Cut(at(step), at(step + 1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float way = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const float radius = std::hypot(line.start.x, line.start.y); line.start.z > kTop - 0.3f && radius < 10)
+                way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
+    EXPECT_LT(way, 4); // from one side of the thread to the other
+}
+
+/// Between them a strip of the face is left that is far narrower than the nails' distance.
+TEST(RenderedBoards, HaveNoThornsWhereAChamferMeetsTheWallOfAGroove)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdGrooveTurningTool;
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kWall = 11.8f;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(20, 16, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Insert>(cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Groove)},
+            2.0, Insert::Type::A, 0.2, Insert::Parameters{14, 3, 11, 6, 0}),
+        0);
+    host.engine->Cut(host.At(9, 0, 40), host.At(9, 0, 16));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Diamond)}, 2.0, 0.8, 6.0, 55.0),
+        1);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(12, 21), at(18, 15));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const float radius = std::hypot(line.start.x, line.start.y); line.start.z > 19 && radius > 11)
+            {
+                EXPECT_NEAR(radius, kWall, 0.1f);
+                length += Length(line.end - line.start);
+            }
+    EXPECT_NEAR(length, 2 * std::numbers::pi * kWall, 1);
 }
 
 /// Its root is rounder than the nails can tell. Those along the spindle miss it where others meet it.
@@ -721,10 +811,15 @@ TEST(RenderedBoards, HaveNoStrokesOnAFloorThatALeaningFlatMillLeaves)
         const float radius = std::hypot(place.x, place.y);
         return radius > 17 && radius < 19.8f && place.z > 1 && place.z < 6;
     };
+    const auto canBeSeen = [](const qdvRenderTriangle& triangle)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        return std::max(Length(b - a), Length(c - a)) > 0.01f;
+    };
     int count = 0;
     for (const auto& [group, triangles] : renderer.triangles)
         for (const qdvRenderTriangle& triangle : triangles)
-            if (std::ranges::all_of(triangle.positions, isOnFloor))
+            if (canBeSeen(triangle) && std::ranges::all_of(triangle.positions, isOnFloor))
             {
                 ++count;
                 for (const auto& normal : triangle.normals)
@@ -807,6 +902,34 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
                 length += Length(line.end - line.start);
     constexpr float kPi = 3.14159265f;
     EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
+}
+
+/// Their surfaces tell where a cone begins, even if it is flat.
+TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
+{
+    for (const float slope : {0.08f, 0.15f, 0.25f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(40, 9, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 0);
+        const auto at = [&](float z) -> MATH::Frame<float> {
+            return {{9 + slope * (25 - z), 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        host.engine->Cut(at(45), at(-10));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float low = 40;
+        float high = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 1 && line.start.z < 39)
+                {
+                    low = std::min(low, line.start.z);
+                    high = std::max(high, line.start.z);
+                }
+        EXPECT_GE(high, low);
+        EXPECT_LT(high - low, 0.05f) << slope;
+    }
 }
 
 /// Also a single row of nails has a top or a floor between two walls.
@@ -1248,7 +1371,48 @@ TEST(RenderedHeightFields, HaveSmoothBordersBelowTheRoundedEdgeOfABoss)
     const auto isBorder = [](const auto& p)
     { return std::abs(std::hypot(p.x, p.y) - kRadius) < 0.6f && std::abs(p.z - kFoot) < 2; };
     EXPECT_GT(renderer.MeasureLines({1, 0, 0}, isBorder), 3.9f * kRadius);
-    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 25);
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 5);
+
+    float worst = 1; // of the normals on the rounding
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+                if (const auto& [x, y, z] = triangle.positions[i]; z > kFoot + 1 && z < kFoot + 4.9f)
+                {
+                    const float up = (z - kFoot) / 5;
+                    const float out = std::sqrt(1 - up * up) / std::hypot(x, y);
+                    worst = std::min(worst, Dot(triangle.normals[i], {x * out, y * out, up}));
+                }
+    EXPECT_GT(worst, 0.998f);
+}
+
+/// Most nails pass the flank by, and those that end in it are far apart.
+TEST(RenderedHeightFields, HaveRoundRimsAboveWallsOfLittleDraft)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float angle : {0.5f, 1.0f, 3.0f})
+    {
+        SCOPED_TRACE(angle);
+        MillingHost host({0, 0, 0}, {30, 30, 20}, 0.4f);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdTaperMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 1, angle, cadcam::qdCornerRadiusType::Corner, kMetric),
+            0);
+        MillCircle(host, 15.1f, 14.9f, 8, 6);
+        const float rim = 6 + 3 + 12 * std::tan(angle / 57.29578f);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (const float radius = std::hypot(line.start.x - 15.1f, line.start.y - 14.9f);
+                    line.start.z == 20 && radius < 13 && radius > 5)
+                {
+                    length += Length(line.end - line.start);
+                    EXPECT_NEAR(radius, rim, 0.11f);
+                }
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * rim, 1);
+    }
 }
 
 /// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.

@@ -311,58 +311,43 @@ void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>
     RemoveChunks(part, FindMissingChunks(part, whole), ChunkSelection::These);
 }
 
-bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::set<std::int32_t>& ids,
-    ChunkSelection selection)
+bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvWorkpiece& coarsePart)
 {
     constexpr float kLittle = 0.1f; // of what goes
     constexpr std::int32_t kGoes = 1;
-    const auto goes = [&](std::int32_t id) { return ids.contains(id) == (selection == ChunkSelection::These); };
+    using Lengths = std::array<float, 2>; // that stay and go
+    const std::set<std::int32_t> missing = FindMissingChunks(coarsePart, whole);
+    const std::vector<qdvMaterialBoard> coarse = ReadMaterial(coarsePart);
     FindAllChunks(part);
     std::vector<qdvMaterialBoard> material = ReadMaterial(part);
-    using Lengths = std::map<std::int32_t, float>; // by chunk of the whole stock
     std::map<std::int32_t, Lengths> pieces;
-    Lengths all;
-    std::vector<std::int32_t> known;
+    Lengths all{};
+    std::vector<std::int32_t> fates;
     ForMiddles(material,
         [&](const qdvMaterialBoard::Interval& interval, const Point& middle)
         {
-            known.push_back(FindChunkAround(whole, middle));
-            if (known.back() == qdvVertexData::kNone)
-                return;
-            for (Lengths* const lengths : {&pieces[interval.chunkId], &all})
-                (*lengths)[known.back()] += interval.high - interval.low;
+            const std::int32_t id = FindChunkAround(coarse, middle);
+            fates.push_back(id == qdvVertexData::kNone ? id : missing.contains(id));
+            if (id != qdvVertexData::kNone)
+                for (Lengths* const lengths : {&pieces[interval.chunkId], &all})
+                    (*lengths)[fates.back()] += interval.high - interval.low;
         });
-    auto id = known.begin();
+    auto fate = fates.begin();
     for (qdvMaterialBoard& board : material)
         for (qdvMaterialBoard::Interval& interval : board.intervals)
         {
-            const Lengths& ofPiece = pieces[interval.chunkId];
-            const Lengths& lengths = ofPiece.empty() ? all : ofPiece;
-            const bool isKnown = *id != qdvVertexData::kNone || lengths.empty();
-            interval.chunkId =
-                goes(isKnown ? *id : std::ranges::max_element(lengths, {}, &Lengths::value_type::second)->first);
-            ++id;
+            const auto piece = pieces.find(interval.chunkId);
+            const auto& [stays, goes] = piece == pieces.end() ? all : piece->second;
+            interval.chunkId = *fate == qdvVertexData::kNone ? goes > stays : *fate;
+            ++fate;
         }
     for (qdvBoard* const board : part.GetBoards())
         CopyChunkIds(*std::ranges::find(material, board->GetDirection(), &qdvMaterialBoard::direction), *board);
     RemoveChunks(part, {kGoes}, ChunkSelection::These);
 
-    float gone = 0;
     float held = 0;
     for (const auto& [piece, lengths] : pieces)
-    {
-        std::array<float, 2> fates{}; // what stays and goes
-        for (const auto& [id, length] : lengths)
-            fates[goes(id)] += length;
-        gone += fates[1];
-        held += std::min(fates[0], fates[1]);
-    }
-    return held > kLittle * gone;
-}
-
-bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvWorkpiece& coarsePart)
-{
-    const std::set<std::int32_t> missing = FindMissingChunks(coarsePart, whole);
-    return RemoveChunks(part, ReadMaterial(coarsePart), missing, ChunkSelection::These);
+        held += std::min(lengths[0], lengths[1]);
+    return held > kLittle * all[1];
 }
 } // namespace Verifier

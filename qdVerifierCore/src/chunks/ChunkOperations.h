@@ -32,14 +32,10 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
 /// Takes away the chunks of a part of the stock that the whole one has no longer. Its material, at least there, tells.
 void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole);
 
-/// Takes chunks of the whole stock out of a part with a finer grid, which may find that something thin holds them. Each
-/// stretch of a nail belongs to the chunk around it, or, where there is none or several, to the one that has most of
-/// what it hangs together with, if any, or else most of the part. Returns whether something was held.
-bool RemoveChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const std::set<std::int32_t>& ids,
-    ChunkSelection selection);
-
-/// The same for those that the whole stock has no longer. The coarse part shows what has gone: it is the same part with
-/// the grid of the whole stock, as the moves alone have left it.
+/// The same in a part with a finer grid, which may find that something thin holds them. The coarse part shows what has
+/// gone: it is the same part with the grid of the whole stock, as the moves alone have left it. Each stretch of a nail
+/// goes with the chunk around it, or, where there is none or several, with most of what it hangs together with, if any,
+/// or else with most of the part. Returns whether something was held.
 bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvWorkpiece& coarsePart);
 
 /// Of the ring that a chunk fills while the stock turns.

@@ -1,13 +1,14 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
-#include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
+#include "qdVerifierCore/src/chunks/RemoveFromSurface.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
-#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <tuple>
 
 /// The stock as a mesh and as an STL file.
 namespace Verifier
@@ -23,6 +25,7 @@ namespace Verifier
 namespace
 {
 using Mesh = cadcam::qdTMesh<float>;
+using Point = cadcam::qdTPoint3d<float>;
 
 void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
 {
@@ -45,40 +48,42 @@ void WriteToSTL(const misc::qdstring& fileName, const StockPicture& picture)
     file.Close();
 }
 
-struct VisibleStock
-{
-    misc::qdAutoPointer<qdvWorkpiece> whole;
-    FineParts parts;
-};
+using Stock = CurrentStock::Workpiece;
 
-/// Out of a copy of the stock, or of some of its nails. Returns the finer parts without them, too: all of the stock
-/// tells to which chunk a piece of these belongs, so that each one has its own.
-FineParts RemoveChunksOf(qdvWorkpiece& stock, qdvExtFieldWorkpiece& copy, const FineParts& parts,
-    const std::set<std::int32_t>& ids, ChunkSelection selection, const geom::TAlignedBox3<float>& space)
+/// Shows a stock without some of its chunks. What turns needs nails of its own, since each chunk shows all that it
+/// passes; else the others look as they do in the whole.
+Stock LeaveOutChunks(const Stock& stock, const std::set<std::int32_t>& ids, ChunkSelection selection, SurfaceWish& wish)
 {
-    const auto all = parts.IsEmpty() ? std::vector<qdvMaterialBoard>() : ReadMaterial(stock);
-    RemoveChunks(copy, ids, selection);
-    return parts.CopyWith([&](qdvExtFieldWorkpiece& part) { RemoveChunks(part, all, ids, selection); }, space);
+    if (ComesOutRound(*stock))
+    {
+        const auto rest = stock->FindExtended()->Clone();
+        RemoveChunks(*rest, ids, selection);
+        return rest;
+    }
+    wish.change = [=, space = wish.space](Dual::Surface& surface)
+    { RemoveFromSurface(surface, *stock, ids, selection, space); };
+    return stock;
 }
 
 /// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
 /// as a whole.
-VisibleStock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, const FineParts& parts)
+Stock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, SurfaceWish& wish)
 {
-    const CurrentStock::Workpiece& shown = current.GetShown();
-    const qdvExtFieldWorkpiece* const stock = shown->FindExtended();
-    const auto section = GetTurningSection(*shown);
-    const bool hasHiddenChunks = !chunks.GetHidden().empty();
-    if (!stock || (!hasHiddenChunks && !section.IsValid()))
-        return {shown, parts};
-    if (hasHiddenChunks)
+    Stock stock = current.GetShown();
+    if (!stock->IsExtendedModel())
+        return stock;
+    if (!chunks.GetHidden().empty())
         chunks.BringUpToDate();
-    const auto visible = stock->Clone();
-    if (section.IsValid())
-        RemoveBox(*visible, section);
-    if (!hasHiddenChunks)
-        return {visible, parts};
-    return {visible, RemoveChunksOf(*shown, *visible, parts, chunks.GetHidden(), ChunkSelection::These, kEverywhere)};
+    if (const auto section = GetTurningSection(*stock); section.IsValid())
+    {
+        const auto open = stock->FindExtended()->Clone();
+        RemoveBox(*open, section);
+        stock = open;
+    }
+    if (chunks.GetHidden().empty())
+        return stock;
+    wish.space = kEverywhere; // else pieces of the surface end there, and nobody knows to which chunk they belong
+    return LeaveOutChunks(stock, chunks.GetHidden(), ChunkSelection::These, wish);
 }
 } // namespace
 
@@ -115,11 +120,11 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             }
             const bool hasColors =
                 fileName && m_stock->HasLevelNails() && (withColors || qdDebugSettings::GetExportColorMesh());
-            const Dual::KindFinder findKind = m_display.MakeKindFinder(hasColors);
-            const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
+            SurfaceWish wish{tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes()};
+            const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
             return ExportStock(
-                *stock, {fileName, m_parameters.m_meshExportQuality, {tolerance, findKind, fineParts},
-                            m_parameters.GetRefineFactorParallelNails(), hasColors, &GetSimulationList()});
+                *stock, {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails(),
+                            hasColors, &GetSimulationList()});
         });
 }
 
@@ -160,14 +165,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             }
             const bool canBeReduced = m_stock->HasLevelNails();
             const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
-            const auto [stock, fineParts] = GetVisibleStock(m_stock, m_chunks, m_display.FindPartsForMeshes());
-            const MeshPointer mesh = ShowStock(*stock,
-                {.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
-                    .findKind = m_display.MakeKindFinder(false),
-                    .fineParts = fineParts,
-                    .space = space},
-                m_parameters.GetRefineFactorParallelNails())
-                                         ->CreateMesh();
+            SurfaceWish wish{.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
+                .findKind = m_display.MakeKindFinder(false),
+                .fineParts = m_display.FindPartsForMeshes(),
+                .space = space};
+            const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
+            const MeshPointer mesh = ShowStock(*stock, wish, m_parameters.GetRefineFactorParallelNails())->CreateMesh();
             MeshSplitter::ClipMesh(*mesh, space);
             return mesh;
         });
@@ -176,30 +179,31 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
 qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
+    constexpr float kReach =
+        WallPassage::kSight; // in nail distances: what lies farther from a surface doesn't change it
     const misc::qdPerformanceTimer timer;
     return Look(
         [&]() -> MeshPointer
         {
             if (!m_stock)
                 return {};
-            const qdvExtFieldWorkpiece& stock = RequireExtended(m_stock.Require(),
+            RequireExtended(m_stock.Require(),
                 "Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
                 "(Heightfield) workpiece at current.");
             const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
-            const Point corner = stock.GetStockBox().min;
+            const Point corner = m_stock->GetStockBox().min;
             const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
-            qdvWorkpiece::Box space = box.Grown(Dual::UprightNails::kSight * stock.GetPrecision());
-            const auto chunk = CopyNails(stock, space);
-            chunk->GetSpindleState().SetMode( // it comes as it looks in the whole
-                ComesOutRound(stock) ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
-            const FineParts parts = RemoveChunksOf(
-                *m_stock, *chunk, m_display.FindPartsForMeshes(), {chunkId}, ChunkSelection::AllOthers, space);
-            for (const FineParts::Part& part : parts.Get()) // with splinters that may lie anywhere in it
-                space.Extend(part.stock->GetMaterialBox().Grown(stock.GetPrecision()));
-            const MeshPointer mesh =
-                ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality,
-                                        {.tolerance = tolerance, .fineParts = parts, .space = space},
-                                        m_parameters.GetRefineFactorParallelNails()});
+            SurfaceWish wish{.tolerance = tolerance, .fineParts = m_display.FindPartsForMeshes()};
+            const auto space = box.Grown(m_stock->GetPrecision());
+            const bool isRefined = std::ranges::any_of(
+                wish.fineParts.Get(), [&](const FineParts::Part& part) { return part.box.Overlaps(space); });
+            if (!isRefined) // else its surface may go on in other chunks
+                std::tie(wish.fineParts, wish.space) = std::tuple(FineParts(), space);
+            Stock chunk = LeaveOutChunks(m_stock.GetWhole(), {chunkId}, ChunkSelection::AllOthers, wish);
+            if (!isRefined && chunk == m_stock.GetWhole())
+                chunk = CopyNails(*m_stock->FindExtended(), space.Grown(kReach * m_stock->GetPrecision()));
+            const MeshPointer mesh = ExportStock(*chunk,
+                {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails()});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
             return mesh;
         });

@@ -14,10 +14,9 @@ CornerNormals::CornerNormals(const Dual::Surface& surface, const PictureEdges& e
     for (const Dual::Triangle& triangle : surface.triangles)
         m_faces.push_back(MakeFace(triangle));
     FindTriangles();
-    std::vector<Face> faces;
-    faces.reserve(m_faces.size());
-    for (std::size_t i = 0; i < m_faces.size(); ++i)
-        faces.push_back(LookAround(i));
+    std::vector<Face> faces = m_faces;
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        faces[i].normal = LookAround(i);
     m_faces = std::move(faces);
 }
 
@@ -31,13 +30,14 @@ CornerNormals::Face CornerNormals::MakeFace(const Dual::Triangle& triangle) cons
     const Point cross = Cross(ab, ac);
     const float twice = Length(cross);
     const float longest = std::max({Length(ab), Length(ac), Length(ac - ab)});
-    constexpr float kSame = 0.999f;
-    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2,
-        Dot(cross, triangle.normal) > kSame * twice};
+    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2};
 }
 
+/// Where the surface is closed around a vertex, each neighbour begins one of its triangles and ends another one.
+/// Squares of their numbers hardly ever add up to nothing otherwise.
 void CornerNormals::FindTriangles()
 {
+    std::vector<std::uint64_t> gaps(m_surface.vertices.size());
     m_firstOfVertex.resize(m_surface.vertices.size() + 1);
     for (const Dual::Triangle& triangle : m_surface.triangles)
         for (const std::uint32_t corner : triangle.corners)
@@ -45,10 +45,15 @@ void CornerNormals::FindTriangles()
     std::partial_sum(m_firstOfVertex.begin(), m_firstOfVertex.end(), m_firstOfVertex.begin());
     m_triangles.resize(m_firstOfVertex.back());
     for (std::uint32_t i = 0; i < m_surface.triangles.size(); ++i)
-        for (const std::uint32_t corner : m_surface.triangles[i].corners)
-            m_triangles[--m_firstOfVertex[corner]] = i;
-    for (std::uint32_t vertex = 0; vertex < m_surface.vertices.size(); ++vertex)
-        m_isInside.push_back(IsSurrounded(vertex));
+        for (int k = 0; k < 3; ++k)
+        {
+            const auto& corners = m_surface.triangles[i].corners;
+            const std::uint64_t next = corners[(k + 1) % 3];
+            const std::uint64_t last = corners[(k + 2) % 3];
+            m_triangles[--m_firstOfVertex[corners[k]]] = i;
+            gaps[corners[k]] += next * next - last * last;
+        }
+    std::ranges::transform(gaps, std::back_inserter(m_isInside), [](std::uint64_t gap) { return gap == 0; });
 }
 
 std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t vertex) const
@@ -60,22 +65,21 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
 /// Where a fillet is about as wide as the nails' distance, or two cuts meet almost smoothly, single nails end in what
 /// no other one has met. Small pieces of that look like what is around, of which a large triangle tells no more than
 /// one that is as large as a nail's share.
-CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
+CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 {
-    constexpr float kLargest = 2.2f;     // in nail distances
-    constexpr float kLargestTrue = 1.3f; // low steps aren't wider on their way around a corner
-    constexpr float kMuch = 2;           // times the area of what is alike
+    constexpr float kLargest = 1.3f; // in nail distances; low steps aren't wider on their way around a corner
+    constexpr float kMuch = 2;       // times the area of what is alike
     const float share = m_precision * m_precision;
-    Face face = m_faces[triangle];
+    const Point& normal = m_faces[triangle].normal;
     geom::TAlignedBox3<float> alike;
     float area = 0;
     Point others;
     for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
     {
         if (!m_isInside[corner])
-            return face;
+            return normal;
         for (const std::uint32_t i : GetTrianglesAt(corner))
-            if (!m_edges.IsSharp(m_faces[i].normal, face.normal))
+            if (!m_edges.IsSharp(m_faces[i].normal, normal))
             {
                 area += m_faces[i].area;
                 for (const std::uint32_t each : m_surface.triangles[i].corners)
@@ -85,27 +89,8 @@ CornerNormals::Face CornerNormals::LookAround(std::size_t triangle) const
                 others += m_faces[i].normal * std::min(m_faces[i].area, share / 2);
     }
     const Point size = alike.GetSize();
-    if (Length(others) > kMuch * area &&
-        std::max({size.x, size.y, size.z}) <= (face.isTrue ? kLargestTrue : kLargest) * m_precision)
-        face.normal = Normalized(others);
-    return face;
-}
-
-/// Where the surface is closed around a vertex, the triangles at it follow each other.
-bool CornerNormals::IsSurrounded(std::uint32_t vertex) const
-{
-    const auto getNeighbour = [&](std::uint32_t triangle, int steps)
-    {
-        const auto& corners = m_surface.triangles[triangle].corners;
-        return corners[(std::ranges::find(corners, vertex) - corners.begin() + steps) % 3];
-    };
-    const auto triangles = GetTrianglesAt(vertex);
-    return std::ranges::all_of(triangles,
-        [&](std::uint32_t triangle)
-        {
-            return std::ranges::any_of(
-                triangles, [&](std::uint32_t other) { return getNeighbour(other, 2) == getNeighbour(triangle, 1); });
-        });
+    const bool isSpeck = Length(others) > kMuch * area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision;
+    return isSpeck ? Normalized(others) : normal;
 }
 
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
@@ -119,9 +104,10 @@ std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, i
     bool isOfFillet = false;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
-        const bool areOfFillet = AreOfFillet(triangle, other);
+        const bool isSharp = m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal);
+        const bool areOfFillet = (isSharp || !isOfFillet) && AreOfFillet(vertex, triangle, other);
         isOfFillet |= areOfFillet;
-        if (areOfFillet || !m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal))
+        if (areOfFillet || !isSharp)
             sum += m_faces[other].normal * m_faces[other].area;
     }
     return Around{sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOfFillet};
@@ -129,20 +115,45 @@ std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, i
 
 /// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave
 /// them, and large triangles beside them reach a bit into them.
-bool CornerNormals::AreOfFillet(std::size_t triangle, std::size_t other) const
+bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kFlat = 0.99f;       // the cosine where surfaces hardly turn
     constexpr float kLeast = 0.83f;      // across a fillet of 2.4 nails' distance
     constexpr float kLeastHollow = 0.7f; // across one of 1.75
-    constexpr float kWidest = 1.6f;      // in nail distances
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
     if (cosine > kFlat || cosine < kLeastHollow)
         return false;
-    const auto [least, most] = std::minmax({GetExtent(triangle, turn), GetExtent(other, turn)});
-    const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0;
-    return (isHollow ? least : most) < kWidest * m_precision && (isHollow || cosine > kLeast);
+    const auto isNarrow = [&](std::size_t each) { return IsNarrow(vertex, each, turn); };
+    if (Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0)
+        return isNarrow(triangle) || isNarrow(other);
+    return cosine > kLeast && isNarrow(triangle) && isNarrow(other) && !IsHollow(triangle) && !IsHollow(other);
+}
+
+/// Where it is, no convex fillet goes on: ball mills leave edges between their passes that turn as little.
+bool CornerNormals::IsHollow(std::size_t triangle) const
+{
+    constexpr float kLeast = 0.05f; // in nail distances; so little is flat
+    const Point& normal = m_surface.triangles[triangle].normal;
+    const Point middle = GetMiddle(triangle);
+    float bend = 0;
+    for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
+        for (const std::uint32_t i : GetTrianglesAt(corner))
+            if (!m_edges.IsSharp(m_surface.triangles[i].normal, normal))
+                bend += Dot(GetMiddle(i) - middle, m_surface.triangles[i].normal - normal);
+    return bend < -kLeast * m_precision;
+}
+
+/// Whether the surface around a vertex that looks where the triangle does may be a strip of a fillet.
+bool CornerNormals::IsNarrow(std::uint32_t vertex, std::size_t triangle, const Point& way) const
+{
+    constexpr float kWidest = 1.6f; // in nail distances
+    const auto isPartOfWider = [&](std::uint32_t each)
+    {
+        return Dot(m_surface.triangles[each].normal, m_surface.triangles[triangle].normal) > kFlat &&
+               GetExtent(each, way) > kWidest * m_precision;
+    };
+    return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider);
 }
 
 CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const

@@ -36,21 +36,23 @@ public:
     Point Fit(std::size_t triangle, const Point& normal) const;
 
 private:
+    static constexpr float kFlat = 0.99f; ///< the cosine where surfaces hardly turn
+
     struct Face
     {
         Point normal;
         float area;
-        bool isTrue; ///< the triangle looks where its nail says
     };
 
     std::span<const std::uint32_t> GetTrianglesAt(std::uint32_t vertex) const;
     Face MakeFace(const Dual::Triangle& triangle) const;
     void FindTriangles();
-    Face LookAround(std::size_t triangle) const;
-    bool AreOfFillet(std::size_t triangle, std::size_t other) const;
+    Point LookAround(std::size_t triangle) const;
+    bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
+    bool IsHollow(std::size_t triangle) const;
+    bool IsNarrow(std::uint32_t vertex, std::size_t triangle, const Point& way) const;
     Point GetMiddle(std::size_t triangle) const;
     float GetExtent(std::size_t triangle, const Point& way) const;
-    bool IsSurrounded(std::uint32_t vertex) const;
 
     const Dual::Surface& m_surface;
     const PictureEdges& m_edges;

@@ -202,7 +202,12 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     SurfaceWish surface = wish.surface;
     surface.tolerance = tolerance;
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
-        surface.change = [&](Dual::Surface& surface) { PutOnSweeps(surface, stock, *wish.simulation); };
+        surface.change = [&](Dual::Surface& surface)
+        {
+            if (wish.surface.change)
+                wish.surface.change(surface);
+            PutOnSweeps(surface, stock, *wish.simulation);
+        };
     const std::unique_ptr<qdvTriangulator> triangulator =
         Show(stock, isRound ? wish.surface : surface, wish.refineFactor, isRound);
     if (wish.fileName && !isReduced && !isExact)

@@ -107,19 +107,21 @@ public:
     }
 
     /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
-    /// point that is now outside moves to the edge before it.
+    /// point that is now outside moves to the edge before it. What holds only that point goes where more of it lies.
     void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
     {
-        const auto isBeyond = [&](Place place, const qdvSurfaceElement& end, std::int32_t point)
-        {
-            place[m_axis] = point;
-            return point >= 0 && point < kSide && !inside.Contains(place) && IsNear(end, point);
-        };
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
-            if (first < end && isBeyond(place, *entry, first))
+            const bool isFilm = end - first == 1 && !m_sharpNails; // which pictures leave out
+            const float room = std::max(m_tolerance, isFilm ? (exit->height - entry->height) / 2 : 0);
+            const auto isBeyond = [&](const qdvSurfaceElement& nailEnd, std::int32_t point)
+            {
+                place[m_axis] = point;
+                return point >= 0 && point < kSide && !inside.Contains(place) && IsNear(nailEnd, point, room);
+            };
+            if (first < end && isBeyond(*entry, first))
                 ++first;
-            if (first < end && isBeyond(place, *exit, end - 1))
+            if (first < end && isBeyond(*exit, end - 1))
                 --end;
             AddHit(place, first - 1, *entry, entry->height, false, hits);
             AddHit(place, end - 1, *exit, exit->height, true, hits);
@@ -253,7 +255,7 @@ private:
     void AddEnd(Place place, const qdvSurfaceElement& end, std::int32_t point)
     {
         place[m_axis] = point;
-        if (point >= 0 && point < kSide && IsNear(end, point))
+        if (point >= 0 && point < kSide && IsNear(end, point, m_tolerance))
             m_ends.Add(place);
     }
 
@@ -277,9 +279,9 @@ private:
         return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing + GetStart();
     }
     float GetStart() const { return m_nailAxis.GetCoordinate(0) - m_board.GetBase(); }
-    bool IsNear(const qdvSurfaceElement& end, std::int32_t point) const
+    bool IsNear(const qdvSurfaceElement& end, std::int32_t point, float room) const
     {
-        return std::abs(end.height - GetHeight(point)) <= m_tolerance;
+        return std::abs(end.height - GetHeight(point)) <= room;
     }
     std::int32_t FindFirst(const qdvSurfaceElement& entry) const
     {
@@ -309,12 +311,10 @@ private:
             m_uprightNails ? m_uprightNails->GetCoordinate(0, i) : m_board.GetFirstAxis().GetCoordinate(i),
             m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
             m_board.GetBase() + height};
-        constexpr float kFlat = 2e-4f;
-        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
-        const Vector normal = isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal;
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
-            {util::FromNewZ(axis, position), util::FromNewZ(axis, normal), Crossing::kNone, isExit, &point.data}});
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit,
+                &point.data}});
     }
 
     /// Along y and z only the ends of the stretch are marked at first.

@@ -113,7 +113,7 @@ private:
     {
         return Dual::FindVertex(m_stock, m_firstPoint + cell, m_crossings.GetCrossings(), patch, planes, box);
     }
-    void AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines);
+    void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way);
     std::uint32_t AddVertex(const Vector& position);
 
     void AddAllPolygons();
@@ -223,7 +223,12 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
-            AddFaceVertices(axis, face, 1);
+        {
+            const std::vector<FaceLine> lines = FindFaceLines(m_crossings, axis, face);
+            const std::vector<Way> ways = FindWays(m_crossings, axis, face, m_crossings.GetCrossings(), lines);
+            for (std::size_t i = 0; i < lines.size(); ++i)
+                AddFaceVertex(axis, face, lines[i], ways[i]);
+        }
     const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
     const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
@@ -272,8 +277,6 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
-    for (int axis = 0; axis < 3; ++axis)
-        AddFaceVertices(axis, cell, 2);
     std::vector<Patch> patches = FindPatches(m_crossings, cell);
     const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     for (Patch& patch : patches)
@@ -292,51 +295,39 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         planes.Add(walls);
         patch.vertices = {FindVertex(cell, corners, planes, box)};
         // Two vertices may reach into the surface beside. They would give a floor to a groove whose sides meet.
-        const bool isWanted = isStep || (!m_tolerance.keepsApart && !walls.IsEmpty());
-        if (m_stock.HasLevelNails() && isWanted)
-            DividePatch(m_crossings, walls, box, patch);
+        if (m_stock.HasLevelNails() && (isStep || !m_tolerance.keepsApart))
+            DividePatch(m_crossings, walls, isStep, box, patch);
     }
     KeepApart(patches);
-    if (m_tolerance.keepsApart && AreClose(m_crossings, cell, patches))
-        for (const Patch& patch : patches)
-            for (const Patch::Corner& corner : patch.rim)
-                if (corner.isAlone)
-                    AddFaceVertices(corner.normalAxis, corner.face, 1);
+    const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
     for (const auto& [rim, vertices] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
         for (std::size_t i = 0; i < rim.size(); ++i)
         {
-            const auto& [crossing, normalAxis, face, way, isAlone, vertex] = rim[i];
+            const auto& [crossing, normalAxis, face, way, line, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             if (rim[(i + 1) % rim.size()].vertex != vertex && std::ranges::min(face) > 0 &&
                 std::ranges::max(face) <= kCells)
                 m_gaps[normalAxis].Add(face);
+            if (isAlone ? areClose : face == cell) // else the cell beside adds it
+                AddFaceVertex(normalAxis, face, line, way);
         }
     }
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
 /// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
-void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face, std::size_t fewestLines)
+void BlockSurfaceBuilder::AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way)
 {
     const auto isForeign = [&](const FaceEdge& side)
     { return m_share && !m_share->OwnsEdge(side.axis, side.edge + m_firstPoint); };
     if (std::ranges::any_of(GetEdgesAround(normalAxis, face), isForeign)) // another grid has no such vertex
         return;
-    const std::vector<FaceLine> lines = FindFaceLines(m_crossings, normalAxis, face);
-    if (lines.size() < fewestLines)
-        return;
-    for (const Way& way : FindWays(m_crossings, normalAxis, face, m_crossings.GetCrossings(), lines))
-        m_surface.vertices.push_back(way[1]);
-    auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size() - lines.size());
-    for (const FaceLine& line : lines)
-    {
-        for (const auto& [index, place] : line)
-            m_polygons[index].between[place] = vertex;
-        ++vertex;
-    }
+    const std::uint32_t vertex = AddVertex(way[1]);
+    for (const auto& [index, place] : line)
+        m_polygons[index].between[place] = vertex;
 }
 
 std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
@@ -378,13 +369,16 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face)
             ends[i] = corners[(place + isExit) % 4];
         }
         const int axis = (normalAxis + (line[0].place % 2 == 0 ? 2 : 1)) % 3;
-        const auto getHeight = [&](int i) { return m_crossings.GetCrossings()[line[i].crossing].position[axis]; };
-        const bool isFirstDeeper = (getHeight(0) < getHeight(1)) == m_crossings.GetCrossings()[line[0].crossing].isExit;
-        const SurfaceKind kind = m_polygons[line[isFirstDeeper ? 0 : 1].crossing].kind;
+        const Crossing& first = m_crossings.GetCrossings()[line[0].crossing];
+        const Crossing& second = m_crossings.GetCrossings()[line[1].crossing];
+        const bool isFirstDeeper = (first.position[axis] < second.position[axis]) == first.isExit;
         const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
         const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
         {
+            constexpr float kSame = 0.95f; // the cosine where it goes on with the surface that isn't deeper
             const Vector normal = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
+            const bool isOther = Dot(normal, (isFirstDeeper ? second : first).normal) > kSame;
+            const SurfaceKind kind = m_polygons[line[isFirstDeeper != isOther ? 0 : 1].crossing].kind;
             AddTriangle({a, b, c}, normal, kind);
             AddTriangle({a, c, d}, normal, kind);
         };

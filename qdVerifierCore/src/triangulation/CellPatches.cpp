@@ -27,15 +27,11 @@ struct FacePoint
 ///
 /// It's likely where it hardly turns, or where the planes at both points meet on the face. Then the shortest way is the
 /// best one, as what overlaps hangs together. What only touches at an edge is separate: of two ways as long, that
-/// around material is better. Walls and gaps end on the face where another plane cuts them off, and otherwise only if
-/// nothing else is possible.
+/// around material is better.
 class LineCosts
 {
 public:
-    LineCosts(const std::vector<FacePoint>& ring, const Vector2& low, const Vector2& high)
-        : m_ring(ring), m_low(low), m_size(high - low)
-    {
-    }
+    LineCosts(const Vector2& low, const Vector2& high) : m_low(low), m_size(high - low) {}
 
     float Get(const FacePoint& a, const FacePoint& b) const
     {
@@ -47,23 +43,15 @@ public:
         if (const std::optional<Vector2> corner = FindCorner(a, b))
             return std::min(1.0f, 3 * turn) + (isAroundAir ? kAroundAir : 0) +
                    kOfLength * (Length(*corner - a.position) + Length(*corner - b.position)) / m_size.x;
-        const auto isEnd = [&](const FacePoint& c)
-        {
-            const float depth = Dot(c.normal, isAroundAir ? a.position - c.position : c.position - a.position);
-            return FindCorner(a, c) && FindCorner(c, b) && depth > kMargin * std::min(m_size.x, m_size.y);
-        };
-        if (turn > 1 && std::ranges::any_of(m_ring, isEnd))
-            return 2 + (isAroundAir ? 2 * kAroundAir : 0);
         const float length = std::max(Length(way), std::numeric_limits<float>::min());
         return turn * turn + (std::abs(Dot(a.normal, way)) + std::abs(Dot(b.normal, way))) / (2 * length);
     }
 
 private:
-    static constexpr float kMargin = 0.01f; ///< of the face
-
     /// Where the planes at both points meet, if they do on the face.
     std::optional<Vector2> FindCorner(const FacePoint& a, const FacePoint& b) const
     {
+        constexpr float kMargin = 0.01f; // of the face
         const float sine = a.normal.x * b.normal.y - a.normal.y * b.normal.x;
         const float ofA = Dot(a.normal, a.position - m_low);
         const float ofB = Dot(b.normal, b.position - m_low);
@@ -75,7 +63,6 @@ private:
         return m_low + place / sine;
     }
 
-    const std::vector<FacePoint>& m_ring;
     Vector2 m_low;
     Vector2 m_size;
 };
@@ -161,22 +148,29 @@ struct Stretch
 class PatchDivider
 {
 public:
-    PatchDivider(const BlockCrossings& crossings, const Patch& patch, const geom::TAlignedBox3<float>& box) : m_box(box)
+    PatchDivider(const BlockCrossings& crossings, const Patch& patch, const geom::TAlignedBox3<float>& box)
+        : m_crossings(crossings.GetCrossings()), m_rim(patch.rim), m_box(box)
     {
-        for (const Patch::Corner& corner : patch.rim)
-            m_corners.push_back(&crossings.GetCrossings()[corner.crossing.crossing]);
     }
 
     void Add(std::size_t corner, PlaneSum& planes) const { planes.Add(Get(corner).position, Get(corner).normal); }
 
-    bool Meet(const Stretch& stretch, const Vector& place) const
+    bool Meet(const Stretch& stretch, const Vector& place, float near = 0.05f) const // of the box
     {
-        constexpr float kNear = 0.05f; // of the box
         for (std::size_t i = 0; i < stretch.count; ++i)
             if (const Crossing& crossing = Get(stretch.first + i);
-                !(std::abs(Dot(crossing.normal, place - crossing.position)) <= kNear * m_box.GetSize().x))
+                !(std::abs(Dot(crossing.normal, place - crossing.position)) <= near * m_box.GetSize().x))
                 return false;
         return true;
+    }
+
+    bool HasEdge(const Stretch& stretch) const
+    {
+        constexpr float kRound = 0.98f; // the cosine on a round surface
+        for (std::size_t i = 1; i < stretch.count; ++i)
+            if (Dot(Get(stretch.first).normal, Get(stretch.first + i).normal) < kRound)
+                return true;
+        return false;
     }
 
     /// On both sides, as far as all planes meet.
@@ -184,19 +178,21 @@ public:
     {
         while (TryExtend(stretch, stretch.first, stretch.first + stretch.count))
             ;
-        while (TryExtend(stretch, stretch.first + m_corners.size() - 1, stretch.first + m_corners.size() - 1))
+        while (TryExtend(stretch, stretch.first + m_rim.size() - 1, stretch.first + m_rim.size() - 1))
             ;
         return stretch;
     }
 
 private:
-    const Crossing& Get(std::size_t corner) const { return *m_corners[corner % m_corners.size()]; }
+    const Crossing& Get(std::size_t i) const { return m_crossings[m_rim[i % m_rim.size()].crossing.crossing]; }
 
+    /// Planes that don't meet on the way between their corners have another surface between them.
     bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
     {
-        if (stretch.count == m_corners.size())
+        const std::size_t link = corner == first ? corner : corner - 1;
+        if (stretch.count == m_rim.size() || (stretch.count > 0 && !Meet({link, 2}, m_rim[link % m_rim.size()].way[1])))
             return false;
-        Stretch longer{first % m_corners.size(), stretch.count + 1, stretch.planes};
+        Stretch longer{first % m_rim.size(), stretch.count + 1, stretch.planes};
         Add(corner, longer.planes);
         if (!Meet(longer, longer.planes.FindMeetingPoint(m_box)))
             return false;
@@ -204,8 +200,9 @@ private:
         return true;
     }
 
+    const std::vector<Crossing>& m_crossings;
+    const std::vector<Patch::Corner>& m_rim;
     const geom::TAlignedBox3<float>& m_box;
-    std::vector<const Crossing*> m_corners;
 };
 
 /// What the patches of a cell are made of, to see where they go through each other.
@@ -302,8 +299,7 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
             normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
         points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
     }
-    const LineCosts costs(
-        points, toFace(grid.GetPosition(face)), toFace(grid.GetPosition(GetNext(GetNext(face, next), last))));
+    const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(GetNext(GetNext(face, next), last))));
     std::vector<FaceLine> lines;
     RingPairing(points, costs).ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back({ring[a], ring[b]}); });
     return lines;
@@ -389,7 +385,7 @@ std::vector<Patch> PatchFinder::Find()
                 std::swap(ends[0], ends[1]);
                 std::swap(way[0], way[2]);
             }
-            patch.rim.push_back({{crossing, 0}, normalAxis, face, way, isAlone});
+            patch.rim.push_back({{crossing, 0}, normalAxis, face, way, ends, isAlone});
             crossing = ends[1].crossing;
             m_lines.erase(line);
         }
@@ -414,12 +410,13 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
     return patches;
 }
 
-void DividePatch(
-    const BlockCrossings& crossings, const PlaneSum& walls, const geom::TAlignedBox3<float>& box, Patch& patch)
+void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, bool isStep,
+    const geom::TAlignedBox3<float>& box, Patch& patch)
 {
     const PatchDivider divider(crossings, patch, box);
     const std::size_t count = patch.rim.size();
-    if (divider.Meet({0, count}, patch.vertices.front()))
+    const float near = isStep ? 0.05f : 0.1f; // planes of round surfaces hardly meet
+    if (divider.Meet({0, count}, patch.vertices.front(), near))
         return;
     const Stretch first = divider.Extend({0});
     if (first.count % count == 0) // all planes meet, or the first one passes beside the box
@@ -427,14 +424,19 @@ void DividePatch(
     Stretch second{first.first + first.count};
     while (second.count < count - first.count)
         divider.Add(second.first + second.count++, second.planes);
-    const auto findVertex = [&](const Stretch& stretch)
+    const auto findVertex = [&](const Stretch& stretch) -> std::optional<Vector>
     {
         PlaneSum planes = stretch.planes;
         planes.Add(walls);
-        const Vector vertex = planes.FindMeetingPoint(box);
-        return divider.Meet(stretch, vertex) ? vertex : stretch.planes.FindMeetingPoint(box);
+        if (const Vector vertex = planes.FindMeetingPoint(box); !walls.IsEmpty() && divider.Meet(stretch, vertex))
+            return vertex;
+        return divider.HasEdge(stretch) ? std::optional(stretch.planes.FindMeetingPoint(box)) : std::nullopt;
     };
-    patch.vertices = {findVertex(first), findVertex(divider.Extend(second))};
+    const std::optional<Vector> vertex = findVertex(first);
+    const std::optional<Vector> other = findVertex(divider.Extend(second));
+    if (!vertex || !other)
+        return;
+    patch.vertices = {*vertex, *other};
     for (std::size_t i = 0; i < count; ++i)
         patch.rim[(first.first + i) % count].vertex = i < first.count ? 0 : 1;
 }

@@ -49,6 +49,7 @@ struct Patch
         int normalAxis; ///< of the face over which the rim goes on to the next corner
         Place face;
         Way way;
+        FaceLine line{};
         bool isAlone = false; ///< on the face, where no other line runs
         std::uint32_t vertex = 0;
     };
@@ -85,9 +86,9 @@ private:
 Vector GetMiddle(std::span<const Patch::Corner> rim);
 
 /// Where a patch has edges that don't meet in its cell, it gets a vertex on each. The walls are those that no nail
-/// meets.
-void DividePatch(
-    const BlockCrossings& crossings, const PlaneSum& walls, const geom::TAlignedBox3<float>& box, Patch& patch);
+/// meets, maybe of a step, however low.
+void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, bool isStep,
+    const geom::TAlignedBox3<float>& box, Patch& patch);
 
 /// Moves the vertices of a cell's patches so that none goes through another one, or itself.
 void KeepApart(std::span<Patch> patches);

@@ -18,6 +18,7 @@ using Point = FieldBorders::Point;
 
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 constexpr std::array<GridPoint, 8> kWaysAround{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}}};
+constexpr float kTouch = 0.1f;     ///< of the way between nails: so far beside its end a surface may seem to be
 constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
 
 /// Where surfaces meet that go on to each other's nails. One of them may get upright before.
@@ -158,6 +159,7 @@ float FieldBorders::Measure(const End& a, const End& b) const
 FieldBorders::Point FieldBorders::GetTurn(GridPoint nail, GridPoint way) const
 {
     constexpr float kLeastSquare = 0.25f; // of nail distances: what lies nearly beside tells nothing
+    constexpr float kLeastTurn = 0.01f;   // from nail to nail: ways of many chords seem to turn as well
     const Point step = GetWay(way);
     const End known = GetKnownEnd(nail);
     const Point down = Normalized(IsLevel(nail) ? step : Point{known.normal.x, known.normal.y, 0});
@@ -175,8 +177,19 @@ FieldBorders::Point FieldBorders::GetTurn(GridPoint nail, GridPoint way) const
                 }
     const auto getTurn = [&](int i, float unknown)
     { return squares[i] > kLeastSquare * m_spacing.x * m_spacing.x ? turns[i] / squares[i] : unknown; };
-    const float turnDown = getTurn(0, 0);
-    return axes[0] * (Dot(step, axes[0]) * turnDown) + axes[1] * (Dot(step, axes[1]) * getTurn(1, turnDown));
+    const float turnDown = std::abs(getTurn(0, 0)) > kLeastTurn / m_spacing.x ? getTurn(0, 0) : 0;
+    const float turnAside = getTurn(1, turnDown);
+    const float along = Dot(step, down);
+    if (std::abs(turnAside) * m_spacing.x < kLeastTurn)
+        return down * (along * turnDown);
+
+    // Seen from above, the surface goes round a centre. From there the next nail lies in this direction.
+    const Point level{known.normal.x, known.normal.y, 0};
+    const float steepness = Length(level);
+    const Point outwards = (down * along + axes[1] * Dot(step, axes[1])) * turnAside + down * steepness;
+    const float distance = Length(outwards);
+    const float turned = steepness + (distance - steepness) / turnAside * turnDown;
+    return outwards * (turned / std::max(distance, std::numeric_limits<float>::epsilon())) - level;
 }
 
 FieldBorders::Plane FieldBorders::FindSurfaceInPicture(GridPoint nail) const
@@ -301,9 +314,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindEndOfFillet(GridPoint upper,
     const Line::Place end = FindEnd(*fillet, upper, GetNormal(upper));
     const float place = end.position.x;
     const Point way = GetWay(lower - upper) * place + Point{0, 0, end.position.z - GetHeight(upper)};
-    if (!(place > 0 && place < 1) || std::abs(Dot(way, end.normal)) > m_spacing.x / 2)
+    if (!(place > -kTouch && place < 1) || std::abs(Dot(way, end.normal)) > m_spacing.x / 2)
         return std::nullopt;
-    return MakeLine(upper, lower, fillet->down, end, end);
+    return MakeLine(*fillet, upper, fillet->down, end, end);
 }
 
 /// Where a fillet gets as steep as the flank above, on the way to its nail.
@@ -337,12 +350,14 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
     }
     const bool isSlope = above < kRough * (GetHeight(upper) - GetHeight(lower));
     const std::optional<Fillet> fillet = isFilled && below > 0 ? FindFillet(lower) : std::nullopt;
-    const bool isWall = (!isSlope && std::min(above, below) > m_lowestWall) || (fillet && !fillet->IsExact());
+    const float missed = IsLevel(lower) ? below * top.normal.z : below; // a steep flank ends beside a floor
+    const bool isWall = (!isSlope && std::min(above, missed) > m_lowestWall) || (fillet && !fillet->IsExact());
     if (isFilled && (isWall || fillet))
-        if (const std::optional<Line> flank = FindFlankBetween(top, foot))
+        if (const std::optional<Line> flank =
+                fillet && fillet->IsExact() ? FindFlankAbove(*fillet, top) : FindFlankBetween(top, foot))
             return *flank;
     const WallPassage passage = isWall ? FollowWall(upper, lower) : FindMeeting(high, low, GetWay(lower - upper));
-    return MakeLine(upper, lower, passage, high, low);
+    return MakeLine(upper, lower, passage, high, low, isWall);
 }
 
 /// Nails beside tell how a flank runs past two others, as round as it is from one side to the other.
@@ -379,6 +394,43 @@ std::optional<FieldBorders::Plane> FieldBorders::FindFlankBeside(
     return std::nullopt;
 }
 
+/// A steep flank above a fillet may lie between the nails here. It leans alike all along, so one nail that ends in it
+/// tells where it begins.
+std::optional<FieldBorders::Line> FieldBorders::FindFlankAbove(const Fillet& fillet, const End& top) const
+{
+    const GridPoint way = fillet.nail - top.nail;
+    const std::optional<float> up = FindLean(fillet, top.nail);
+    if (!up)
+        return std::nullopt;
+    const Point normal = fillet.down * std::sqrt(1 - *up * *up) + kUp * *up;
+    const Line::Place end = FindEnd(fillet, top.nail, normal);
+    const float place = end.position.x + (GetHeight(top.nail) - end.position.z) / GetRise(normal, way);
+    if (!(place > -kTouch && place <= end.position.x && end.position.x < 1))
+        return std::nullopt;
+    const float height = GetHeight(top.nail) + GetRise(top.normal, way) * place;
+    return MakeLine(fillet, top.nail, normal, {{place, 0, height}, top.normal}, end);
+}
+
+/// How far normals look up between a fillet and a nail above it, as the nearest nail tells along the wall.
+std::optional<float> FieldBorders::FindLean(const Fillet& fillet, GridPoint upper) const
+{
+    constexpr std::int32_t kFarthest = 30;
+    const GridPoint way = fillet.nail - upper;
+    const float lowest = fillet.floor + fillet.radius + m_lowestWall;
+    const auto isAbove = [&](GridPoint nail) { return IsInField(nail) && GetHeight(nail) > lowest; };
+    std::array<GridPoint, 2> nails{upper, upper};
+    for (std::int32_t i = 0; i < 2 * kFarthest; ++i)
+    {
+        GridPoint& nail = nails[i % 2];
+        nail = nail + GridPoint{way.y, way.x} * (i % 2 == 0 ? 1 : -1);
+        nail = isAbove(nail + way) ? nail + way : isAbove(nail) ? nail : nail - way;
+        if (isAbove(nail) && GetHeight(nail) < GetHeight(upper) && !IsLevel(nail) &&
+            Dot(GetKnownNormal(nail), fillet.down) > 0)
+            return GetNormal(nail).z;
+    }
+    return std::nullopt;
+}
+
 /// The flank of a groove may be so narrow that it lies between the nails here, while others beside end in it.
 std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top, const End& foot) const
 {
@@ -401,10 +453,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindFlankBetween(const End& top,
     const float beyond = std::min(from, 0.0f) + std::max(to - 1, 0.0f); // nails tell better where it ends
     from -= beyond;
     to -= beyond;
-    const std::optional<Fillet> fillet = FindFillet(lower);
     return MakeLine(upper, lower, flank->normal, {{from, 0, GetHeight(upper) + high * from}, top.normal},
-        fillet && fillet->IsExact() ? FindEnd(*fillet, upper, flank->normal)
-                                    : Line::Place{{to, 0, GetHeight(lower) - low * (1 - to)}, foot.normal});
+        {{to, 0, GetHeight(lower) - low * (1 - to)}, foot.normal});
 }
 
 /// Colours may also differ from nail to nail.
@@ -419,39 +469,53 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
             { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; }));
 }
 
-/// Both surfaces go on up to there. What would be lower than the lowest wall is an edge.
+/// Beside a fillet, which goes on up to there.
 FieldBorders::Line FieldBorders::MakeLine(
-    GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const
+    const Fillet& fillet, GridPoint upper, const Point& normal, const Line::Place& top, const Line::Place& foot) const
 {
-    constexpr float kEven = 0.99f;
-    constexpr float kBend = 0.7f; // of the way from the nail: more of the turn is beside a wall
-    const auto& [place, normal] = passage;
-    const float foot = low.GetHeight(1 - place);
-    float top = high.GetHeight(place);
-    if (top - foot > m_lowestWall)
-        top = std::max(top, GetHeight(upper) - m_spacing.x); // nobody knows how far a steep one falls before a wall
-    Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
-        {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
-    for (const auto& [flank, nail, end] : {std::tuple(&high, upper, &line.top), {&low, lower, &line.foot}})
-        if (Dot(flank->GetNormal(0), end->normal) < kEven)
-        {
-            const Point base = GetBase(nail);
-            const Point way = (Point{end->position.x, end->position.y, base.z} - base) * kBend;
-            const float bend = Length(way) / Length(GetWay(lower - upper));
-            const float highest = std::max(GetHeight(nail), end->position.z - base.z);
-            end->bend = {
-                base + way + Point{0, 0, Limit(std::min(flank->GetHeight(bend), highest))}, flank->GetNormal(bend)};
-        }
+    Line line = MakeLine(upper, fillet.nail, normal, top, foot);
+    BendEnd(line.foot, fillet.nail, upper, MakeFlank(GetKnownEnd(fillet.nail), upper));
     return line;
 }
 
-/// Up to there the surfaces on both sides reach. The ends come with their places between the nails, and their heights.
+/// Both surfaces go on up to there. What would be lower than the lowest wall is an edge.
+FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, const WallPassage& passage,
+    const Flank& high, const Flank& low, bool isWall) const
+{
+    const auto& [place, normal] = passage;
+    const float foot = low.GetHeight(1 - place);
+    float top = high.GetHeight(place);
+    if (isWall && top - foot > m_lowestWall && !high.EndsBefore(place + kTouch))
+        top = std::max(top, GetHeight(upper) - m_spacing.x); // nobody knows how far a steep one falls before a wall
+    Line line = MakeLine(upper, lower, normal, {{place, 0, top}, high.GetNormal(place)},
+        {{place, 0, top - foot > m_lowestWall ? foot : top}, low.GetNormal(1 - place)});
+    BendEnd(line.top, upper, lower, high);
+    BendEnd(line.foot, lower, upper, low);
+    return line;
+}
+
+/// A round surface bends on its way to a border.
+void FieldBorders::BendEnd(Line::End& end, GridPoint nail, GridPoint other, const Flank& flank) const
+{
+    constexpr float kEven = 0.99f;
+    constexpr float kBend = 0.7f; // of the way from the nail: more of the turn is beside a wall
+    if (Dot(flank.GetNormal(0), end.normal) >= kEven)
+        return;
+    const Point base = GetBase(nail);
+    const Point way = (Point{end.position.x, end.position.y, base.z} - base) * kBend;
+    const float bend = Length(way) / Length(GetWay(other - nail));
+    const float highest = std::max(GetHeight(nail), end.position.z - base.z);
+    end.bend = {base + way + Point{0, 0, Limit(std::min(flank.GetHeight(bend), highest))}, flank.GetNormal(bend)};
+}
+
+/// Up to there the surfaces on both sides reach, and nothing hangs over. The ends come with their places between the
+/// nails, and their heights.
 FieldBorders::Line FieldBorders::MakeLine(
     GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const
 {
     if (top.position.z > GetHeight(upper))
         top.position.z = std::min(top.position.z, FindHighestBeside(upper, lower, top.position.x));
-    foot.position.z = std::min(foot.position.z, top.position.z);
+    foot.position = {std::max(foot.position.x, top.position.x), 0, std::min(foot.position.z, top.position.z)};
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {
@@ -506,23 +570,16 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
         return std::array{
             height > middle || (height - other > kLeastShare * (top - foot) && IsLevel(next)), other > middle};
     };
-    constexpr float kTouch = 0.01f; // so near a nail the wall may stand behind it as well
-    const auto findPassage = [&](GridPoint from, GridPoint way) -> std::optional<WallPassage>
+    constexpr float kBehind = 1.01f; // so near a nail the wall may stand behind it as well
+    const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
     {
         const GridPoint foot = upper + from + way;
         if (!IsFilled(foot) || IsLevel(foot) || GetKnownNormal(foot).z < kUprightWall || FindFillet(foot))
             return std::nullopt;
         const Flank low = MakeFlank(GetKnownEnd(foot), upper + from);
         const Flank high(GetHeight(upper + from), kUp, {}, GetWay(way));
-        const bool isUpright = low.GetReach(1 + kTouch) == std::numeric_limits<float>::infinity();
-        return isUpright ? std::optional(FindMeeting(high, low, GetWay(way))) : std::nullopt;
-    };
-    if (const std::optional<WallPassage> passage = findPassage({}, next))
-        return *passage;
-    const auto findPlace = [&](GridPoint from, GridPoint way)
-    {
-        const std::optional<WallPassage> passage = findPassage(from, way);
-        return passage ? std::optional(passage->place) : std::nullopt;
+        const bool isUpright = low.GetReach(kBehind) == std::numeric_limits<float>::infinity();
+        return isUpright ? std::optional(FindMeeting(high, low, GetWay(way)).place) : std::nullopt;
     };
     return Verifier::FollowWall(next, findSides, WallPassage::kFarSight, 1, findPlace);
 }
@@ -570,18 +627,14 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
             [&](GridPoint way) { return way.x * axis.x + way.y * axis.y != 0 && IsOnFlank(end, nail + way); });
         return isOnFlank ? known : FindSlope(nail, axis, known);
     };
-    Point slope{findSlope({1, 0}, own.x), findSlope({0, 1}, own.y), 0};
-    if (slope != own)
-        slope = {LimitSlope(nail, {1, 0}, slope.x), LimitSlope(nail, {0, 1}, slope.y), 0};
-    return Normalized(Point{-slope.x, -slope.y, 1});
+    return Normalized(Point{-findSlope({1, 0}, own.x), -findSlope({0, 1}, own.y), 1});
 }
 
 /// Where a groove's floor is narrower than the nails' distance, many nails miss it. So the others belong to the flank
 /// that is nearer, and both flanks go on until they meet.
 std::optional<FieldBorders::Plane> FieldBorders::FindFlankAtTip(GridPoint nail) const
 {
-    constexpr float kMostOfWay = 0.9f; // round grooves seem to have wider floors
-    constexpr float kTouch = 0.1f;     // so far beyond the end of the floor a flank may seem to be
+    constexpr float kMostOfWay = 0.9f;               // round grooves seem to have wider floors
     const auto getDistance = [&](const Plane& flank) // to where the floor ends
     {
         const auto& [x, y, z] = flank.normal;
@@ -634,17 +687,6 @@ float FieldBorders::FindSlope(GridPoint nail, GridPoint way, float known) const
         return known;
     const auto [low, high] = std::minmax({endsAhead ? behind : ahead, endsBehind ? ahead : behind});
     return showsPass ? std::clamp(known, low, high) : (low + high) / 2;
-}
-
-/// Where a cut tells only half of how a steep surface runs, that would look aside unless the nails around bound it.
-float FieldBorders::LimitSlope(GridPoint nail, GridPoint way, float slope) const
-{
-    const auto isSlope = [this](GridPoint next) { return IsInField(next) && !IsLevel(next); };
-    if (!isSlope(nail + way) || !isSlope(nail - way))
-        return slope;
-    const auto [ahead, behind] = GetSteps(nail, way);
-    const auto [low, high] = std::minmax(ahead, behind);
-    return std::clamp(slope, low / Length(GetWay(way)), high / Length(GetWay(way)));
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const

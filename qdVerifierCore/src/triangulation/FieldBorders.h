@@ -247,15 +247,19 @@ private:
         const GridPoint way = next - end.nail;
         return {GetHeight(end.nail), end.normal, GetTurn(end.nail, way), GetWay(way)};
     }
+    std::optional<Line> FindFlankAbove(const Fillet& fillet, const End& top) const;
+    std::optional<float> FindLean(const Fillet& fillet, GridPoint upper) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
-    Line MakeLine(
-        GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low) const;
+    Line MakeLine(const Fillet& fillet, GridPoint upper, const Point& normal, const Line::Place& top,
+        const Line::Place& foot) const;
+    Line MakeLine(GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low,
+        bool isWall) const;
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const;
+    void BendEnd(Line::End& end, GridPoint nail, GridPoint other, const Flank& flank) const;
     float FindHighestBeside(GridPoint upper, GridPoint lower, float place) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     float FindSlope(GridPoint nail, GridPoint way, float known) const;
-    float LimitSlope(GridPoint nail, GridPoint way, float slope) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
     Point GetStep(GridPoint from, GridPoint to) const

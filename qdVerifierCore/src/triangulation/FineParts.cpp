@@ -153,24 +153,6 @@ std::vector<geom::TAlignedBox3<float>> FineParts::FindChanges(const FineParts& e
     return boxes;
 }
 
-FineParts FineParts::CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change, const AlignedBox& space) const
-{
-    FineParts copy = *this;
-    for (std::size_t i = 0; i < m_parts.size(); ++i)
-    {
-        Part& part = copy.m_parts[i];
-        if (!part.box.Overlaps(space))
-        {
-            std::ranges::replace(copy.m_owners, static_cast<std::int32_t>(i) + 1, 0);
-            continue;
-        }
-        part.stock = part.stock->Clone();
-        change(*part.stock);
-    }
-    copy.DropUnseen();
-    return copy;
-}
-
 namespace
 {
 /// Calls `use(index)` for the nails that pass a box of the board.
@@ -201,13 +183,21 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
     const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
     const auto copy = qdvExtFieldWorkpiece::MakeEmpty(stock);
-    copy->GetSpindleState() = stock.GetSpindleState();
+    copy->GetSpindleState().SetMode(VerifierUtil::TURNING_SPINDLE_OFF); // else a part may look round
     for (std::size_t i = 0; i < stock.GetSurfaces().size(); ++i)
     {
         const qdvListSurface& source = stock.GetSurfaces()[i];
         qdvListSurface& board = copy->GetSurfaces()[i];
         std::vector<qdvNail> nails(board.GetNailCount());
-        ForEachNail(board, board.ToBoard(box), [&](std::size_t nail) { nails[nail] = source.GetNail(nail); });
+        const auto range = board.ToBoard(box);
+        ForEachNail(board, range,
+            [&](std::size_t index)
+            {
+                nails[index] = source.GetNail(index);
+                for (std::size_t end = nails[index].size(); end > 1; end -= 2)
+                    if (nails[index][end - 1].height < range.min.z || nails[index][end - 2].height > range.max.z)
+                        nails[index].erase(nails[index].begin() + (end - 2), nails[index].begin() + end);
+            });
         board.Unite(std::move(nails));
     }
     copy->InvalidateEverything();

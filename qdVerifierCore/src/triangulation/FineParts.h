@@ -65,9 +65,6 @@ public:
     /// Where other stocks are shown than earlier, or these have changed.
     std::vector<AlignedBox> FindChanges(const FineParts& earlier) const;
 
-    /// The same with copies of the stocks that have lost something, as far as they lie in a part of space.
-    FineParts CopyWith(const std::function<void(qdvExtFieldWorkpiece&)>& change, const AlignedBox& space) const;
-
 private:
     const qdvExtFieldWorkpiece* FindShown(const RefineBlocks::Place& block) const; ///< null for the whole stock
     bool SetOwner(const RefineBlocks::Range& blocks, std::int32_t owner);
@@ -85,7 +82,7 @@ private:
 /// Empties the box; its sides don't lie on nails.
 void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
 
-/// A stock that only has the nails which pass the box. That takes less time than a copy of all of them.
+/// A stock that only has the material on nails which reaches the box. That shows the same surface there, but sooner.
 misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
     const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier

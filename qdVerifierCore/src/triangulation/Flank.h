@@ -20,6 +20,9 @@ public:
     float GetHeight(float place) const;
     Point GetNormal(float place) const;
 
+    /// Whether it gets upright.
+    bool EndsBefore(float place) const { return m_end < place; }
+
     /// As far up or down as the wall at its end may reach.
     float GetReach(float place) const;
 

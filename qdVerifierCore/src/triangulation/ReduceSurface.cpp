@@ -660,21 +660,25 @@ private:
         return std::ranges::max({3 * triangle, 3 * triangle + 1, 3 * triangle + 2}, {}, getOppositeLength);
     }
 
-    /// What can't be turned gets next to no area instead of none, as files leave those without one out.
+    /// What can't be turned gets next to no area instead of none, as files leave those without one out. Of several on
+    /// one line, the outermost one takes a corner of the next one with it.
     void Widen(std::uint32_t triangle)
     {
         constexpr float kLeast = 1e-4f; // of the way to the corner beyond the long side; floats may need more
-        const auto& [a, b, c] = m_triangles[triangle]->corners;
         const std::uint32_t corner = FindCornerOfLongSide(triangle);
         const std::uint32_t beyond = m_fans.FindBeyond(corner);
-        if (beyond == kNone)
+        if (beyond == kNone || !HasArea(beyond / 3))
             return;
         Vector& place = m_vertices[m_fans.GetVertex(corner)];
         const Vector way = m_vertices[m_fans.GetVertex(beyond)] - place;
-        const auto isFlat = [&]
-        { return Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]) == Vector(); };
-        for (float share = kLeast; share < 1 && isFlat(); share *= 2)
+        for (float share = kLeast; share < 1 && !HasArea(triangle); share *= 2)
             place += way * share;
+    }
+
+    bool HasArea(std::uint32_t triangle) const
+    {
+        const auto& [a, b, c] = m_triangles[triangle]->corners;
+        return Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]) != Vector();
     }
 
     bool IsThin(const Triangle& triangle) const
@@ -795,7 +799,7 @@ void DropEmptyShells(Surface& surface, float precision)
         double area = 0;
         Exact openArea; ///< of a surface that would close it
     };
-    constexpr double kThinnest = 0.01;
+    constexpr double kThinnest = 0.002;
     constexpr double kClosed = 1e-3;
 
     qdvDsu pieces(surface.vertices.size());

@@ -348,11 +348,10 @@ private:
                std::abs(Dot(MakeEnd(m_nail + way, *next).place - m_end.place, m_end.normal)) < kNoStep * m_spacing;
     }
 
-    /// How far the surface at an end reaches on a way before it meets another one.
-    static double GetReach(const End& from, const End& to, GridPoint way)
+    /// How far the surface at an end reaches, straight across it, before it meets another one.
+    static double GetReach(const End& from, const End& to)
     {
-        const Vector along = Normalized(Cross(Vector(way.y, -way.x, 0), from.normal));
-        return std::abs(Dot(to.place - from.place, to.normal) / Dot(along, to.normal));
+        return std::abs(Dot(to.place - from.place, to.normal)) / Length(Cross(from.normal, to.normal));
     }
 
     /// The first surface on a way that isn't narrow, if the end is on a narrow one.
@@ -363,6 +362,7 @@ private:
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
         End first = m_end;
         End last = m_end;
+        Vector across; // square to the edge at which a surface begins
         double width = 0;
         bool isOwn = true;
         for (int i = 1; i <= kMostSteps; ++i)
@@ -374,16 +374,17 @@ private:
             const End next{ToOwn(found->position) - Vector{0, 0, m_board.GetBase()}, ToOwn(found->normal), found->data};
             const bool goesOn = Dot(next.normal, last.normal) > kRound;
             if (goesOn)
-                width += Length(next.place - last.place);
+                width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
-                width += GetReach(last, next, way);
+                width += GetReach(last, next);
             if (!(width < narrow))
                 return isOwn || Dot(first.normal, m_end.normal) > kRound ? std::nullopt : std::optional(first);
             if (!goesOn)
             {
                 isOwn = false;
                 first = next;
-                width = GetReach(next, last, way);
+                across = Normalized(Cross(next.normal, Cross(next.normal, last.normal)));
+                width = GetReach(next, last);
             }
             last = next;
         }
@@ -398,6 +399,7 @@ private:
         constexpr double kLargestEdge = 0.88;  // whose chamfer has legs no longer than that
         constexpr double kLargestGroove = 0.7; // else it may be the floor of a ramp, which bends up to its wall
         constexpr double kSharpest = -0.2;     // the cosine at an edge; else it's the top of a ridge
+        constexpr double kLargestRidge = 0.2;
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
             if (GoesOn(step) || GoesOn(step * -1))
@@ -411,8 +413,9 @@ private:
             const auto [least, most] = std::minmax({getDepth(*one), getDepth(*other)});
             const double cosine = Dot(one->normal, other->normal);
             const bool isGroove = least > -kNear && cosine > -kSharp;
-            const bool isEdge = most < kNear && cosine > kSharpest;
-            const double largest = (isEdge ? kLargestEdge : kLargestGroove) * (1 - cosine);
+            const bool isEdge = most < kNear;
+            const bool isRidge = isEdge && cosine < kSharpest;
+            const double largest = isRidge ? kLargestRidge : (isEdge ? kLargestEdge : kLargestGroove) * (1 - cosine);
             if (!(isGroove || isEdge) || !(std::abs(least + most) < std::min(1.0, largest)))
                 continue;
             const auto getRise = [&](const End& side)
@@ -422,7 +425,8 @@ private:
             };
             const End& side = getRise(*one) < getRise(*other) ? *one : *other;
             qdvSurfaceElement found{m_point.height, *side.data};
-            found.height -= static_cast<float>(getDepth(side) * m_spacing / side.normal.z);
+            if (!isRidge) // whose sides may meet far above it
+                found.height -= static_cast<float>(getDepth(side) * m_spacing / side.normal.z);
             found.data.normal = OfStock(side.normal);
             return found;
         }

@@ -21,10 +21,10 @@ using Intervals = qdvRotationalField::Intervals;
 using Point = cadcam::qdTPoint2d<double>;
 using PolyLine = cadcam::qd2dPolyLine<double>;
 
-/// Whether two places lie on different sides of a line.
-bool AreApart(const Point& first, const Point& second, const Point& from, const Point& to)
+/// Less than 0 if two places lie on different sides of a line, and 0 if one of them lies on it.
+double CompareSides(const Point& first, const Point& second, const Point& from, const Point& to)
 {
-    return Cross(to - from, first - from) * Cross(to - from, second - from) < 0;
+    return Cross(to - from, first - from) * Cross(to - from, second - from);
 }
 
 /// Lets the outline run from cell to cell. The lines of the field divide the half-plane into cells, and every point
@@ -297,13 +297,16 @@ private:
         return {from, way.corner.value_or(from), m_passages[way.to].place};
     }
 
+    /// Also where one begins on the other, as on a side of the cell.
     bool DoCross(const Way& first, const Way& second) const
     {
         const auto a = GetPoints(first);
         const auto b = GetPoints(second);
         for (int i = 0; i < 2; ++i)
             for (int j = 0; j < 2; ++j)
-                if (AreApart(a[i], a[i + 1], b[j], b[j + 1]) && AreApart(b[j], b[j + 1], a[i], a[i + 1]))
+                if (const auto [least, most] = std::minmax(
+                        {CompareSides(a[i], a[i + 1], b[j], b[j + 1]), CompareSides(b[j], b[j + 1], a[i], a[i + 1])});
+                    least < 0 && most <= 0)
                     return true;
         return false;
     }

@@ -830,7 +830,7 @@ void CurvedWay::ScanUprightWay(
 }
 
 /// Of the solid as it stands when it makes a nail's end there. What it leaves on its way runs along with it.
-SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) const
+SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time, bool isUpper) const
 {
     const Vector& turn = m_gridTurn;
     const Vector way = m_end - m_start;
@@ -839,17 +839,17 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time) c
     const bool isOnWay = time > 0 && time < 1;
     const Vector motion = way + turn * Dot(axis, fromPivot) - axis * Dot(turn, fromPivot);
     return qdvTiltedSolid::GetNormalOfWay(
-        m_solid.GetSolid(), axis, fromPivot, motion, isOnWay, m_roomOfTurn + kAccuracy * GetOverlap());
+        m_solid.GetSolid(), axis, fromPivot, motion, isUpper, isOnWay, m_roomOfTurn + kAccuracy * GetOverlap());
 }
 
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     const double height = isUpper ? hit.highest : hit.lowest;
     if (const float time = isUpper ? hit.highTime : hit.lowTime; m_isTurning && time >= 0)
-        return GetTurningNormal({x, y, height}, time);
+        return GetTurningNormal({x, y, height}, time, isUpper);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
-        return m_solid.GetNormal(Vector{x, y, height} - (place == Place::Start ? m_start : m_end));
+        return m_solid.GetNormal(Vector{x, y, height} - (place == Place::Start ? m_start : m_end), isUpper);
     const double beside = GetBeside(x - m_start.x, y - m_start.y);
     const Span& span = m_curves.FindSpan(beside);
     const Vector normal = m_curves.GetNormal(isUpper ? span.upper : span.lower, beside, isUpper);

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
-
 namespace Verifier::SI
 {
 /// Of any convex solid at any angle, which may turn meanwhile: by the curves along which it touches what it leaves.
@@ -69,7 +68,7 @@ private:
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     double GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const;
-    Vector GetTurningNormal(const Vector& place, double time) const;
+    Vector GetTurningNormal(const Vector& place, double time, bool isUpper) const;
     Place FindPlace(double passage) const;
     double KeepOnWay(double height, double passage) const;
     double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;

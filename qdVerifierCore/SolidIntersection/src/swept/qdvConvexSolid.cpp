@@ -57,15 +57,18 @@ std::size_t qdvConvexSolid::FindWall(double height) const
 std::optional<cadcam::qdTPoint2d<double>> qdvConvexSolid::FindRim(double height, double radius, double near) const
 {
     constexpr double kSame = 1e-3;
+    std::optional<cadcam::qdTPoint2d<double>> rim;
     for (std::size_t i = 0; i < m_discs.size(); ++i)
     {
         const double below = i == 0 ? -1 : m_walls[i - 1].upperSine;
         const double above = i == m_walls.size() ? 1 : m_walls[i].lowerSine;
         const double away = std::max(std::abs(height - m_discs[i].height), std::abs(radius - m_discs[i].radius));
-        if (above - below > kSame && away < near)
-            return {{std::sqrt(1 - below * below) + std::sqrt(1 - above * above), below + above}};
+        if (above - below <= kSame || away >= near)
+            continue;
+        near = away;
+        rim = {std::sqrt(1 - below * below) + std::sqrt(1 - above * above), below + above};
     }
-    return std::nullopt;
+    return rim;
 }
 
 bool qdvConvexSolid::IsBallMill() const

@@ -28,7 +28,7 @@ public:
     {
         double lowerSine;
         double upperSine;
-        double arcRadius = 0; ///< 0 for a straight wall
+        double arcRadius = 0; ///< 0 for a straight wall, and below 0 for one that stands for a hollow arc
         double centerDistance = 0;
         double centerHeight = 0;
 
@@ -71,7 +71,7 @@ public:
     /// Of the wall at a height, and of the disc below it.
     std::size_t FindWall(double height) const;
 
-    /// An edge that is so near to a place: the sum of the normals beside it, as parts outwards and upwards.
+    /// The nearest edge that is so near to a place: the sum of the normals beside it, as parts outwards and upwards.
     std::optional<cadcam::qdTPoint2d<double>> FindRim(double height, double radius, double near) const;
 
     /// Whether it is a ball with a shaft as wide above it. The ball belongs to the lowest wall.

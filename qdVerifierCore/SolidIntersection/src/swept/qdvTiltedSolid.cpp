@@ -77,21 +77,19 @@ struct SurfacePoint
     double normalUp = 0;
     double normalOut = 0;
 
-    /// It may be seen from any place on the axis.
-    __attribute__((always_inline))
-    SurfacePoint(const qdvConvexSolid& solid, const Vector& axis, const Vector& point, double place, double near)
+    /// It ends a nail, and may be seen from any place on the axis. At a rim, nails meet the side that faces them more.
+    __attribute__((always_inline)) SurfacePoint(
+        const qdvConvexSolid& solid, const Vector& axis, const Vector& point, bool isUpper, double place, double near)
     {
         const double above = Dot(point, axis);
         height = above + place;
         outwards = point - axis * above;
         distance = Length(outwards);
-        const auto& discs = solid.GetDiscs();
-        const bool facesNails = std::abs(axis.z) * distance > std::abs(outwards.z);
-        const double beside = facesNails ? near : -near; // they rather meet that at a rim
-        if (height <= discs.front().height + near && distance < discs.front().radius + beside)
-            normalUp = -1;
-        else if (height >= discs.back().height - near && distance < discs.back().radius + beside)
-            normalUp = 1;
+        const double side = (axis.z > 0) == isUpper ? 1 : -1; // only one of the outer discs looks that way
+        const qdvConvexSolid::Disc& disc = side > 0 ? solid.GetDiscs().back() : solid.GetDiscs().front();
+        const bool facesNails = std::abs(axis.z) * distance > (isUpper ? outwards.z : -outwards.z);
+        if (side * (height - disc.height) >= -near && distance < disc.radius + (facesNails ? near : -near))
+            normalUp = side;
         else
         {
             const qdvConvexSolid::Wall& wall = solid.GetWalls()[solid.FindWall(height)];
@@ -105,19 +103,19 @@ struct SurfacePoint
 };
 } // namespace
 
-Vector qdvTiltedSolid::GetNormal(const Vector& point) const
+Vector qdvTiltedSolid::GetNormal(const Vector& point, bool isUpper) const
 {
     constexpr double kNear = 0.05 / kOverlap; // in nail distances: so far ways before may have put the nail's end off
-    return SurfacePoint(*m_solid, m_axis, point, 0, kNear * m_solid->GetOverlap()).GetNormal(m_axis);
+    return SurfacePoint(*m_solid, m_axis, point, isUpper, 0, kNear * m_solid->GetOverlap()).GetNormal(m_axis);
 }
 
 Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
-    const Vector& way, bool isOnWay, double near)
+    const Vector& way, bool isUpper, bool isOnWay, double near)
 {
     constexpr double kAlong = 0.1;    // the cosine to normals of what the solid leaves, but for rounding
     constexpr double kBetween = 0.07; // the sine by which normals of rims may seem to lean too far
     constexpr double kFewNails = 3;
-    const SurfacePoint point(solid, axis, fromPivot, solid.GetPivot(), near);
+    const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
     const double upwards = Dot(way, axis);
     const double outwards = Dot(way, point.outwards);
     const double passed = upwards * point.normalUp + outwards * point.normalOut;

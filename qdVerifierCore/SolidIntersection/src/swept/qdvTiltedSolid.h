@@ -42,13 +42,13 @@ public:
     void GetIntervals(
         const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const;
 
-    /// Points out of the solid at a point of its surface.
-    Vector GetNormal(const Vector& point) const;
+    /// Points out of the solid at a point of its surface, where that ends what a nail has in common with it.
+    Vector GetNormal(const Vector& point, bool isUpper) const;
 
     /// Of the surface that a solid leaves while a point of it, seen from its pivot, goes some way. Next to a rim it's
     /// the rim that leaves it; at the ends of the way only on the rim itself. The axis must be of length 1.
     static Vector GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
-        const Vector& way, bool isOnWay, double near);
+        const Vector& way, bool isUpper, bool isOnWay, double near);
 
 private:
     const qdvConvexSolid* m_solid;

@@ -102,6 +102,25 @@ TEST(ReduceSurface, WidensTrianglesWithoutAnAreaThatHaveToStay)
     }
 }
 
+/// On the way to a corner that lies on their line, too, they would come to lie on others.
+TEST(ReduceSurface, WidensNoTriangleAlongItsLine)
+{
+    Surface surface{{{0, 0, 0}, {4, 0, 0}, {3, 0, 0}, {6, 0, 0}, {4, 5, 0}, {4, 3, 3}, {4, 3, -3}},
+        {{{0, 1, 2}, {0, 0, 1}}, {{1, 0, 3}, {0, 0, 1}}, {{3, 0, 4}, {0, 0, 1}}, {{2, 3, 5}, {0, 1, 0}},
+            {{1, 4, 6}, {1, 0, 0}}}};
+    const std::vector<Vector> before = surface.vertices;
+    ReduceSurface(surface, {0.01f, 1}, 1);
+    EXPECT_EQ(surface.triangles.size(), 5u);
+    ASSERT_EQ(surface.vertices.size(), before.size());
+    for (std::size_t i = 0; i < before.size(); ++i)
+        EXPECT_LT(Length(surface.vertices[i] - before[i]), 0.001f) << i;
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        const Vector& place = surface.vertices[corners[0]];
+        EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0);
+    }
+}
+
 TEST(ReduceSurface, LeavesOneVertexAtATip)
 {
     Surface tip{{{0, 0, 1.00009f}, {0, 0, 1.00007f}, {0, 0, 1.00003f}, {0, 0, 1}, {-4, -4, 0}, {4, -4, 0}, {4, 4, 0},

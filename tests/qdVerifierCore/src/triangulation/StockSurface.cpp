@@ -78,6 +78,26 @@ TEST(StockSurface, IsClosedForAnyNumberOfNails)
         }
 }
 
+/// Films end between nails, so others may just miss what one has, also when that reaches over a grid point.
+TEST(StockSurface, ShowsFilmsThatOnlyOneNailMeets)
+{
+    for (const int board : {0, 1, 2})
+        for (const float above : {-0.1f, 0.02f, 0.1f})
+        {
+            qdvExtFieldWorkpiece stock;
+            const qdvWorkpiece::Scaling axis{30, 0.5f, 14.5f, 10};
+            stock.Set3Ortho(true);
+            stock.InitializeWorldFromScaling({axis, axis, axis}, {}, 0.5f);
+            qdvSurfaceElement entry{5 + above - 0.11f, {}};
+            qdvSurfaceElement exit{5 + above + 0.11f, {}};
+            entry.data.normal = {0.6f, 0, -0.8f};
+            exit.data.normal = {-0.6f, 0, 0.8f};
+            stock.GetSurfaces()[board].GetNailForChange(400) = {entry, exit};
+            const StockSurface surface(stock, {0, 1});
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).pieces, 1) << board << ' ' << above;
+        }
+}
+
 /// Nails only tell the kind at their ends, and here they are 1 apart.
 TEST(StockSurface, BordersOfKindsRunStraightBetweenTheNails)
 {

@@ -877,15 +877,29 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
     EXPECT_GT(std::ranges::min(counts), 5000);
 }
 
-/// Nails keep floats: their ends lie a little above or below a floor.
+/// Nails keep floats: their ends lie a little above or below a floor. A skin may be thinner than that.
 TEST(TiltedSolid, KnowsItsEndsInSpiteOfRounding)
 {
-    const qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
-    const qdvTiltedSolid solid(mill, {0, 0, 1});
-    for (const double error : {-2e-6, 0.0, 2e-6, 5e-5})
+    for (const double half : {5.0, 0.0008})
     {
-        EXPECT_EQ(solid.GetNormal({3, 1, -5 + error}), (Vector{0, 0, -1})) << error;
-        EXPECT_EQ(solid.GetNormal({3, 1, 5 + error}), (Vector{0, 0, 1})) << error;
+        const qdvConvexSolid mill({{5, 0}, {5, 2 * half}}, {{0, 0}});
+        const qdvTiltedSolid solid(mill, {0, 0, 1});
+        for (const double error : {-2e-6, 0.0, 2e-6, 5e-5})
+        {
+            EXPECT_EQ(solid.GetNormal({3, 1, error - half}, false), (Vector{0, 0, -1})) << half << ' ' << error;
+            EXPECT_EQ(solid.GetNormal({3, 1, error + half}, true), (Vector{0, 0, 1})) << half << ' ' << error;
+        }
     }
+}
+
+/// What a nail only grazes there it enters and leaves in one place.
+TEST(TiltedSolid, HasBothItsSidesAtARim)
+{
+    const qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
+    const Vector axis{0.6, 0, 0.8};
+    const Vector outwards{-0.8, 0, 0.6};
+    const qdvTiltedSolid solid(mill, axis);
+    EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, true) - outwards), 1e-6);
+    EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, false) + axis), 1e-6);
 }
 } // namespace
