@@ -70,12 +70,8 @@ public:
         if (arc.IsClockwise() || std::min(bottom.x, top.x) < -kThinnest)
         {
             const auto lines = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, m_tolerance);
-            const std::size_t first = m_pieces.size();
             for (auto line = lines.BeginLines(); line != lines.EndLines(); ++line)
                 Visit(*line);
-            if (arc.IsClockwise())
-                for (Piece& piece : std::span(m_pieces).subspan(first))
-                    piece.wall = {piece.wall.lowerSine, piece.wall.upperSine, -arc.GetRadius(), center.x, center.y};
             return;
         }
         const auto sineAt = [&](const Point& point)
@@ -110,11 +106,6 @@ bool IsConvexJoint(const Piece& lower, const Piece& upper)
            upper.wall.lowerSine >= lower.wall.upperSine - kSameSine;
 }
 
-Point GetDirection(double sine)
-{
-    return {std::sqrt(1 - sine * sine), sine};
-}
-
 /// Lets the narrower one of two neighbours go on into the wider one: each part swings in steps of its own, which must
 /// leave nothing between them.
 void Overlap(Piece& lower, Piece& upper, double depth)
@@ -127,9 +118,7 @@ void Overlap(Piece& lower, Piece& upper, double depth)
     const auto getWay = [](const Piece& piece) { return (piece.top - piece.bottom) / (piece.top.y - piece.bottom.y); };
     const Point way = getWay(inner) * std::min(depth, outer.top.y - outer.bottom.y);
     Point& end = goesDown ? inner.bottom : inner.top;
-    Point reached = goesDown ? end - way : end + way;
-    if (const auto& [lowerSine, upperSine, radius, centerDistance, centerHeight] = inner.wall; radius < 0)
-        reached.x = centerDistance + GetDirection((reached.y - centerHeight) / radius).x * radius;
+    const Point reached = goesDown ? end - way : end + way;
     if (reached.x >= 0 && reached.x <= outer.bottom.x + getWay(outer).x * (reached.y - outer.bottom.y))
         end = reached;
 }
@@ -147,6 +136,11 @@ std::vector<Piece> GetPieces(const qdvConvexSolid& solid)
             {discs[i + 1].radius, discs[i + 1].height + solid.GetMiddle()}, wall});
     }
     return pieces;
+}
+
+Point GetDirection(double sine)
+{
+    return {std::sqrt(1 - sine * sine), sine};
 }
 
 /// A side of a convex outline, with all that it leaves inside. The normals of an arc lean upwards by angles from the

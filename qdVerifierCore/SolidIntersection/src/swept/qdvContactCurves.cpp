@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <utility>
 
 namespace Verifier::SI
 {
@@ -140,26 +139,22 @@ private:
         {
             constexpr double kRounding = 1e-12;
             if (sine < walls[i].lowerSine - kRounding)
-                return FollowRim(i, from, to);
+                return FollowRim(m_solid.GetDiscs()[i], from, to);
             if (walls[i].IsArc() && sine < walls[i].upperSine + kRounding)
                 return walls[i].centerDistance == 0 ? FollowBall(walls[i], from, to) : FollowRing(walls[i], from, to);
         }
-        FollowRim(walls.size(), from, to);
+        FollowRim(m_solid.GetDiscs().back(), from, to);
     }
 
     /// The axis' radial direction in which a normal points.
     Vector GetRadial(const Vector& normal) const { return cadcam::Normalized(normal - m_axis * Dot(normal, m_axis)); }
 
-    void FollowRim(std::size_t index, double from, double to)
+    void FollowRim(const qdvConvexSolid::Disc& disc, double from, double to)
     {
-        const qdvConvexSolid::Disc& disc = m_solid.GetDiscs()[index];
         const Vector center = m_axis * disc.height;
         const auto getPoint = [&](double angle) { return center + GetRadial(GetNormal(angle)) * disc.radius; };
         const double width = m_radials.left; // of a disc with radius 1, from its axis
-        const std::size_t wall = std::min(std::exchange(m_rim, index), index);
-        const double hollow = wall < m_solid.GetWalls().size() ? -m_solid.GetWalls()[wall].arcRadius : 0;
-        if (!Join(getPoint(from), getPoint(to), GetNormal(from) * std::max(hollow, 0.0)) ||
-            width * disc.radius <= kThinnest)
+        if (!Join(getPoint(from), getPoint(to)) || width * disc.radius <= kThinnest)
             return;
 
         // A disc that moves in its own plane touches with a whole chord, of which the middle leaves the fewest nails to
@@ -335,18 +330,13 @@ private:
         piece.bend.constant = firstFactor - piece.bend.slope * first;
     }
 
-    /// Bridges the gap to the piece before with a straight one, or a hollow one about that centre. Returns whether the
-    /// new piece, whose ends are given, is wide enough to hold nails.
-    bool Join(const Vector& first, const Vector& last, const Vector& toCenter = {})
+    /// Bridges the gap to the piece before with a straight one. Returns whether the new piece, whose ends are given,
+    /// is wide enough to hold nails.
+    bool Join(const Vector& first, const Vector& last)
     {
         if (const double gap = first.y - m_end.y; m_hasEnd && gap > kThinnest)
-        {
-            const Vector middle = (m_end + first) / 2;
-            const Vector half = (first - m_end) / 2;
-            const double sine = Length(half) / Length(toCenter);
-            m_pieces.push_back(sine < 1 ? MakePiece(m_end, middle - toCenter * (1 - RootOfCircle(sine)), first, sine)
-                                        : MakePiece(m_end.y, first.y, middle, gap / 2, half, Vector{}));
-        }
+            m_pieces.push_back(
+                MakePiece(m_end.y, first.y, (m_end + first) / 2, gap / 2, (first - m_end) / 2, Vector{}));
         m_first = first.y;
         m_end = last;
         m_hasEnd = true;
@@ -368,7 +358,6 @@ private:
     double m_first = 0; ///< of the piece at work
     Vector m_end;       ///< where the last piece ends
     bool m_hasEnd = false;
-    std::size_t m_rim = 0; ///< the last one
 };
 
 Range<double> qdvContactCurves::Piece::GetLeads(const Range<double>& beside) const

@@ -28,7 +28,7 @@ public:
     {
         double lowerSine;
         double upperSine;
-        double arcRadius = 0; ///< 0 for a straight wall, and below 0 for one that stands for a hollow arc
+        double arcRadius = 0; ///< 0 for a straight wall
         double centerDistance = 0;
         double centerHeight = 0;
 
