@@ -4,6 +4,7 @@
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/mills/qdRadMill.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 
 #include <gtest/gtest.h>
@@ -97,21 +98,25 @@ TEST(Collisions, OnlyWhatBeginsInTheMaterialIsAnAlarm)
     }
 }
 
-TEST(Collisions, RoundedMillsLeaveTheirCutsUpwards)
+TEST(Collisions, RoundedMillsMayReturnToTheirCuts)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     const auto holder = cadcam::MakeCylinderHolder(40, 50, kMetric);
     const auto arbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
     const MillingHost::Tool tools[] = {misc::MakeAutoPointer<cadcam::qdSpherMill>(8, holder, 50, 40, arbor, kMetric),
         misc::MakeAutoPointer<cadcam::qdBullMill>(
-            8, holder, 50, 40, arbor, 2, cadcam::qdBullMill::Shoulder(8, 40, kMetric), kMetric)};
+            8, holder, 50, 40, arbor, 2, cadcam::qdBullMill::Shoulder(8, 40, kMetric), kMetric),
+        misc::MakeAutoPointer<cadcam::qdRadMill>(
+            6, holder, 60, 20, arbor, 5, cadcam::qdTypedRevolvedTool::Shoulder(16, 60, kMetric), kMetric)};
     for (const auto model : kModels)
         for (const MillingHost::Tool& tool : tools)
         {
             MillingHost host = MakeHost(model);
             host.engine->SetTool(tool, 0);
             ExpectFlags(*host.engine,
-                {{"ramp", false, {20, 20, 35}, {23, 20, 35.5f}}, {"retract", true, {23, 20, 35.5f}, {23, 20, 50}}});
+                {{"ramp", false, {20, 20, 35}, {23, 20, 35.5f}}, {"retract", true, {23, 20, 35.5f}, {23, 20, 50}},
+                    {"down again", true, {23, 20, 50}, {23, 20, 35.5f}},
+                    {"back", true, {23, 20, 35.5f}, {20, 20, 35}}});
         }
 }
 
