@@ -316,7 +316,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindEndOfFillet(GridPoint upper,
     const Point way = GetWay(lower - upper) * place + Point{0, 0, end.position.z - GetHeight(upper)};
     if (!(place > -kTouch && place < 1) || std::abs(Dot(way, end.normal)) > m_spacing.x / 2)
         return std::nullopt;
-    return MakeLine(*fillet, upper, fillet->down, end, end);
+    Line line = MakeLine(upper, lower, fillet->down, end, end);
+    BendEnd(line.foot, lower, upper, MakeFlank(GetKnownEnd(lower), upper));
+    return line;
 }
 
 /// Where a fillet gets as steep as the flank above, on the way to its nail.
@@ -408,7 +410,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindFlankAbove(const Fillet& fil
     if (!(place > -kTouch && place <= end.position.x && end.position.x < 1))
         return std::nullopt;
     const float height = GetHeight(top.nail) + GetRise(top.normal, way) * place;
-    return MakeLine(fillet, top.nail, normal, {{place, 0, height}, top.normal}, end);
+    return MakeLine(top.nail, fillet.nail, normal, {{place, 0, height}, top.normal}, end);
 }
 
 /// How far normals look up between a fillet and a nail above it, as the nearest nail tells along the wall.
@@ -467,15 +469,6 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
     return Verifier::FollowWall(lower - upper,
         AskEachNail([&](GridPoint way)
             { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; }));
-}
-
-/// Beside a fillet, which goes on up to there.
-FieldBorders::Line FieldBorders::MakeLine(
-    const Fillet& fillet, GridPoint upper, const Point& normal, const Line::Place& top, const Line::Place& foot) const
-{
-    Line line = MakeLine(upper, fillet.nail, normal, top, foot);
-    BendEnd(line.foot, fillet.nail, upper, MakeFlank(GetKnownEnd(fillet.nail), upper));
-    return line;
 }
 
 /// Both surfaces go on up to there. What would be lower than the lowest wall is an edge.
@@ -571,7 +564,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
             height > middle || (height - other > kLeastShare * (top - foot) && IsLevel(next)), other > middle};
     };
     constexpr float kBehind = 1.01f; // so near a nail the wall may stand behind it as well
-    const auto findPassage = [&](GridPoint from, GridPoint way) -> std::optional<WallPassage>
+    const auto findPlace = [&](GridPoint from, GridPoint way) -> std::optional<float>
     {
         const GridPoint foot = upper + from + way;
         if (!IsFilled(foot) || IsLevel(foot) || GetKnownNormal(foot).z < kUprightWall || FindFillet(foot))
@@ -579,14 +572,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
         const Flank low = MakeFlank(GetKnownEnd(foot), upper + from);
         const Flank high(GetHeight(upper + from), kUp, {}, GetWay(way));
         const bool isUpright = low.GetReach(kBehind) == std::numeric_limits<float>::infinity();
-        return isUpright ? std::optional(FindMeeting(high, low, GetWay(way))) : std::nullopt;
-    };
-    if (const std::optional<WallPassage> passage = findPassage({}, next))
-        return *passage;
-    const auto findPlace = [&](GridPoint from, GridPoint way)
-    {
-        const std::optional<WallPassage> passage = findPassage(from, way);
-        return passage ? std::optional(passage->place) : std::nullopt;
+        return isUpright ? std::optional(FindMeeting(high, low, GetWay(way)).place) : std::nullopt;
     };
     return Verifier::FollowWall(next, findSides, WallPassage::kFarSight, 1, findPlace);
 }

@@ -250,8 +250,6 @@ private:
     std::optional<Line> FindFlankAbove(const Fillet& fillet, const End& top) const;
     std::optional<float> FindLean(const Fillet& fillet, GridPoint upper) const;
     std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
-    Line MakeLine(const Fillet& fillet, GridPoint upper, const Point& normal, const Line::Place& top,
-        const Line::Place& foot) const;
     Line MakeLine(GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low,
         bool isWall) const;
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const;
