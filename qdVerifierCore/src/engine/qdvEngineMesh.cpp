@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/chunks/RemoveFromSurface.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"

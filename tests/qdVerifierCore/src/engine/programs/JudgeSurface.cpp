@@ -270,7 +270,7 @@ private:
         const double volume = GetVolume(whole, m_program.origin);
         const int axis = static_cast<int>(Pick(0, 3));
         const auto level = static_cast<float>(m_program.origin[axis] + Pick(0, kSize));
-        if (RunsAlong(whole, axis, level, kSectionStray * m_precision)) // then it may belong to either side
+        if (RunsAlong(whole, axis, level, kRounding + kSectionStray * m_precision)) // then it may belong to either side
             return {};
         const qdvWorkpiece::Box box = GetShownBox(m_engine.GetActiveWorkpiece());
         const cadcam::FloatPoint beside{1, 1, 1};
