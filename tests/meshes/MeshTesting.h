@@ -11,6 +11,7 @@
 #include <cmath>
 #include <numbers>
 #include <ostream>
+#include <utility>
 #include <vector>
 
 namespace cadcam
@@ -146,5 +147,30 @@ inline Topology GetTopology(const std::vector<Corners>& triangles)
         topology.pieces += isUsed[point] && pieces.Find(point) == point;
     topology.eulerNumber += static_cast<int>(std::ranges::count(isUsed, true) + triangles.size());
     return topology;
+}
+/// How far the sides of two triangles that cut each other go through the other one.
+inline double GetDepthOfCut(const std::array<DoublePoint, 3>& first, const std::array<DoublePoint, 3>& second)
+{
+    double deepest = 0;
+    for (const auto& [triangle, other] : {std::pair(first, second), std::pair(second, first)})
+    {
+        const DoublePoint normal = Normalized(Cross(other[1] - other[0], other[2] - other[0]));
+        for (int i = 0; i < 3; ++i)
+        {
+            const DoublePoint& from = triangle[i];
+            const DoublePoint& to = triangle[(i + 1) % 3];
+            const double above = Dot(from - other[0], normal);
+            const double below = -Dot(to - other[0], normal);
+            if (above * below <= 0)
+                continue;
+            const DoublePoint crossing = from + (to - from) * (above / (above + below));
+            double depth = std::min(std::abs(above), std::abs(below));
+            for (int k = 0; k < 3; ++k)
+                depth =
+                    std::min(depth, Dot(Cross(normal, Normalized(other[(k + 1) % 3] - other[k])), crossing - other[k]));
+            deepest = std::max(deepest, depth);
+        }
+    }
+    return deepest;
 }
 } // namespace cadcam

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/chunks/RemoveFromSurface.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
@@ -179,8 +178,6 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
 qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
-    constexpr float kReach =
-        WallPassage::kSight; // in nail distances: what lies farther from a surface doesn't change it
     const misc::qdPerformanceTimer timer;
     return Look(
         [&]() -> MeshPointer
@@ -199,9 +196,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
                 wish.fineParts.Get(), [&](const FineParts::Part& part) { return part.box.Overlaps(space); });
             if (!isRefined) // else its surface may go on in other chunks
                 std::tie(wish.fineParts, wish.space) = std::tuple(FineParts(), space);
-            Stock chunk = LeaveOutChunks(m_stock.GetWhole(), {chunkId}, ChunkSelection::AllOthers, wish);
-            if (!isRefined && chunk == m_stock.GetWhole())
-                chunk = CopyNails(*m_stock->FindExtended(), space.Grown(kReach * m_stock->GetPrecision()));
+            const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), {chunkId}, ChunkSelection::AllOthers, wish);
             const MeshPointer mesh = ExportStock(*chunk,
                 {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails()});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";

@@ -299,6 +299,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             DividePatch(m_crossings, walls, isStep, box, patch);
     }
     KeepApart(patches);
+    constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
     for (const auto& [rim, vertices] : patches)
     {
@@ -308,10 +309,12 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         {
             const auto& [crossing, normalAxis, face, way, line, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
-            if (rim[(i + 1) % rim.size()].vertex != vertex && std::ranges::min(face) > 0 &&
-                std::ranges::max(face) <= kCells)
+            const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
+            if (isGap && std::ranges::min(face) > 0 && std::ranges::max(face) <= kCells)
                 m_gaps[normalAxis].Add(face);
-            if (isAlone ? areClose : face == cell) // else the cell beside adds it
+            const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line[end].crossing].normal; };
+            const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
+            if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
                 AddFaceVertex(normalAxis, face, line, way);
         }
     }

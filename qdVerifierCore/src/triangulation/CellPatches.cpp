@@ -8,7 +8,6 @@
 #include <cmath>
 #include <limits>
 #include <optional>
-#include <ranges>
 
 namespace Verifier::Dual
 {
@@ -214,8 +213,9 @@ class PatchTriangles
 public:
     explicit PatchTriangles(
         std::span<const Patch> patches, const Place& cell = {}, std::vector<Vector> cellCorners = {})
-        : m_cell(cell), m_hasPyramids(!cellCorners.empty()), m_places(std::move(cellCorners))
+        : m_cell(cell), m_places(std::move(cellCorners))
     {
+        const bool hasPyramids = !m_places.empty();
         for (const Patch& patch : patches)
         {
             const auto ofRim = static_cast<std::uint32_t>(m_places.size());
@@ -229,12 +229,8 @@ public:
                 const std::uint32_t next = (i + 1) % count;
                 const std::uint32_t vertex = ofVertices + patch.rim[i].vertex;
                 const std::uint32_t nextVertex = ofVertices + patch.rim[next].vertex;
-                if (m_hasPyramids && patch.rim[i].isAlone)
-                {
+                if (hasPyramids && patch.rim[i].isAlone)
                     AddPyramid(patch, patch.rim[i], vertex);
-                    if (vertex != nextVertex)
-                        AddPyramid(patch, patch.rim[i], nextVertex);
-                }
                 else
                 {
                     const std::uint32_t bend = ofRim + 2 * i + 1;
@@ -253,7 +249,7 @@ public:
         std::vector<const Patch*> cut;
         for (auto first = m_triangles.begin(); first != m_triangles.end(); ++first)
             for (auto second = m_triangles.begin(); second != first; ++second)
-                if ((first->patch != second->patch || (first->patch->vertices.size() > 1 && !m_hasPyramids)) &&
+                if ((first->patch != second->patch || first->patch->vertices.size() > 1) &&
                     CutEachOther(m_places, first->corners, second->corners))
                     for (const Patch* const patch : {first->patch, second->patch})
                         if (std::ranges::find(cut, patch) == cut.end())
@@ -279,7 +275,6 @@ private:
     }
 
     Place m_cell;
-    bool m_hasPyramids; ///< those of one patch overlap
     std::vector<Vector> m_places;
     std::vector<Triangle> m_triangles; ///< patch by patch
 };
@@ -474,16 +469,10 @@ void KeepApart(std::span<Patch> patches)
     }
 }
 
-/// With two vertices, a patch may cut itself when its rim bends farther than expected.
 bool AreClose(const BlockCrossings& crossings, const Place& cell, std::span<const Patch> patches)
 {
-    for (Patch patch : patches)
-    {
-        for (auto& [start, bend, end] : patch.rim | std::views::transform(&Patch::Corner::way))
-            bend += bend - (start + end) / 2;
-        if (patch.vertices.size() > 1 && !PatchTriangles({&patch, 1}).FindCut().empty())
-            return true;
-    }
+    if (std::ranges::any_of(patches, [](const Patch& patch) { return patch.vertices.size() > 1; }))
+        return true; // from one of them a patch may run through what belongs to the other one
     std::vector<Vector> corners;
     for (int i = 0; i < 8; ++i)
         corners.push_back(crossings.GetPosition(cell + Place{i & 1, i >> 1 & 1, i >> 2}));

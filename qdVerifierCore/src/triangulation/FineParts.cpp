@@ -178,29 +178,4 @@ void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box
     }
     stock.InvalidateEverything();
 }
-
-misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
-    const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
-{
-    const auto copy = qdvExtFieldWorkpiece::MakeEmpty(stock);
-    copy->GetSpindleState().SetMode(VerifierUtil::TURNING_SPINDLE_OFF); // else a part may look round
-    for (std::size_t i = 0; i < stock.GetSurfaces().size(); ++i)
-    {
-        const qdvListSurface& source = stock.GetSurfaces()[i];
-        qdvListSurface& board = copy->GetSurfaces()[i];
-        std::vector<qdvNail> nails(board.GetNailCount());
-        const auto range = board.ToBoard(box);
-        ForEachNail(board, range,
-            [&](std::size_t index)
-            {
-                nails[index] = source.GetNail(index);
-                for (std::size_t end = nails[index].size(); end > 1; end -= 2)
-                    if (nails[index][end - 1].height < range.min.z || nails[index][end - 2].height > range.max.z)
-                        nails[index].erase(nails[index].begin() + (end - 2), nails[index].begin() + end);
-            });
-        board.Unite(std::move(nails));
-    }
-    copy->InvalidateEverything();
-    return copy;
-}
 } // namespace Verifier

@@ -81,8 +81,4 @@ private:
 
 /// Empties the box; its sides don't lie on nails.
 void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
-
-/// A stock that only has the material on nails which reaches the box. That shows the same surface there, but sooner.
-misc::qdAutoPointer<qdvExtFieldWorkpiece> CopyNails(
-    const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
-#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 
+#include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "tests/meshes/MeshTesting.h"
@@ -63,6 +64,27 @@ TEST(StockSurface, IsClosedWhateverTheNailsHold)
             ReduceSurface(surface.Get(), {tolerance + 0.01f, 0.5f}, 1);
             EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0);
         }
+}
+
+TEST(StockSurface, CutsItselfByNoMoreThanFloatsMake)
+{
+    for (unsigned seed = 0; seed < 10; ++seed)
+    {
+        qdvExtFieldWorkpiece stock;
+        FillAtRandom(stock, seed, seed % 5 != 0);
+        for (qdvListSurface& board : stock.GetSurfaces())
+            for (std::size_t i = 0; i < board.GetNailCount(); ++i)
+                for (qdvSurfaceElement& point : board.GetNailForChange(i))
+                    point.height = std::clamp(point.height, 0.0f, stock.GetScaling()[0].length);
+        const StockSurface surface(stock, {0, 1});
+        const auto getPlaces = [&](const Dual::Corners& corners)
+        {
+            const auto get = [&](int i) { return cadcam::DoublePoint(surface.Get().vertices[corners[i]]); };
+            return std::array{get(0), get(1), get(2)};
+        };
+        for (const auto& [first, second] : FindCuts(surface.Get()))
+            EXPECT_LT(cadcam::GetDepthOfCut(getPlaces(first), getPlaces(second)), 0.005) << seed;
+    }
 }
 
 TEST(StockSurface, IsClosedForAnyNumberOfNails)

@@ -47,29 +47,6 @@ bool IsClosed(const FloatMesh& mesh)
     return edges == opposites;
 }
 
-/// How far the sides of one triangle go through another one.
-double GetDepth(const Triangle& triangle, const Triangle& other)
-{
-    const Vector normal = cadcam::Normalized(Cross(other[1] - other[0], other[2] - other[0]));
-    double deepest = 0;
-    for (int i = 0; i < 3; ++i)
-    {
-        const Vector& from = triangle[i];
-        const Vector& to = triangle[(i + 1) % 3];
-        const double above = Dot(from - other[0], normal);
-        const double below = -Dot(to - other[0], normal);
-        if (above * below <= 0)
-            continue;
-        const Vector crossing = from + (to - from) * (above / (above + below));
-        double depth = std::min(std::abs(above), std::abs(below));
-        for (int k = 0; k < 3; ++k)
-            depth = std::min(
-                depth, Dot(Cross(normal, cadcam::Normalized(other[(k + 1) % 3] - other[k])), crossing - other[k]));
-        deepest = std::max(deepest, depth);
-    }
-    return deepest;
-}
-
 /// The sum of all triangles, each as its normal with the length of its area: what a cut has left open, turned round.
 Vector GetAreas(const FloatMesh& mesh)
 {
@@ -245,7 +222,7 @@ private:
         {
             const Triangle triangle = getPlaces(first);
             const Triangle other = getPlaces(second);
-            const double depth = std::max(GetDepth(triangle, other), GetDepth(other, triangle));
+            const double depth = cadcam::GetDepthOfCut(triangle, other);
             if (depth > std::max(kDeepest * m_precision, kRounding))
                 return "cuts itself by " + Print(depth) + " at " + Print(triangle[0]);
         }
@@ -293,7 +270,7 @@ private:
         const double volume = GetVolume(whole, m_program.origin);
         const int axis = static_cast<int>(Pick(0, 3));
         const auto level = static_cast<float>(m_program.origin[axis] + Pick(0, kSize));
-        if (RunsAlong(whole, axis, level, kSectionStray * m_precision)) // then it may belong to either side
+        if (RunsAlong(whole, axis, level, kRounding + kSectionStray * m_precision)) // then it may belong to either side
             return {};
         const qdvWorkpiece::Box box = GetShownBox(m_engine.GetActiveWorkpiece());
         const cadcam::FloatPoint beside{1, 1, 1};
