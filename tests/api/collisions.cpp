@@ -112,11 +112,14 @@ TEST(Collisions, RoundedMillsMayReturnToTheirCuts)
         for (const MillingHost::Tool& tool : tools)
         {
             MillingHost host = MakeHost(model);
+            host.engine->SetRapidCollisionTolerance(0.01f);
             host.engine->SetTool(tool, 0);
             ExpectFlags(*host.engine,
                 {{"ramp", false, {20, 20, 35}, {23, 20, 35.5f}}, {"retract", true, {23, 20, 35.5f}, {23, 20, 50}},
-                    {"down again", true, {23, 20, 50}, {23, 20, 35.5f}},
-                    {"back", true, {23, 20, 35.5f}, {20, 20, 35}}});
+                    {"down again", true, {23, 20, 50}, {23, 20, 35.5f}}, {"back", true, {23, 20, 35.5f}, {20, 20, 35}},
+                    {"plunge", false, {40, 20, 50}, {40, 20, 30}}, {"out", true, {40, 20, 30}, {40, 20, 50}},
+                    {"in", true, {40, 20, 50}, {40, 20, 30}}, {"slot", false, {40, 20, 30}, {60, 20, 30}},
+                    {"to its start", true, {60, 20, 30}, {40, 20, 30}}});
         }
 }
 
