@@ -138,6 +138,34 @@ TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
     }
 }
 
+/// The planes of their sides go on and meet far behind their ends.
+TEST(ExtendedMesh, EndsWithSlitsBetweenNails)
+{
+    using Point = MillingHost::Point;
+    struct Slit
+    {
+        double width;
+        Point axis;
+        Point way;
+    };
+    for (const auto& [width, axis, way] : {Slit{0.24, {0.82f, 0.09f, -0.57f}, {0.51f, 0.35f, 0.79f}},
+             Slit{0.33, {0.8f, -0.56f, 0.22f}, {0.57f, 0.82f, 0}}})
+    {
+        ExtendedHost host({20, 20, 20});
+        const Point end{10, 10, 10};
+        const Point tip = end - Normalized(axis) * 40.0f;
+        host.Cut(width, tip - way * 30.0f, tip, MATH::Quaternion<float>::FromDirection(Normalized(axis)));
+        const Point across = Normalized(Cross(Cross(axis, way), axis));
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        for (const Point& place : mesh->GetPoints())
+        {
+            const bool isInside =
+                std::min({place.x, place.y, place.z, 20 - place.x, 20 - place.y, 20 - place.z}) > 0.01f;
+            EXPECT_TRUE(!isInside || Dot(place - end, across) < width / 2 + 0.35) << width;
+        }
+    }
+}
+
 /// The passes leave low steps on the slope, which aren't walls.
 TEST(ExtendedMesh, KeepsTheSidesOfFinishedPartsFlat)
 {

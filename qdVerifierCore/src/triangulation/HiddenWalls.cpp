@@ -40,10 +40,10 @@ struct End
 struct Clue
 {
     float height;           ///< at which only the first one has material
+    bool isOfAir = false;   ///< only the first one has none instead
     Vector slope = kUp;     ///< square to the plane in which that is so
     bool isStep = false;    ///< between two surfaces, which may be round; else it's so in that plane all along the wall
-    bool isCertain = true;  ///< else the sides of a film may meet before it
-    float meetingPlace = 1; ///< of these sides, on the way to the next nail
+    float meetingPlace = 2; ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
 };
 
@@ -57,30 +57,30 @@ public:
     {
     }
 
-    /// Of the first nail or its neighbour behind the wall.
-    bool HasMaterial(GridPoint nail) { return HasMaterialAt(nail, GetOnPlane(nail)); }
+    /// The first nail or its neighbour behind the wall.
+    bool IsBefore(GridPoint nail) { return IsBefore(nail, GetOnPlane(nail)); }
 
     /// Beside a known nail and its neighbour behind the wall.
     std::optional<std::array<bool, 2>> FindSides(GridPoint nail, GridPoint way, GridPoint ahead)
     {
-        const auto hasMaterial = [&](GridPoint next)
-        { return HasMaterialAt(next, m_clue.isStep ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next)); };
+        const auto isBefore = [&](GridPoint next)
+        { return IsBefore(next, m_clue.isStep ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next)); };
         const GridPoint next = nail + ahead;
         const GridPoint other = next + way;
         if (!m_board.Contains(m_first.x + next.x, m_first.y + next.y) ||
             !m_board.Contains(m_first.x + other.x, m_first.y + other.y))
             return std::nullopt;
-        return std::array{hasMaterial(next), hasMaterial(other)};
+        return std::array{isBefore(next), isBefore(other)};
     }
 
 private:
     const qdvNail& GetNail(GridPoint nail) const { return m_board.FindNail(m_first.x + nail.x, m_first.y + nail.y); }
     float GetHeight(GridPoint nail) const { return m_heights.at({nail.x, nail.y}); }
 
-    bool HasMaterialAt(GridPoint nail, float height)
+    bool IsBefore(GridPoint nail, float height)
     {
         m_heights[{nail.x, nail.y}] = height;
-        return NailOps::IsInsideMaterial(GetNail(nail), height);
+        return NailOps::IsInsideMaterial(GetNail(nail), height) != m_clue.isOfAir;
     }
 
     /// Of a plane, on a way.
@@ -157,11 +157,11 @@ public:
     {
         const Nail& a = m_nails[nail.x][nail.y];
         const Nail& b = m_nails[next.x][next.y];
-        if (!a.end || a.end->normal.z == 0)
+        const bool isBeside = a.count == 0 && a.isInside != b.isInside;
+        if (!isBeside && (!a.end || a.end->normal.z == 0))
             return std::nullopt;
-        const bool isFilm = a.ownCount == 2;
-        if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
-            return FindEndOfWedge(nail, next, isFilm);
+        if (b.count == 0 && (a.ownCount == 2 || m_isAlone))
+            return FindEndOfWedge(nail, next);
         if (a.count == 1 && b.count == 1 && b.end && !FindKnownWall(next - nail))
             return FindStep(*a.end, *b.end);
         return std::nullopt;
@@ -178,17 +178,16 @@ private:
     };
 
     Nail& GetNail(GridPoint nail) { return m_nails[nail.x][nail.y]; }
-    float GetLeast() const { return kLeast * (m_high.z - m_low.z); }
 
     /// What the sides of the wedge have between them at a nail, if they go on that far.
-    std::pair<float, float> GetStretch(GridPoint nail) const
+    std::pair<float, float> GetStretch(GridPoint nail, int outwards) const
     {
         const Vector place{nail.x ? m_high.x : m_low.x, nail.y ? m_high.y : m_low.y, 0};
         std::pair stretch(m_low.z, m_high.z);
         for (const End& end : m_patch)
-            if (end.normal.z > 0)
+            if (end.normal.z * outwards > 0)
                 stretch.second = std::min(stretch.second, end.GetHeight(place));
-            else if (end.normal.z < 0)
+            else if (end.normal.z * outwards < 0)
                 stretch.first = std::max(stretch.first, end.GetHeight(place));
         return stretch;
     }
@@ -206,25 +205,28 @@ private:
         return wall == m_patch.end() ? nullptr : &*wall;
     }
 
-    /// Next to a nail without material.
-    std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next, bool isFilm) const
+    /// Of material next to a nail that is all in the air, or of air next to one all in the material.
+    std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next) const
     {
-        const End* const wall = FindKnownWall(next - nail);
-        if (wall && std::abs(wall->normal.z) > kUprightWall)
+        const Nail& last = m_nails[nail.x][nail.y];
+        const bool isFilm = last.ownCount == 2;
+        const bool isOfAir = m_nails[next.x][next.y].isInside;
+        const int outwards = isOfAir ? -1 : 1; // of the normals
+        const End* const wall = FindKnownWall((next - nail) * outwards);
+        if (wall && (isOfAir || !last.end || std::abs(wall->normal.z) > kUprightWall))
             return std::nullopt;
-        const auto [low, high] = GetStretch(nail);
-        const auto [nextLow, nextHigh] = GetStretch(next);
+        const auto [low, high] = GetStretch(nail, outwards);
+        const auto [nextLow, nextHigh] = GetStretch(next, outwards);
         const float thickness = high - low;
         const float left = nextHigh - nextLow;
-        if (left > GetLeast())
-            return Clue{.height = (nextLow + nextHigh) / 2,
-                .slope = isFilm ? m_nails[nail.x][nail.y].middle : kUp,
-                .wall = wall};
-        if (!isFilm || thickness <= 0 || wall)
+        const bool goesOn = left > kLeast * (m_high.z - m_low.z);
+        if (!goesOn && (!isFilm || thickness <= 0 || wall))
             return std::nullopt;
-        return Clue{.height = (low + high) / 2,
-            .isCertain = false,
-            .meetingPlace = thickness / (thickness - std::min(left, 0.0f))};
+        return Clue{.height = isFilm ? (low + high) / 2 : (nextLow + nextHigh) / 2,
+            .isOfAir = isOfAir,
+            .slope = isFilm ? last.middle : kUp,
+            .meetingPlace = goesOn ? 2 : thickness / (thickness - std::min(left, 0.0f)),
+            .wall = wall};
     }
 
     /// Surfaces that meet between two nails need no wall. Slopes have low steps of their own, where tools have passed
@@ -261,21 +263,23 @@ class WallFinder
 {
 public:
     /// The place in the stock's grid is on the first one, the way leads to the other.
-    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way)
-        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_across((axis + (way.x != 0 ? 1 : 2)) % 3)
+    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue)
+        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue)
     {
     }
 
-    std::optional<Wall> Find(const Clue& clue)
+    std::optional<Wall> Find()
     {
+        if (m_clue.wall)
+            return Wall{util::FromNewZ(m_axis, m_clue.wall->position), util::FromNewZ(m_axis, m_clue.wall->normal)};
         const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
         const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
-        HeightsAlongWall heights(board, nail, clue);
-        if (!heights.HasMaterial({0, 0}) || heights.HasMaterial(m_way))
+        HeightsAlongWall heights(board, nail, m_clue);
+        if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
         if (const std::optional<Wall> wall = FindAboveOrBelow())
-            return clue.isCertain || GetShare(wall->position) < clue.meetingPlace ? wall : std::nullopt;
-        if (!clue.isCertain)
+            return GetShare(wall->position) < m_clue.meetingPlace ? wall : std::nullopt;
+        if (m_clue.meetingPlace <= 1)
             return std::nullopt;
         Vector position = GetPosition(m_place);
         const float start = position[m_across];
@@ -294,7 +298,7 @@ public:
             Place place = m_place;
             place[(m_axis + 1) % 3] += way.x;
             place[(m_axis + 2) % 3] += way.y;
-            WallFinder finder(m_stock, m_axis, place, next);
+            WallFinder finder(m_stock, m_axis, place, next, m_clue);
             const std::optional<Wall> wall = finder.FindAboveOrBelow();
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
@@ -335,7 +339,7 @@ private:
             Place place = m_place;
             place[m_axis] += distance % 2 == 0 ? -distance / 2 : (distance + 1) / 2;
             const qdvNail& nail = board.FindNail(place[(m_across + 1) % 3], place[(m_across + 2) % 3]);
-            for (std::size_t i = m_way.x + m_way.y > 0 ? 1 : 0; i < nail.size(); i += 2)
+            for (std::size_t i = (m_way.x + m_way.y > 0) != m_clue.isOfAir ? 1 : 0; i < nail.size(); i += 2)
             {
                 Wall wall{GetPosition(place), util::FromNewZ(m_across, nail[i].data.normal)};
                 wall.position[m_across] = nail[i].height + board.GetBase();
@@ -351,7 +355,8 @@ private:
     int m_axis;
     Place m_place;
     GridPoint m_way;
-    int m_across; ///< the axis of the way
+    const Clue& m_clue;
+    int m_across = (m_axis + (m_way.x != 0 ? 1 : 2)) % 3; ///< the axis of the way
     std::int32_t m_sight = 0;
 };
 
@@ -402,17 +407,11 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
-                    if (clue->wall)
-                    {
-                        planes.Add(util::FromNewZ(axis, clue->wall->position),
-                            util::FromNewZ(axis, clue->wall->normal * kWeight));
-                        continue;
-                    }
                     Place place = firstPoint + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;
-                    WallFinder finder(stock, axis, place, next - nail);
-                    if (const auto wall = finder.Find(*clue))
+                    WallFinder finder(stock, axis, place, next - nail, *clue);
+                    if (const auto wall = finder.Find())
                         planes.Add(wall->position, wall->normal * kWeight);
                     walls.sight = std::max(walls.sight, finder.GetSight());
                 }
