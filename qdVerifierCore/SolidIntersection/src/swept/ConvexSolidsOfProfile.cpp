@@ -69,7 +69,8 @@ public:
             return;
         if (arc.IsClockwise() || std::min(bottom.x, top.x) < -kThinnest)
         {
-            const auto lines = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, m_tolerance);
+            const double tolerance = m_tolerance / 4; // a round edge shows each turn between its walls
+            const auto lines = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, tolerance);
             for (auto line = lines.BeginLines(); line != lines.EndLines(); ++line)
                 Visit(*line);
             return;
