@@ -21,9 +21,12 @@ public:
           m_fans(vertices, first, end, triangles),
           m_tolerance(tolerance),
           m_isOfThinPart(isOfThinPart),
+          m_isFolded(end - first),
           m_isWaiting(end - first, true),
           m_waiting(end - first)
     {
+        if (tolerance.keepsApart)
+            FindFolds(triangles);
     }
 
     /// Goes in rounds: what has just changed has to wait for the next one, so that fans stay small.
@@ -42,6 +45,21 @@ public:
     }
 
 private:
+    /// Where a triangle looks away from its surface, this runs closely above itself.
+    void FindFolds(std::span<Triangle* const> triangles)
+    {
+        constexpr float kAway = -0.5f; // the cosine of the angle between them
+        for (const Triangle* const triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle->corners;
+            const Vector cross = Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]);
+            if (Dot(cross, triangle->normal) < kAway * Length(cross))
+                for (const std::uint32_t vertex : triangle->corners)
+                    if (m_fans.Knows(vertex))
+                        m_isFolded[vertex - m_first] = true;
+        }
+    }
+
     /// Removes a vertex, if it can be done.
     void Visit(std::uint32_t vertex)
     {
@@ -120,7 +138,8 @@ private:
     float GetTolerance(const Leaf& leaf) const
     {
         constexpr float kNear = 0.01f;
-        const auto isThin = [this](std::uint32_t vertex) { return !m_fans.Knows(vertex) && m_isOfThinPart(vertex); };
+        const auto isThin = [this](std::uint32_t vertex)
+        { return m_fans.Knows(vertex) ? m_isFolded[vertex - m_first] != 0 : m_isOfThinPart(vertex); };
         const bool isNear = m_tolerance.keepsApart && (isThin(leaf.next) || isThin(leaf.last));
         return isNear ? kNear * m_tolerance.surface : m_tolerance.surface;
     }
@@ -130,6 +149,7 @@ private:
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
     const VertexTest& m_isOfThinPart;
+    std::vector<char> m_isFolded; ///< vertices
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited

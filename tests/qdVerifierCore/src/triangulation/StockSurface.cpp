@@ -68,15 +68,24 @@ TEST(StockSurface, IsClosedWhateverTheNailsHold)
 
 TEST(StockSurface, CutsItselfByNoMoreThanFloatsMake)
 {
+    struct Case
+    {
+        unsigned seed;
+        bool hasThreeBoards;
+        float tolerance;
+    };
+    std::vector<Case> cases{{2, false, 0.05f}}; // has folds, which others came through when they were simplified
     for (unsigned seed = 0; seed < 10; ++seed)
+        cases.push_back({seed, seed % 5 != 0, 0});
+    for (const auto& [seed, hasThreeBoards, tolerance] : cases)
     {
         qdvExtFieldWorkpiece stock;
-        FillAtRandom(stock, seed, seed % 5 != 0);
+        FillAtRandom(stock, seed, hasThreeBoards);
         for (qdvListSurface& board : stock.GetSurfaces())
             for (std::size_t i = 0; i < board.GetNailCount(); ++i)
                 for (qdvSurfaceElement& point : board.GetNailForChange(i))
                     point.height = std::clamp(point.height, 0.0f, stock.GetScaling()[0].length);
-        const StockSurface surface(stock, {0, 1});
+        const StockSurface surface(stock, {tolerance, 1});
         const auto getPlaces = [&](const Dual::Corners& corners)
         {
             const auto get = [&](int i) { return cadcam::DoublePoint(surface.Get().vertices[corners[i]]); };
