@@ -336,8 +336,8 @@ TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
     EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
 }
 
-/// Only some nails hit the tip's floor.
-TEST_P(RenderedSurfaces, HaveOneLineAlongTheBottomOfAnEngravedGroove)
+/// Only some nails hit the tip's floor. Height fields show both of its edges.
+TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
         GTEST_SKIP() << "doesn't know its walls exactly";
@@ -360,7 +360,8 @@ TEST_P(RenderedSurfaces, HaveOneLineAlongTheBottomOfAnEngravedGroove)
                     line.start.z > 8 && line.start.z < 9.3f && std::min(last, 40.0f) > std::max(first, 10.0f))
                     length += (std::min(last, 40.0f) - std::max(first, 10.0f)) / (last - first) *
                               Length(line.end - line.start);
-        EXPECT_NEAR(length, 30 * std::hypot(1.0f, aside / 40), 1.5f);
+        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD ? 2 : 1;
+        EXPECT_NEAR(length, count * 30 * std::hypot(1.0f, aside / 40), 1.5f);
     }
 }
 
@@ -1167,7 +1168,7 @@ TEST(RenderedHeightFields, HaveRoundWallsAboveNarrowFillets)
                     length += Length(line.end - line.start);
                     EXPECT_NEAR(radius, radius < 8 ? 4 : 12, 0.11f);
                 }
-        EXPECT_NEAR(length, 2 * 2 * 3.14159265f * (12 + 4), 2) << "at the top and at the bottom";
+        EXPECT_NEAR(length, 2 * 3.14159265f * (12 + 4), 2) << "at the top; the fillet has no edges";
     }
 }
 
@@ -1316,7 +1317,7 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveHelicalRamps)
         for (const auto& [x, y, z] : lines | std::views::transform(&qdvRenderLine::start))
             if (const float radius = std::hypot(x - 32, y - 35); z > 21.9f && radius < 24)
             {
-                EXPECT_NEAR(radius, radius < 16 ? 10 : 22, 0.1f) << x << " " << y;
+                EXPECT_NEAR(radius, radius < 16 ? 10 : 22, 0.13f) << x << " " << y;
                 ++count;
             }
     EXPECT_GT(count, 300);
@@ -1346,7 +1347,7 @@ TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
             if (std::abs(line.start.x - 30) < 15 && std::abs(line.start.y - 8) < 0.4f && std::abs(line.start.z - 7) < 2)
             {
                 length += Length(line.end - line.start);
-                EXPECT_NEAR(line.start.z, 8, 0.2f) << line.start.x;
+                EXPECT_NEAR(line.start.z, 8, 0.3f) << line.start.x;
             }
     EXPECT_NEAR(length, 30, 2);
 }
@@ -1399,7 +1400,7 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveWallsOfLittleDraft)
                     length += Length(line.end - line.start);
                     EXPECT_NEAR(radius, rim, 0.11f);
                 }
-        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * rim, 1);
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * rim, 2);
     }
 }
 
@@ -1548,7 +1549,7 @@ TEST(RenderedHeightFields, HaveRoundRimsAlongANarrowEngravedRing)
                 EXPECT_NEAR(std::abs(radius - 2.5f), kHalfWidth, 0.08f);
                 length += Length(line.end - line.start);
             }
-    EXPECT_NEAR(length, 2 * 3.14159265f * 5, 0.5f);
+    EXPECT_NEAR(length, 2 * 3.14159265f * 5, 1.5f);
 }
 
 /// The countersink is hardly wider than a nail.

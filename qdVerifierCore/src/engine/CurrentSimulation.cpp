@@ -241,6 +241,23 @@ std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
     return end;
 }
 
+/// Where the history of cuts isn't kept, nails name other moves, or tools.
+CuttingMove CurrentSimulation::FindCuttingMove(std::uint32_t moveWord) const
+{
+    qdvVertexData data;
+    data.moveWord = moveWord;
+    const qdvToolMove* const move = m_hasForgottenMoves ? nullptr : m_list.GetMoveList().FindMove(data.GetMove());
+    if (!move || move->GetState() & (qdvToolMove::kAdded | qdvToolMove::kTurned | qdvToolMove::kWithMesh))
+        return {};
+    const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
+    const auto part = static_cast<qdvToolElementType>(data.GetPart() + 1);
+    CuttingMove cut{&move->GetTrace()};
+    for (const qdvToolElement& element : m_list.GetToolList().GetToolOfMove(*move).GetElementsOfPart(part))
+        if (toolData.HasToolElementProfileData(element.GetId()))
+            cut.outlines.push_back(&toolData.GetToolElementProfileData(element.GetId()));
+    return cut;
+}
+
 const qdvSweptBoxFinder::Boxes& CurrentSimulation::FindSweptBoxes(std::uint64_t index, qdvSweptBoxFinder& finder) const
 {
     const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(index);

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/triangulation/CuttingMove.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 
 #include <functional>
@@ -83,6 +84,9 @@ public:
 
     /// The same for the stocks of finer parts, each from where it is. Returns up to which move.
     std::uint64_t Repeat(const FineParts& parts) const;
+
+    /// That a nail has got from its cut.
+    CuttingMove FindCuttingMove(std::uint32_t moveWord) const;
 
     /// What the parts of its tool have swept.
     const qdvSweptBoxFinder::Boxes& FindSweptBoxes(std::uint64_t move, qdvSweptBoxFinder& finder) const;

@@ -59,7 +59,8 @@ StockDisplay::StockDisplay(const qdvParameters& parameters, const qdvView& view,
       m_view(view),
       m_stock(stock),
       m_colors(colors),
-      m_followMoves([&simulation](const FineParts& parts) { return simulation.Repeat(parts); })
+      m_followMoves([&simulation](const FineParts& parts) { return simulation.Repeat(parts); }),
+      m_findMove([&simulation](std::uint32_t moveWord) { return simulation.FindCuttingMove(moveWord); })
 {
 }
 
@@ -103,7 +104,7 @@ PictureLook StockDisplay::PrepareLook(const FineParts& fineParts, qdKinetraVerif
 {
     return {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer,
         m_colors.Prepare(*m_stock.GetShown(), fineParts, progressHandler), m_basis->reduction,
-        m_parameters.GetRefineFactorParallelNails(), m_basis->settings, m_basis->section};
+        m_parameters.GetRefineFactorParallelNails(), m_basis->settings, m_basis->section, m_findMove};
 }
 
 void StockDisplay::SetPicture(StockPicture picture)

@@ -57,6 +57,7 @@ public:
 
     /// Those that meshes of the stock show, too, as it is now.
     FineParts FindPartsForMeshes();
+    const MoveFinder& GetMoveFinder() const { return m_findMove; }
 
 private:
     /// What else than the stock and the host's look decides on a picture.
@@ -88,6 +89,7 @@ private:
     const CurrentStock& m_stock;
     StockColors& m_colors;
     const FineParts::Follow m_followMoves;
+    const MoveFinder m_findMove;
     FineParts m_fineParts;
     std::shared_ptr<const StockPicture> m_picture; ///< the last one
     std::optional<Basis> m_basis;                  ///< of that picture

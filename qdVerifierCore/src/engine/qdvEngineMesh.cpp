@@ -119,7 +119,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             }
             const bool hasColors =
                 fileName && m_stock->HasLevelNails() && (withColors || qdDebugSettings::GetExportColorMesh());
-            SurfaceWish wish{tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes()};
+            SurfaceWish wish{tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes(),
+                m_display.GetMoveFinder()};
             const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
             return ExportStock(
                 *stock, {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails(),
@@ -167,6 +168,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             SurfaceWish wish{.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
                 .findKind = m_display.MakeKindFinder(false),
                 .fineParts = m_display.FindPartsForMeshes(),
+                .findMove = m_display.GetMoveFinder(),
                 .space = space};
             const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
             const MeshPointer mesh = ShowStock(*stock, wish, m_parameters.GetRefineFactorParallelNails())->CreateMesh();

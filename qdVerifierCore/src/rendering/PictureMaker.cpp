@@ -66,7 +66,8 @@ public:
         if (ShowsAllItPasses(stock))
             m_pieces = std::make_unique<TurnedPiece>(stock, findKind, look.refineFactor);
         else
-            m_pieces = qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange);
+            m_pieces =
+                qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange, look.findMove);
         m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
         if (look.reduction)
             m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;

@@ -15,7 +15,7 @@ namespace
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
 
 /// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
-constexpr std::int32_t kOutlook = FieldLines::kReach + WallPassage::kFarSight + 16;
+constexpr std::int32_t kOutlook = WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
@@ -122,14 +122,14 @@ GridPoint GetCell(const GridTriangle& half)
 } // namespace
 
 qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
-    const AlignedBox& part, const Dual::KindFinder& findKind)
+    const AlignedBox& part, const Dual::KindFinder& findKind, const MoveFinder& findMove)
     : m_field(field),
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
       m_kinds(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
-      m_surfaces(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
-      m_borders(field, m_kinds, findKind ? &m_surfaces : nullptr),
+      m_borders(field, m_kinds),
+      m_findMove(findMove),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_marks(GetFirstNail(kWay + kBeyond), GetLastNail(kWay + kBeyond))
@@ -163,12 +163,10 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
     };
     const std::int32_t endX = findEnd(first.x, m_last.x);
     const std::int32_t endY = findEnd(first.y, m_last.y);
-    const FieldBorders cut = m_borders.AsCut();
     for (GridPoint nail = first; nail.y < endY; ++nail.y)
     {
         for (nail.x = first.x; nail.x < endX; ++nail.x)
         {
-            m_surfaces[nail] = cut.FindSurfaceInPicture(nail);
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
             Dual::SurfaceKind* const kind = &m_kinds[nail];
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&
@@ -309,7 +307,7 @@ void qdvROAMTerrain::KeepBorderTogether()
 
 FieldLines qdvROAMTerrain::GetLines() const
 {
-    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }};
+    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }, m_findMove};
 }
 
 std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, FieldLines& lines) const
@@ -430,7 +428,7 @@ std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, FieldEdge first, 
     for (std::int32_t i = -kBeside; i < qdvROAMPatchGrid::kPatchSize + kBeside; ++i)
         if (const FieldEdge edge{first.nail + (first.GetEnd() - first.nail) * i, first.isAlongX}; HasBorder(edge))
         {
-            const auto& [x, y, z] = lines.FindAlone(edge).top.position;
+            const auto& [x, y, z] = lines.Find(edge).top.position;
             division = Mix(Mix(division, std::bit_cast<std::uint32_t>(x)), std::bit_cast<std::uint32_t>(y));
         }
     return division;

@@ -18,9 +18,9 @@ public:
 
     /// No nail ends further than twice the tolerance from the planes of the triangles at it. The field must stay as it
     /// is while there is a terrain of it. Only patches in a part of space may be asked for, which saves time. Triangles
-    /// of the top are of one kind, if there are kinds.
+    /// of the top are of one kind, if there are kinds. Moves tell how it runs between the nails, if they are known.
     qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const AlignedBox& part,
-        const Dual::KindFinder& findKind = {});
+        const Dual::KindFinder& findKind = {}, const MoveFinder& findMove = {});
 
     /// The surface comes in patches, which may be asked for by several threads. All questions about a patch share what
     /// they find of its lines.
@@ -87,12 +87,12 @@ private:
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 
     const qdvHeightField2d& m_field;
-    GridPoint m_last;                         ///< nail
-    GridPoint m_first;                        ///< of the part
-    GridPoint m_end;                          ///< the last one of the part
-    GridPart<Dual::SurfaceKind> m_kinds;      ///< of the nails
-    GridPart<FieldBorders::Plane> m_surfaces; ///< of the nails, in pictures
+    GridPoint m_last;                    ///< nail
+    GridPoint m_first;                   ///< of the part
+    GridPoint m_end;                     ///< the last one of the part
+    GridPart<Dual::SurfaceKind> m_kinds; ///< of the nails
     FieldBorders m_borders;
+    MoveFinder m_findMove;
     qdvROAMPatchGrid m_top;
     qdvROAMPatchGrid m_bottom;
     GridPart<std::uint8_t> m_marks; ///< of the nails

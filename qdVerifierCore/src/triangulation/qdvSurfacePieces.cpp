@@ -17,12 +17,12 @@ namespace
 class PiecesOfField : public qdvSurfacePieces
 {
 public:
-    PiecesOfField(
-        const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind, const AlignedBox& changed)
+    PiecesOfField(const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind,
+        const MoveFinder& findMove, const AlignedBox& changed)
         : m_field(field),
           m_findKind(findKind),
           m_reached(Expand(changed, field, Roam::qdvROAMTerrain::kReachOfDivision)),
-          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind),
+          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind, findMove),
           m_lines(m_terrain.GetLines())
     {
     }
@@ -220,7 +220,7 @@ private:
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
     const Dual::KindFinder& findKind, const Dual::GridShare& share, const std::optional<Reduction>& reduction,
-    std::uint64_t lastChange)
+    std::uint64_t lastChange, const MoveFinder& findMove)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -230,7 +230,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
         [&](const qdvFieldWorkpiece& stock) -> Pieces
         {
             const AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
-            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, changed);
+            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, findMove, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock) -> Pieces
         { return std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction); });

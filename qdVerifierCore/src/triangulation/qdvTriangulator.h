@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/triangulation/CuttingMove.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierGeom/Everywhere.h"
@@ -21,6 +22,7 @@ struct SurfaceWish
     float tolerance = 0; ///< it may stray so much farther than it does anyway if that saves triangles
     Dual::KindFinder findKind{};
     FineParts fineParts{};
+    MoveFinder findMove{};                        ///< tells more of height fields
     std::function<void(Dual::Surface&)> change{}; ///< is made before triangles are saved, if any
 
     /// At least what lies here is closed. A small part saves time.
