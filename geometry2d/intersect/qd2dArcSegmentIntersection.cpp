@@ -1,6 +1,6 @@
 #include "geometry2d/intersect/qd2dArcSegmentIntersection.h"
 
-#include "qdverifiermath/qdvReal.h"
+#include "geometry2d/intersect/qd2dIntersectionKernels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,8 +9,6 @@ namespace cadcam
 {
 namespace
 {
-using Verifier::Math::Epsilon;
-
 /// How far the discriminant may be off.
 template <class T>
 T GetDiscriminantError(const QuadraticEquation<T>& equation)
@@ -20,58 +18,6 @@ T GetDiscriminantError(const QuadraticEquation<T>& equation)
     const T fromRelative = (b * b + std::abs(4 * a * c)) * (relative * relative + 2 * relative);
     return std::max(fromAbsolute, fromRelative);
 }
-
-/// A few Newton steps, as long as they bring the root closer.
-template <class T>
-T PolishRoot(const QuadraticEquation<T>& equation, T root)
-{
-    constexpr int kMostSteps = 10;
-    constexpr double kCloseEnough = 1e-24;
-    const auto value = [&equation](T t) { return (equation.a * t + equation.b) * t + equation.c; };
-
-    T rest = value(root);
-    for (int step = 0; step < kMostSteps && std::abs(rest) >= kCloseEnough; ++step)
-    {
-        const T slope = 2 * equation.a * root + equation.b;
-        if (slope == 0)
-            break;
-        const T better = root - rest / slope;
-        const T betterRest = value(better);
-        if (!(std::abs(betterRest) < std::abs(rest)))
-            break;
-        root = better;
-        rest = betterRest;
-    }
-    return root;
-}
-
-/// The angles that an arc covers, counter-clockwise; the second may exceed 360.
-template <class T>
-class AngleRange
-{
-public:
-    explicit AngleRange(const qd2dArc<T>& arc) : m_center(arc.GetCenter())
-    {
-        const T sweep = arc.GetSweepAngle();
-        m_from = sweep > 0 ? arc.GetStartAngle() : std::fmod(sweep + (arc.GetStartAngle() + 360), T(360));
-        m_to = m_from + std::abs(sweep);
-    }
-
-    bool Holds(const qdTPoint2d<T>& point) const
-    {
-        constexpr T kDegreesPerRadian = T(57.29577951308232);
-        const qdTPoint2d<T> v = point - m_center;
-        T angle = std::fmod(std::atan2(v.y, v.x) * kDegreesPerRadian + 360, T(360));
-        if (angle < m_from && m_to > 360)
-            angle += 360;
-        return m_from <= angle && angle <= m_to;
-    }
-
-private:
-    qdTPoint2d<T> m_center;
-    T m_from;
-    T m_to;
-};
 } // namespace
 
 template <class T>
@@ -112,51 +58,10 @@ QuadraticSolution SolveQuadratic(const QuadraticEquation<T>& equation, T& root1,
 template <class T>
 std::vector<qdTPoint2d<T>> IntersectArcWithSegment(const qd2dArc<T>& arc, const qd2dLine<T>& segment)
 {
-    const AngleRange<T> angles(arc);
-    const T radius = arc.GetRadius();
-    const qdTPoint2d<T> start = segment.GetStartPoint();
-    const qdTPoint2d<T> direction = segment.GetEndPoint() - start;
-    const qdTPoint2d<T> fromCenter = start - arc.GetCenter();
-    const T squaredLength = Dot(direction, direction);
-
     std::vector<qdTPoint2d<T>> points;
-    const auto add = [&](const qdTPoint2d<T>& point)
-    {
-        if (angles.Holds(point))
-            points.push_back(point);
-    };
-
-    if (squaredLength <= Epsilon<T>())
-    {
-        if (std::abs(Length(fromCenter) - radius) <= Epsilon<T>())
-            add(start);
-        return points;
-    }
-
-    const QuadraticEquation<T> equation{.a = squaredLength,
-        .b = 2 * Dot(fromCenter, direction),
-        .c = Dot(fromCenter, fromCenter) - radius * radius,
-        .relativeError = Epsilon<T>()};
-    const qdTPoint2d<T> nearest = fromCenter + direction * (-equation.b / (2 * equation.a));
-    if (Dot(nearest, nearest) > radius * radius + Epsilon<T>())
-        return points;
-
-    T root1;
-    T root2;
-    const QuadraticSolution solution = SolveQuadratic(equation, root1, root2);
-    if (solution == QuadraticSolution::TwoRoots)
-    {
-        root1 = PolishRoot(equation, root1);
-        root2 = PolishRoot(equation, root2);
-    }
-    else if (solution != QuadraticSolution::OneRoot)
-        return points;
-
-    const auto isOnSegment = [](T root) { return -Epsilon<T>() <= root && root <= 1 + Epsilon<T>(); };
-    if (isOnSegment(root1))
-        add(start + direction * root1);
-    if (isOnSegment(root2) && std::abs(root1 - root2) > Epsilon<T>())
-        add(start + direction * root2);
+    for (const auto& crossing : IntersectLineArc(segment, arc))
+        if (points.empty() || !IsSamePoint(points.front(), crossing.m_point)) // a touching line has it twice
+            points.push_back(crossing.m_point);
     return points;
 }
 
