@@ -1,5 +1,7 @@
 #include "qdVerifierGeom/TBox3.h"
 
+#include "qdverifiermath/Range.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -17,94 +19,36 @@ TVector3<T> GetAbsolute(const TVector3<T>& v)
     return {std::abs(v.x), std::abs(v.y), std::abs(v.z)};
 }
 
+/// Extends bounds in the container's frame, and others in the box's own, by the edges of the box within the container.
 template <class T>
-bool IsWithin(const TVector3<T>& v, const TVector3<T>& extent)
+void CollectEdges(const TBox3<T>& container, const TBox3<T>& box, TAlignedBox3<T>& there, TAlignedBox3<T>& here)
 {
-    return std::abs(v.x) <= extent.x && std::abs(v.y) <= extent.y && std::abs(v.z) <= extent.z;
-}
-
-/// On which side of which faces a point lies: four bits an axis, 1 below, 2 above, 0 between.
-template <class T>
-unsigned GetOutcode(const TVector3<T>& point, const TVector3<T>& extent)
-{
-    unsigned code = 0;
-    for (int axis = 0; axis < 3; ++axis)
-        code |= (point[axis] < -extent[axis] ? 1u : point[axis] > extent[axis] ? 2u : 0u) << 4 * axis;
-    return code;
-}
-
-/// The parts of a box that lie within another one: its corners and where its edges pass the other's faces.
-template <class T>
-class OverlapCollector
-{
-public:
-    using Vector = TVector3<T>;
-    using Bounds = TAlignedBox3<T>;
-
-    OverlapCollector(const TBox3<T>& container, const TBox3<T>& box)
-        : m_extent(container.extent), m_widerExtent(container.extent * kWidening)
-    {
-        box.GetCorners(m_there, CornerOrder::LastAxisFastest);
-        const TMatrix3<T> toContainer = container.rotation.GetTransposed();
-        for (Vector& corner : m_there)
-            corner = toContainer * (corner - container.center);
-        ListCorners<Vector>(-box.extent, box.extent, CornerOrder::LastAxisFastest, m_here);
-    }
-
-    /// Extends the bounds in the container's frame and those in the box's own.
-    void Collect(Bounds& there, Bounds& here) const
-    {
-        std::array<unsigned, 8> codes;
-        for (int k = 0; k < 8; ++k)
+    constexpr T kWidening = 1 + Math::Epsilon<T>(); // keeps what rounding has pushed out of a face by a hair
+    const TVector3<T> extent = container.extent * kWidening;
+    const TMatrix3<T> toContainer = container.rotation.GetTransposed();
+    std::array<TVector3<T>, 8> corners;
+    ListCorners<TVector3<T>>(-box.extent, box.extent, CornerOrder::LastAxisFastest, corners);
+    const auto toThere = [&](const TVector3<T>& point)
+    { return toContainer * (box.center + box.rotation * point - container.center); };
+    for (int a = 0; a < 8; ++a)
+        for (const int bit : {1, 2, 4}) // corners whose numbers differ in one bit share an edge
         {
-            codes[k] = GetOutcode(m_there[k], m_widerExtent);
-            if (codes[k] == 0)
+            if (a & bit)
+                continue;
+            const TVector3<T> start = toThere(corners[a]);
+            const TVector3<T> way = toThere(corners[a | bit]) - start;
+            Range<T> inside{0, 1};
+            for (int axis = 0; axis < 3; ++axis)
+                Clip(inside, start[axis], way[axis], {-extent[axis], extent[axis]});
+            if (inside.IsEmpty())
+                continue;
+            for (const T t : {inside.first, inside.last})
             {
-                there.Extend(m_there[k]);
-                here.Extend(m_here[k]);
+                there.Extend(start + way * t);
+                here.Extend(corners[a] * (1 - t) + corners[a | bit] * t);
             }
         }
-        // Corners whose numbers differ in one bit share an edge.
-        for (int a = 0; a < 8; ++a)
-            for (const int bit : {1, 2, 4})
-                if (const int b = a | bit; b != a)
-                    CollectEdge(a, b, codes[a] ^ codes[b], there, here);
-    }
-
-private:
-    /// Keeps what rounding has pushed out of a face by a hair.
-    static constexpr T kWidening = 1 + Math::Epsilon<T>();
-
-    void CollectEdge(int a, int b, unsigned passedFaces, Bounds& there, Bounds& here) const
-    {
-        for (int axis = 0; passedFaces != 0; ++axis, passedFaces >>= 4)
-        {
-            if (passedFaces & 1)
-                CollectCrossing(a, b, axis, -m_extent[axis], there, here);
-            if (passedFaces & 2)
-                CollectCrossing(a, b, axis, m_extent[axis], there, here);
-        }
-    }
-
-    void CollectCrossing(int a, int b, int axis, T plane, Bounds& there, Bounds& here) const
-    {
-        const T t = (plane - m_there[a][axis]) / (m_there[b][axis] - m_there[a][axis]);
-        if (!(t >= 0 && t <= 1))
-            return;
-        const Vector point = m_there[a] * (1 - t) + m_there[b] * t;
-        Vector onFace = point;
-        onFace[axis] = 0;
-        if (!IsWithin(onFace, m_widerExtent))
-            return;
-        there.Extend(point);
-        here.Extend(m_here[a] * (1 - t) + m_here[b] * t);
-    }
-
-    Vector m_extent;
-    Vector m_widerExtent;
-    std::array<Vector, 8> m_there; ///< the box's corners in the container's frame
-    std::array<Vector, 8> m_here;  ///< the same in its own
-};
+}
 
 /// Asks of every direction that can part two boxes how far their centres lie apart along it and how far the boxes reach
 /// towards each other, until one fails the test. The directions are at most 1 long; so much shorter are the distances.
@@ -235,8 +179,8 @@ std::pair<TAlignedBox3<T>, TAlignedBox3<T>> ComputeOverlapBounds(const TBox3<T>&
     std::pair<TAlignedBox3<T>, TAlignedBox3<T>> bounds;
     if (!TestIntersection(a, b))
         return bounds;
-    OverlapCollector<T>(a, b).Collect(bounds.first, bounds.second);
-    OverlapCollector<T>(b, a).Collect(bounds.second, bounds.first);
+    CollectEdges(a, b, bounds.first, bounds.second);
+    CollectEdges(b, a, bounds.second, bounds.first);
     Clamp(bounds.first, a.extent);
     Clamp(bounds.second, b.extent);
     return bounds;
