@@ -1,6 +1,7 @@
 #include "meshes/qdLine3dOctree.h"
 
 #include "foundation/qdException.h"
+#include "qdverifiermath/Range.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,13 +11,7 @@ namespace cadcam
 namespace
 {
 using Point = qdTPoint3d<double>;
-
-/// From one number to another, both included; none when the first is larger.
-struct Span
-{
-    double from;
-    double to;
-};
+using Span = Verifier::Range<double>;
 
 /// A segment in units of cells, and how far from it, on each axis, cells still belong to it.
 struct WideSegment
@@ -32,7 +27,7 @@ struct WideSegment
     /// The cells of the axis that the part of the segment reaches.
     Span GetCells(Span part, int axis, double cellsPerAxis) const
     {
-        const auto [low, high] = std::minmax({start[axis] + part.from * way[axis], start[axis] + part.to * way[axis]});
+        const auto [low, high] = std::minmax({start[axis] + part.first * way[axis], start[axis] + part.last * way[axis]});
         const double from = std::floor(low - width[axis]);
         const double to = std::floor(high + width[axis]);
         if (!(from < cellsPerAxis && to >= 0))
@@ -43,11 +38,8 @@ struct WideSegment
     /// The share of the part that reaches the cell of the axis.
     Span Clip(Span part, int axis, double cell) const
     {
-        if (way[axis] == 0)
-            return part;
-        const auto [enter, leave] = std::minmax(
-            {(cell - width[axis] - start[axis]) / way[axis], (cell + 1 + width[axis] - start[axis]) / way[axis]});
-        return {std::max(part.from, enter), std::min(part.to, leave)};
+        Verifier::Clip(part, start[axis], way[axis], {cell - width[axis], cell + 1 + width[axis]});
+        return part;
     }
 
     Point start;
@@ -95,15 +87,15 @@ std::vector<qdLine3dOctree::Cell> qdLine3dOctree::GetCellsOfSegment(
     constexpr Span kWhole{0, 1};
     std::vector<Cell> cells;
     const Span layers = segment.GetCells(kWhole, 0, m_cellsPerAxis);
-    for (double x = layers.from; x <= layers.to; ++x)
+    for (double x = layers.first; x <= layers.last; ++x)
     {
         const Span inLayer = segment.Clip(kWhole, 0, x);
         const Span rows = segment.GetCells(inLayer, 1, m_cellsPerAxis);
-        for (double y = rows.from; y <= rows.to; ++y)
+        for (double y = rows.first; y <= rows.last; ++y)
         {
             const Span inRow = segment.Clip(inLayer, 1, y);
             const Span places = segment.GetCells(inRow, 2, m_cellsPerAxis);
-            for (double z = places.from; z <= places.to; ++z)
+            for (double z = places.first; z <= places.last; ++z)
                 cells.push_back(
                     {static_cast<std::uint32_t>(x), static_cast<std::uint32_t>(y), static_cast<std::uint32_t>(z)});
         }
