@@ -2,11 +2,13 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/intersect/HasInnerIntersection.h"
-#include "geometry2d/intersect/HasSelfIntersectionsBySweep.h"
 #include "geometry2d/intersect/qd2dIntersections.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
+#include "geometry2d/intersect/qdBoundingBoxesTree.h"
+#include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 
@@ -14,9 +16,6 @@ namespace cadcam
 {
 namespace
 {
-/// From so many on, sorting segments pays.
-constexpr std::size_t kManyElements = 55;
-
 template <class T>
 using Elements = std::vector<const qd2dGeometry<T>*>;
 
@@ -35,16 +34,10 @@ void ValidateGeometriesLengths(const Elements<T>& elements)
 }
 
 template <class T>
-bool IsLine(const qd2dGeometry<T>* element)
-{
-    return dynamic_cast<const qd2dLine<T>*>(element);
-}
-
-template <class T>
 void CheckGeometriesTypes(const Elements<T>& elements)
 {
     const auto isLineOrArc = [](const qd2dGeometry<T>* element)
-    { return IsLine(element) || dynamic_cast<const qd2dArc<T>*>(element); };
+    { return dynamic_cast<const qd2dLine<T>*>(element) || dynamic_cast<const qd2dArc<T>*>(element); };
     if (!std::ranges::all_of(elements, isLineOrArc))
         misc::ThrowException("qd2dSelfIntersectionChecker: Unsupported contour. Only Arc and Line geometries are "
                              "supported.");
@@ -52,18 +45,21 @@ void CheckGeometriesTypes(const Elements<T>& elements)
 
 /// Neighbours share an end; all others must not touch.
 template <class T>
-bool IsSelfIntersectingByPairs(const Elements<T>& chain)
+bool IsSelfIntersecting(const Elements<T>& chain)
 {
+    T scale = 0;
+    for (const qd2dGeometry<T>* element : chain)
+        scale = std::max(scale, qdScaleCalculator<T>::GetScale(*element));
     const bool isClosed = !chain.empty() && chain.front()->GetStartPoint() == chain.back()->GetEndPoint();
-    for (std::size_t i = 0; i < chain.size(); ++i)
-        for (std::size_t j = i + 1; j < chain.size(); ++j)
+    bool doMeet = false;
+    VisitOverlappingPairs(GetBoundingBoxes(chain), Verifier::Math::Epsilon<T>() * scale,
+        [&](std::size_t i, std::size_t j)
         {
             const bool areNeighbours = j == i + 1 || (isClosed && i == 0 && j + 1 == chain.size());
-            if (areNeighbours ? HasInnerIntersection(*chain[i], *chain[j])
-                              : DoGeometriesIntersect(*chain[i], *chain[j]))
-                return true;
-        }
-    return false;
+            doMeet = doMeet || (areNeighbours ? HasInnerIntersection(*chain[i], *chain[j])
+                                              : DoGeometriesIntersect(*chain[i], *chain[j]));
+        });
+    return doMeet;
 }
 
 template <class T>
@@ -74,13 +70,7 @@ bool CheckContour(const qd2dContour<T>& contour)
         elements.push_back(&*element);
     ValidateGeometriesLengths(elements);
     CheckGeometriesTypes(elements);
-    if (elements.size() < kManyElements || !std::ranges::all_of(elements, IsLine<T>))
-        return IsSelfIntersectingByPairs(elements);
-
-    std::vector<qd2dLine<T>> segments;
-    for (const qd2dGeometry<T>* element : elements)
-        segments.emplace_back(element->GetStartPoint(), element->GetEndPoint());
-    return HasSelfIntersectionsBySweep(std::move(segments));
+    return IsSelfIntersecting(elements);
 }
 
 bool DoAnyPolylinesIntersect(const std::vector<qd2dPolyLine<double>>& polyLines)
@@ -118,14 +108,12 @@ bool qd2dSelfIntersectionChecker::HasSelfIntersections(const std::vector<qd2dPol
     for (const qd2dLine<double>& segment : segments)
         elements.push_back(&segment);
     ValidateGeometriesLengths(elements);
-    if (segments.size() >= kManyElements)
-        return HasSelfIntersectionsBySweep(std::move(segments));
 
     auto first = elements.begin();
     for (const qd2dPolyLine<double>& polyLine : polyLines)
     {
         const auto last = first + std::max<std::ptrdiff_t>(0, std::ssize(polyLine.GetPoints()) - 1);
-        if (IsSelfIntersectingByPairs(Elements<double>(first, last)))
+        if (IsSelfIntersecting(Elements<double>(first, last)))
             return true;
         first = last;
     }

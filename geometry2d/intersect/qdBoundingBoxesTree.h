@@ -37,7 +37,10 @@ std::vector<qdBoundingBoxesTree::Box> GetBoundingBoxes(const Geometries& geometr
     std::vector<qdBoundingBoxesTree::Box> boxes;
     boxes.reserve(std::size(geometries));
     for (const auto& geometry : geometries)
-        boxes.push_back(geometry->GetBoundingBox());
+    {
+        const auto box = geometry->GetBoundingBox();
+        boxes.emplace_back(qdTPoint2d<double>(box.GetMinimum()), qdTPoint2d<double>(box.GetMaximum()));
+    }
     return boxes;
 }
 } // namespace cadcam
