@@ -5,9 +5,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdGeometryCopy.h"
-#include "qdverifiermath/MATH.h"
-
-#include <cmath>
+#include "geometry2d/split/qd2dQuadrantSplit.h"
 
 namespace cadcam
 {
@@ -21,17 +19,11 @@ public:
 
     void Visit(const qd2dArc<double>& arc) override
     {
+        constexpr double kSliver = 1e-12; // of the radius: no piece of its own
         if (arc.GetSweepAngle() == 0)
             return;
-        qd2dArc<double> rest = arc;
-        for (double sweep = GetSweepToExtreme(rest); std::abs(sweep) + kSliver < std::abs(rest.GetSweepAngle());
-             sweep = GetSweepToExtreme(rest))
-        {
-            const auto [piece, remaining] = rest.SplitAt(sweep, rest.GetPointAtAngle(rest.GetStartAngle() + sweep));
+        for (const qd2dArc<double>& piece : SplitArcAtAngles(arc, m_extremeAngle, 180, kSliver * arc.GetRadius()))
             result.AddGeometry(qdGeometryCopy::Copy(piece));
-            rest = remaining;
-        }
-        result.AddGeometry(qdGeometryCopy::Copy(rest));
     }
 
     void Visit(const qd2dLine<double>& line) override { result.AddGeometry(qdGeometryCopy::Copy(line)); }
@@ -40,17 +32,6 @@ public:
     qd2dContour<double> result;
 
 private:
-    /// Degrees that rounding may leave between an end and an extreme point, and that are no piece of their own.
-    static constexpr double kSliver = 1e-10;
-
-    double GetSweepToExtreme(const qd2dArc<double>& arc) const
-    {
-        const double direction = arc.IsClockwise() ? -1 : 1;
-        const double beyondExtreme = FlooredRemainder<double>(direction * (arc.GetStartAngle() - m_extremeAngle), 180);
-        const double sweep = 180 - beyondExtreme;
-        return direction * (sweep > kSliver ? sweep : sweep + 180);
-    }
-
     double m_extremeAngle;
 };
 

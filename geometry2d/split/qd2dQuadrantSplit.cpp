@@ -43,18 +43,19 @@ private:
 } // namespace
 
 template <class T>
-std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_identity_t<T> tolerance)
+std::vector<qd2dArc<T>> SplitArcAtAngles(const qd2dArc<T>& arc, std::type_identity_t<T> first,
+    std::type_identity_t<T> step, std::type_identity_t<T> tolerance)
 {
-    constexpr T kQuadrant = 90;
     constexpr T kSameAngle = Verifier::Math::Epsilon<T>();
     const T direction = arc.GetSweepAngle() < 0 ? T(-1) : T(1);
     const T start = arc.GetStartAngle() * direction; // runs upwards from here
     const T end = start + std::abs(arc.GetSweepAngle());
+    first *= direction;
 
     std::vector<qd2dArc<T>> pieces;
     qd2dArc<T> rest = arc;
     T restStart = start;
-    for (T angle = kQuadrant * std::floor(start / kQuadrant); angle < end - kSameAngle; angle += kQuadrant)
+    for (T angle = first + step * std::floor((start - first) / step); angle < end - kSameAngle; angle += step)
     {
         const T toEnd = std::min(angle - start, end - angle);
         const T chord = 2 * arc.GetRadius() * MATH::SinDeg(toEnd / 2);
@@ -84,8 +85,8 @@ qd2dContour<T> SplitContour(const qd2dContour<T>& contour)
     return SplitContour(contour, Verifier::Math::Epsilon<T>() * qdScaleCalculator<T>::GetScale(contour));
 }
 
-template std::vector<qd2dArc<float>> SplitArcAtQuadrants(const qd2dArc<float>&, float);
-template std::vector<qd2dArc<double>> SplitArcAtQuadrants(const qd2dArc<double>&, double);
+template std::vector<qd2dArc<float>> SplitArcAtAngles(const qd2dArc<float>&, float, float, float);
+template std::vector<qd2dArc<double>> SplitArcAtAngles(const qd2dArc<double>&, double, double, double);
 template qd2dContour<float> SplitContour(const qd2dContour<float>&, float);
 template qd2dContour<double> SplitContour(const qd2dContour<double>&, double);
 template qd2dContour<float> SplitContour(const qd2dContour<float>&);

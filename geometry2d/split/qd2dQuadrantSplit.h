@@ -6,10 +6,18 @@
 
 namespace cadcam
 {
-/// Cuts the arc at its extreme points, so that each piece stays within the box of its ends. A piece at an end whose
-/// chord would not be longer than the tolerance isn't cut off.
+/// Cuts the arc at an angle and at all that are whole steps away from it, also clockwise. A piece at an end whose chord
+/// would not be longer than the tolerance isn't cut off.
 template <class T>
-std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_identity_t<T> tolerance);
+std::vector<qd2dArc<T>> SplitArcAtAngles(const qd2dArc<T>& arc, std::type_identity_t<T> first,
+    std::type_identity_t<T> step, std::type_identity_t<T> tolerance);
+
+/// At its extreme points, so that each piece stays within the box of its ends.
+template <class T>
+std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_identity_t<T> tolerance)
+{
+    return SplitArcAtAngles(arc, 0, 90, tolerance);
+}
 
 /// A copy whose arcs are cut so. Only lines, arcs and points; anything else throws.
 template <class T>
