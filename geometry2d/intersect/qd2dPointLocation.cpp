@@ -1,7 +1,6 @@
 #include "geometry2d/intersect/qd2dPointLocation.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/intersect/qd2dBoxRelations.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 
@@ -30,20 +29,6 @@ bool CrossesRightRay(const qdTPoint2d<T>& point, const qdTPoint2d<T>& a, const q
     if (upper.y == point.y)
         return upper.x > point.x;
     return a.x + (point.y - a.y) / (b.y - a.y) * (b.x - a.x) >= point.x;
-}
-
-/// Whether two segments cross within both of them; others only touch or overlap.
-bool DoSegmentsCrossWithin(const qd2dLine<double>& a, const qd2dLine<double>& b)
-{
-    constexpr double kTolerance = 1e-12;
-    const auto isWithin = [](double parameter) { return kTolerance < parameter && parameter < 1 - kTolerance; };
-    const qdTPoint2d<double> a0 = a.GetStartPoint();
-    const qdTPoint2d<double> a1 = a.GetEndPoint();
-    const qdTPoint2d<double> b0 = b.GetStartPoint();
-    const qdTPoint2d<double> b1 = b.GetEndPoint();
-    return std::abs(Cross(a1 - a0, b1 - b0)) > kTolerance &&
-           isWithin(GetSegmentIntersectionParameter(a0, a1, b0, b1)) &&
-           isWithin(GetSegmentIntersectionParameter(b0, b1, a0, a1));
 }
 
 [[noreturn]] void ThrowBadPolygon(const char* text)
@@ -105,25 +90,8 @@ bool IsPolygonInsidePolygon(const qd2dPolyLine<double>& outer, const qd2dPolyLin
     if (outerPoints.size() == 1)
         return outerPoints == innerPoints;
 
-    const qd2dLocation start = GetPointLocation(innerPoints.front(), outer, 0);
-    if (start == qd2dLocation::Outside || innerPoints.size() == 1)
-        return start != qd2dLocation::Outside;
-
-    bool isTouching = start == qd2dLocation::OnBoundary;
-    const auto outerBox = outer.GetBoundingBox();
-    for (auto line = inner.BeginLines(); line != inner.EndLines(); ++line)
-    {
-        if (!AreBoxesOverlapping((*line).GetBoundingBox(), outerBox, 0))
-            return false;
-        for (auto other = outer.BeginLines(); other != outer.EndLines(); ++other)
-            if (DoLinesIntersect(*line, *other))
-            {
-                if (DoSegmentsCrossWithin(*line, *other))
-                    return false;
-                isTouching = true;
-            }
-    }
-    return !isTouching || !IsSomePartOfPolylineOutside(inner, outer);
+    return GetPointLocation(innerPoints.front(), outer, 0) != qd2dLocation::Outside &&
+           !IsSomePartOfPolylineOutside(inner, outer);
 }
 
 template qd2dLocation GetPointLocation(const qdTPoint2d<float>&, const qd2dPolyLine<float>&, float);
