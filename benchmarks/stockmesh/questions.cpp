@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <benchmark/benchmark.h>
 
@@ -38,4 +40,21 @@ void GetSection(benchmark::State& state)
         benchmark::DoNotOptimize(engine->GetIntersectionPlanesStock({1, 0, 0}, {50}));
 }
 BENCHMARK(GetSection)->Arg(100)->Arg(400)->Unit(benchmark::kMillisecond);
+
+/// Of a corner that is cut off, in a part that is refined.
+void GetMeshOfChunk(benchmark::State& state)
+{
+    const auto engine = MakePlate(state);
+    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+    engine->SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(4, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 30,
+                        cadcam::MakeCylinderArbor(4, 5, kMetric), kMetric),
+        0);
+    engine->Cut({{16, -5, -1}, {}}, {{16, 16, -1}, {}});
+    engine->Cut({{16, 16, -1}, {}}, {{-5, 16, -1}, {}});
+    engine->MarkChunks();
+    engine->Refine({{{0, 0, 0}, {30, 30, 20}, 2, 0}});
+    for (auto _ : state)
+        benchmark::DoNotOptimize(engine->GetChunkMesh(2, nullptr, 0));
+}
+BENCHMARK(GetMeshOfChunk)->Arg(100)->Arg(400)->Unit(benchmark::kMillisecond);
 } // namespace

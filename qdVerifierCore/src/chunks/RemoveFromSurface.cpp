@@ -17,10 +17,11 @@ using Dual::Surface;
 using Dual::Vector;
 using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
 
+constexpr std::int32_t kElsewhere = qdvVertexData::kNone - 1; ///< outside of the space
+
 /// As the nearest nails have them, which may be wrong here and there.
 Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& space)
 {
-    constexpr std::int32_t kElsewhere = qdvVertexData::kNone - 1;
     Dual::FindKinds(surface, stock,
         [&](const qdvVertexData& data, const Vector& place)
         { return static_cast<Dual::SurfaceKind>(space.Contains(place) ? data.chunkId : kElsewhere); });
@@ -45,7 +46,7 @@ SI::ClosedSurface Close(const Surface& surface)
 /// Of neighbouring triangles that belong to one chunk.
 struct Region
 {
-    bool isHome = false; ///< the largest one of its chunk
+    bool isHome = false; ///< the largest one of its chunk, or one that goes on elsewhere
     double area = 0;
     std::int32_t chunkId = qdvVertexData::kNone;
 
@@ -71,9 +72,13 @@ void JoinRegions(const Surface& surface, Ids& ids)
         if (ids[i] != qdvVertexData::kNone)
             region.area += Length(Cross(surface.vertices[b] - place, surface.vertices[c] - place));
     }
+    for (const auto& edge : edges)
+        if (ids[edge.left] == kElsewhere || ids[edge.right] == kElsewhere)
+            for (const std::uint32_t triangle : {edge.left, edge.right})
+                regions[sets.Find(triangle)].isHome = ids[triangle] != qdvVertexData::kNone;
     std::map<std::int32_t, Region*> homes;
     for (Region& region : regions)
-        if (Region*& home = homes.try_emplace(region.chunkId, &region).first->second; home->area < region.area)
+        if (Region*& home = homes.try_emplace(region.chunkId, &region).first->second; *home < region)
             home = &region;
     Region largest;
     for (const auto& [id, home] : homes)

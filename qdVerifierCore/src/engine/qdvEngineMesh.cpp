@@ -16,7 +16,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <tuple>
 
 /// The stock as a mesh and as an STL file.
 namespace Verifier
@@ -190,12 +189,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
             const Point corner = m_stock->GetStockBox().min;
             const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
-            SurfaceWish wish{.tolerance = tolerance, .fineParts = m_display.FindPartsForMeshes()};
-            const auto space = box.Grown(m_stock->GetPrecision());
-            const bool isRefined = std::ranges::any_of(
-                wish.fineParts.Get(), [&](const FineParts::Part& part) { return part.box.Overlaps(space); });
-            if (!isRefined) // else its surface may go on in other chunks
-                std::tie(wish.fineParts, wish.space) = std::tuple(FineParts(), space);
+            SurfaceWish wish{.tolerance = tolerance, // nearby, finer parts may know more of it than its nails
+                .fineParts = m_display.FindPartsForMeshes(),
+                .space = box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision())};
             const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), {chunkId}, ChunkSelection::AllOthers, wish);
             const MeshPointer mesh = ExportStock(*chunk,
                 {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails()});

@@ -27,7 +27,8 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     const StockSurface::Wish& wish)
 {
     StockSurface::Wish own = wish;
-    if (parts.IsEmpty())
+    const auto isShown = [&](const FineParts::Part& part) { return parts.Shows(part, space); };
+    if (std::ranges::none_of(parts.Get(), isShown))
     {
         own.part = StockSurface::GetGrid(whole).FindBlocks(space);
         return std::move(StockSurface(whole, own).Get());
