@@ -5,6 +5,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/drills/qdDrill.h"
+#include "tools/mills/qdChamferMill.h"
 
 #include <limits>
 #include <map>
@@ -136,6 +137,23 @@ TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
         const float length = 2 * 38 / way.x;
         EXPECT_NEAR(area, length * depth, 0.1 * length * depth);
     }
+}
+
+/// Its floor is narrower than the nails' distance, so some cells only know its sides, which would meet far below.
+TEST(ExtendedMesh, HasNoGrooveDeeperThanItsTool)
+{
+    constexpr float kFloor = 8;
+    ExtendedHost host({40, 30, 10});
+    const auto holder = cadcam::MakeCylinderHolder(40, 30, cadcam::kMetric);
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdChamferMill>(0.4, holder, 60.0, 5.0,
+                             cadcam::MakeCylinderArbor(6, 5, cadcam::kMetric), 0.0, 30.0, 6.0,
+                             cadcam::qdCornerRadiusType::None, cadcam::kMetric),
+        0);
+    host.engine->Cut({{-10, 8, kFloor}, {}}, {{50, 21, kFloor}, {}});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    for (const auto& place : mesh->GetPoints())
+        EXPECT_TRUE(place.z < 0.01f || place.z > kFloor - 0.02f || std::min(place.x, 40 - place.x) < 0.01f)
+            << place.x << ' ' << place.y << ' ' << place.z;
 }
 
 /// The planes of their sides go on and meet far behind their ends.

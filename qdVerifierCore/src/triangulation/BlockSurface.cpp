@@ -111,7 +111,8 @@ private:
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
         const geom::TAlignedBox3<float>& box) const
     {
-        return Dual::FindVertex(m_stock, m_firstPoint + cell, m_crossings.GetCrossings(), patch, planes, box);
+        return Dual::FindVertex(
+            m_stock, m_firstPoint + cell, m_crossings.GetCrossings(), patch, planes, box, m_tolerance.isSharp);
     }
     void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way);
     std::uint32_t AddVertex(const Vector& position);

@@ -150,7 +150,7 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
         }
         if (isAlone)
             AddHiddenWalls(stock, known, planes);
-        patches[i].vertices = {FindVertex(stock, cell.place, sides.GetCrossings(), corners, planes, box)};
+        patches[i].vertices = {FindVertex(stock, cell.place, sides.GetCrossings(), corners, planes, box, false)};
     }
     KeepApart(patches);
     for (const Patch& patch : patches)

@@ -10,21 +10,16 @@ namespace Verifier::Dual
 {
 namespace
 {
-/// A plane that the stock lies behind.
-struct Side
+/// Nails may miss what ends a thin crest or a narrow groove. But level faces go on beside a crest, and nothing is
+/// outside of what the stock was made from. What a cut takes is convex, or nearly so: a groove doesn't reach behind the
+/// planes of its own surface beside. Of such planes, if the whole patch is on the right side of them, this is the one
+/// that the vertex has passed by most.
+std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const Place& nail,
+    std::span<const Crossing> crossings, std::span<const CrossingCorner> patch, bool isSharp, const Vector& vertex)
 {
-    Vector place;
-    Vector normal;
-};
-
-/// Nails may miss what ends a thin crest. But level faces go on beside it, and nothing is outside of what the stock was
-/// made from. Of such sides, if the whole patch is behind them, this is the one that the vertex has passed by most.
-std::optional<Side> FindPassedSide(const qdvExtFieldWorkpiece& stock, const Place& nail,
-    std::span<const Crossing> crossings, std::span<const CrossingCorner> patch, const Vector& vertex)
-{
-    constexpr float kLeast = 0.05f; // of the nails' distance
     constexpr std::int32_t kSight = 2;
-    const float least = kLeast * stock.GetPrecision();
+    constexpr float kWeight = 5; // other planes may not meet there, but the surface ends there
+    const float least = 0.05f * stock.GetPrecision();
     const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing& { return crossings[corner.crossing]; };
     geom::TAlignedBox3<float> ends;
     for (const CrossingCorner& corner : patch)
@@ -33,7 +28,7 @@ std::optional<Side> FindPassedSide(const qdvExtFieldWorkpiece& stock, const Plac
     { return Dot(vertex - getEnd(corner).position, getEnd(corner).normal) > least; };
     if (ends.Grown(least).Contains(vertex) && std::ranges::none_of(patch, isPassed))
         return std::nullopt;
-    std::optional<Side> passed;
+    std::optional<PlaneSum> passed;
     float farthest = least;
     const auto look = [&](const Vector& place, const Vector& normal)
     {
@@ -42,9 +37,10 @@ std::optional<Side> FindPassedSide(const qdvExtFieldWorkpiece& stock, const Plac
         const float depth = Dot(vertex - place, normal);
         if (!(depth > farthest) || !std::ranges::all_of(patch, isBehind))
             return;
-        passed = {place, normal};
+        passed.emplace().Add(place, normal * kWeight);
         farthest = depth;
     };
+    const qdvVertexData* const cut = isSharp ? nullptr : getEnd(patch.front()).data;
     const auto* const whole = stock.HasInitialGeometry() ? &stock.GetInitialGeometry() : nullptr;
     for (const qdvListSurface& board : stock.GetSurfaces())
     {
@@ -57,29 +53,31 @@ std::optional<Side> FindPassedSide(const qdvExtFieldWorkpiece& stock, const Plac
         for (std::int32_t i = nail[(axis + 1) % 3] - kSight; i <= nail[(axis + 1) % 3] + kSight + 1; ++i)
             for (std::int32_t j = nail[(axis + 2) % 3] - kSight; j <= nail[(axis + 2) % 3] + kSight + 1; ++j)
                 for (const auto& [height, data] : board.FindNail(i, j))
+                {
+                    if (std::abs(board.GetBase() + height - vertex[axis]) > kSight * stock.GetPrecision())
+                        continue;
                     if (std::abs(data.normal.z) == 1 || (data.flags & qdvVertexData::FlagInitial) != 0)
-                        look(
-                            util::FromNewZ(axis, Vector{board.GetFirstAxis().GetCoordinate(i),
-                                                     board.GetSecondAxis().GetCoordinate(j), board.GetBase() + height}),
-                            util::FromNewZ(axis, data.normal));
+                        look(board.ToStock(i, j, height), util::FromNewZ(axis, data.normal));
+                    if (cut && data.HasMove() && data.moveWord == cut->moveWord)
+                        look(board.ToStock(i, j, height), util::FromNewZ(axis, -1.0f * data.normal));
+                }
     }
     return passed;
 }
 } // namespace
 
 Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::span<const Crossing> crossings,
-    std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box)
+    std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box, bool isSharp)
 {
-    constexpr int kMostSides = 3;
-    constexpr float kWeight = 5; // the planes may not meet there, but the stock ends there
+    constexpr int kMostPlanes = 3;
     Vector vertex = planes.FindMeetingPoint(box);
     PlaneSum all = planes;
-    for (int i = 0; i < kMostSides && stock.HasLevelNails(); ++i)
+    for (int i = 0; i < kMostPlanes && stock.HasLevelNails(); ++i)
     {
-        const std::optional<Side> side = FindPassedSide(stock, nail, crossings, patch, vertex);
-        if (!side)
+        const std::optional<PlaneSum> passed = FindPassedPlane(stock, nail, crossings, patch, isSharp, vertex);
+        if (!passed)
             break;
-        all.Add(side->place, side->normal * kWeight);
+        all.Add(*passed);
         vertex = all.FindMeetingPoint(box);
     }
     return vertex;
