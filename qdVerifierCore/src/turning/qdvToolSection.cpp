@@ -3,9 +3,9 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierCore/src/turning/SweepSection.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
 #include <algorithm>
@@ -44,85 +44,32 @@ void SetRegion(
         { return !cadcam::IsHole(polygon) && cadcam::IsConvex(cadcam::qd2dPolyLine<double>(polygon)); });
 }
 
-/// The right half, its height along x, in pieces from the bottom up. None for a hollow part.
-std::vector<cadcam::qd2dTrapezoid> SplitHalf(const cadcam::qd2dRegion& region)
+/// Rings of corners, one for each disc. They lie on all four sides of the tool, too, so that it leaves no film where it
+/// only just comes to the end of a bar.
+qdvToolSection::Solid MakeCorners(const SI::qdvConvexSolid& solid, double tolerance)
 {
-    constexpr double kOnAxis = 1e-6;
-    cadcam::qd2dRegion half;
-    for (const cadcam::qd2dPolygon& polygon : region)
+    constexpr std::uint32_t kFewestSides = 8;
+    const double stepAngle = cadcam::GetArcStepAngle(tolerance, std::max(solid.GetLargestRadius(), tolerance));
+    const auto sides = 4 * static_cast<std::uint32_t>(std::ceil(std::numbers::pi / 2 / stepAngle));
+    const std::uint32_t sideCount = std::max(sides, kFewestSides);
+    qdvToolSection::Solid result;
+    std::uint32_t lastCount = 0;
+    for (const auto& [radius, height] : solid.GetDiscs())
     {
-        cadcam::qd2dPolygon lying;
-        for (auto point = polygon.rbegin(); point != polygon.rend(); ++point)
-            lying.push_back({point->y, point->x});
-        half.push_back(ClipAboveZero(lying));
-    }
-    std::vector<cadcam::qd2dTrapezoid> pieces = cadcam::SplitIntoTrapezoids(half);
-    const bool isHollow = std::ranges::any_of(
-        pieces, [](const auto& piece) { return std::max(piece.lowFirst, piece.lowLast) > kOnAxis; });
-    return isHollow ? std::vector<cadcam::qd2dTrapezoid>() : pieces;
-}
-
-/// Stacks rings of corners, one for each height, as long as the side doesn't bend inwards.
-class SolidStacker
-{
-public:
-    explicit SolidStacker(int sideCount) : m_sideCount(sideCount) {}
-
-    void Add(const cadcam::qd2dTrapezoid& piece)
-    {
-        const double slope = (piece.highLast - piece.highFirst) / (piece.last - piece.first);
-        if (solids.empty() || piece.first != m_top || piece.highFirst != m_radius || slope > m_slope)
-        {
-            solids.emplace_back();
-            AddRing(piece.first, piece.highFirst);
-        }
-        AddRing(piece.last, piece.highLast);
-        m_slope = slope;
-    }
-
-    std::vector<qdvToolSection::Solid> solids;
-
-private:
-    void AddRing(double height, double radius)
-    {
-        auto& [corners, edges] = solids.back();
-        const auto first = static_cast<std::uint32_t>(corners.size());
-        const std::uint32_t count = radius > 0 ? m_sideCount : 1;
+        const auto first = static_cast<std::uint32_t>(result.corners.size());
+        const std::uint32_t count = radius > 0 ? sideCount : 1;
         for (std::uint32_t i = 0; i < count; ++i)
         {
-            const double angle = 2 * std::numbers::pi * i / m_sideCount;
-            corners.push_back({radius * std::cos(angle), radius * std::sin(angle), height});
-            edges.emplace_back(first + i, first + (i + 1) % count);
+            const double angle = 2 * std::numbers::pi * i / sideCount;
+            result.corners.push_back({radius * std::cos(angle), radius * std::sin(angle), height + solid.GetMiddle()});
+            result.edges.emplace_back(first + i, first + (i + 1) % count);
         }
         if (first > 0)
-            for (std::uint32_t i = 0; i < std::max(count, m_lastCount); ++i)
-                edges.emplace_back(first - m_lastCount + i % m_lastCount, first + i % count);
-        m_lastCount = count;
-        m_top = height;
-        m_radius = radius;
+            for (std::uint32_t i = 0; i < std::max(count, lastCount); ++i)
+                result.edges.emplace_back(first - lastCount + i % lastCount, first + i % count);
+        lastCount = count;
     }
-
-    std::uint32_t m_sideCount;
-    std::uint32_t m_lastCount = 0;
-    double m_top = 0;
-    double m_radius = 0;
-    double m_slope = 0;
-};
-
-/// They have corners on all four sides of the tool, so that it leaves no film where it only just comes to the end of a
-/// bar.
-std::vector<qdvToolSection::Solid> MakeSolids(const cadcam::qd2dRegion& region, double tolerance)
-{
-    constexpr int kFewestSides = 8;
-    const std::vector<cadcam::qd2dTrapezoid> pieces = SplitHalf(region);
-    double largestRadius = tolerance;
-    for (const auto& piece : pieces)
-        largestRadius = std::max({largestRadius, piece.highFirst, piece.highLast});
-    const double sides = 4 * std::ceil(std::numbers::pi / 2 / cadcam::GetArcStepAngle(tolerance, largestRadius));
-    SolidStacker stacker(std::max(static_cast<int>(sides), kFewestSides));
-    for (const auto& piece : pieces)
-        stacker.Add(piece);
-    return std::move(stacker.solids);
+    return result;
 }
 
 qdvToolSection CreateFlatSection(
@@ -154,7 +101,17 @@ qdvToolSection CreateRoundSection(const qdvRevolvedToolElementProfileData& profi
     section.right = {1, 0, 0};
     section.up = {0, 0, 1};
     SetRegion(section, MirrorProfile(Polygonize(profile, tolerance)), offset, tolerance);
-    section.solids = MakeSolids(section.region, tolerance);
+    if (profile.HasHole())
+        return section;
+    cadcam::qd2dContour<double> outlines;
+    for (const cadcam::qd2dPolygon& polygon : section.region)
+    {
+        const auto outline = misc::MakeAutoPointer<cadcam::qd2dPolyLine<double>>(polygon);
+        outline->Close();
+        outlines.AddGeometry(outline);
+    }
+    for (const SI::qdvConvexSolid& solid : SI::DivideProfile(outlines, tolerance, 0))
+        section.solids.push_back(MakeCorners(solid, tolerance));
     return section;
 }
 } // namespace
