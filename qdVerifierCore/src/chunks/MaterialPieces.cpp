@@ -130,7 +130,10 @@ void MaterialPieces::ReadBlocks(
 
 geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
-    geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
+    workpiece.FlushChanges();
+    geom::TAlignedBox3<float> changed;
+    for (const auto& change : workpiece.GetChangesSince(std::exchange(m_lastChange, workpiece.GetChangeCount())))
+        changed.Extend(change);
     if (m_blocks.empty())
     {
         m_grid = std::make_unique<MaterialBlocks>(workpiece);

@@ -73,6 +73,7 @@ private:
     void MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const;
 
     std::unique_ptr<const MaterialBlocks> m_grid;
+    std::uint64_t m_lastChange = 0; ///< of the stock, when somebody asked
     std::vector<Block> m_blocks;
     std::set<std::size_t> m_changedBlocks;    ///< since they were read
     std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other

@@ -204,9 +204,6 @@ public:
     /// flushed.
     void MarkChangedInBox(const Box& box);
 
-    /// What was marked since the last call; not valid when that is nothing.
-    Box TakeChangedSpace();
-
     /// What is kept of a region and no longer true when its nails change; the flags combine.
     enum InvalidateFlags : std::uint32_t
     {
@@ -341,7 +338,6 @@ private:
     NailVolumes m_nailVolumes;
     qdvSlices<Bounds> m_bounds;
     Box m_cutSinceFlush; ///< what waits for being flushed lies here
-    Box m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
     std::vector<Change> m_changes; ///< in their order
     MeasuredDeviations m_measuredDeviations;

@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <iterator>
 #include <limits>
-#include <utility>
 
 namespace Verifier
 {
@@ -199,12 +198,6 @@ Box qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
     return box;
 }
 
-Box qdvWorkpiece::TakeChangedSpace()
-{
-    FlushChanges();
-    return std::exchange(m_changedSpace, {});
-}
-
 void qdvWorkpiece::MarkChangedInBox(const Box& box)
 {
     Box space = box;
@@ -213,7 +206,6 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
         return;
     ExtendCachedRegions(space);
     m_cutSinceFlush.Extend(space);
-    m_changedSpace.Extend(space);
     CountChange(space);
 }
 } // namespace Verifier
