@@ -72,8 +72,7 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
     const Result result = milling.Cut(MakeFrame(start, across), MakeFrame(start + Point{8, 0, 0}, across));
     EXPECT_EQ(result.flags, Result::Intersected);
     milling.stock.FlushChanges();
-    const qdvWorkpiece::Box changed = result.changedBox;
-    milling.stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
+    milling.stock.MarkChangedInBox(result.changedBox);
 
     const double expected = 20 * (std::numbers::pi * 25 + 10 * 8);
     const std::vector<double> after = getVolumes();

@@ -39,7 +39,7 @@ TEST(qdvFieldWorkpiece, MeasuresWhatChanged)
     const auto stock = MakeStock();
     qdvHeightField2d& field = stock->GetHeightField();
     field.SetNail(field.GetIndex(50, 50), 20, {});
-    stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}}, qdvWorkpiece::kInvalidateAll);
+    stock->MarkChangedInBox(Box{{25, 25, 10}, {25, 25, 50}});
     EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 239995);
 }
 
@@ -69,7 +69,13 @@ TEST(qdvHeightField2d, LeavesTheHostAliveWhenTheMemoryIsShort)
     EXPECT_EQ(field.GetNailCount(), 0u);
 }
 
-/// A region is called free only when no nail of the slice reaches into it, whatever the division.
+Box FindMaterial(qdvFieldWorkpiece& stock, const Box& box, const qdvFieldInterleaving& slice = {})
+{
+    qdvHeightBoard& board = stock.GetHeightBoard();
+    return board.ToStock(board.GetNailGroups(slice).GetGroupMaterialBox(board.ToBoard(box), slice));
+}
+
+/// No material is overlooked, whatever the division.
 TEST(qdvFieldWorkpiece, KnowsWhereThereIsNoMaterial)
 {
     const auto stock = MakeStock(1);
@@ -100,13 +106,13 @@ TEST(qdvFieldWorkpiece, KnowsWhereThereIsNoMaterial)
                 for (int i = 0; i < field.GetAxisX().count; ++i)
                     isFree &= !(field.IsFilled(field.GetIndex(i, j)) && i >= box.min.x && i <= box.max.x &&
                                 j >= box.min.y && j <= box.max.y && 10 + field.GetHeight(field.GetIndex(i, j)) > z);
-            ASSERT_TRUE(isFree || !stock->IsFreeOfMaterial(box, slice))
+            ASSERT_TRUE(isFree || FindMaterial(*stock, box, slice).IsValid())
                 << "slice " << slice.GetDivisionNumber() << " of " << slices << ", box from " << x << ' ' << y << ' '
                 << z << " to " << box.max.x << ' ' << box.max.y;
         }
     }
-    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 0, 50}, {100, 60, 60}}, {}));
-    EXPECT_FALSE(stock->IsFreeOfMaterial(Box{{0, 0, 20}, {100, 60, 60}}, {}));
+    EXPECT_FALSE(FindMaterial(*stock, {{0, 0, 50}, {100, 60, 60}}).IsValid());
+    EXPECT_TRUE(FindMaterial(*stock, {{0, 0, 20}, {100, 60, 60}}).IsValid());
 }
 
 TEST(qdvFieldWorkpiece, StandsCylindersAndLaysThemDown)
@@ -153,7 +159,7 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
     const Box whole{{0, 0, 10}, {100, 60, 50}};
     EXPECT_EQ(stock->GetLastComputedBoundingBox({4, 3}), whole);
     EXPECT_EQ(stock->GetLastComputedBoundingBox({}), whole);
-    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, {}), whole);
+    EXPECT_EQ(FindMaterial(*stock, whole), whole);
     EXPECT_EQ(GetError(
                   [&] {
                       stock->ComputeBoundingBox({2, 0});
@@ -161,9 +167,9 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
         "Verifier::qdvFieldWorkpiece::ComputeBoundingBox: Interleaving division-count mismatch.");
 
     const qdvFieldInterleaving strip(4, 1, 20, 40);
-    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, strip), (Box{{0, 20, 10}, {100, 40, 50}}));
-    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 0, 10}, {100, 19.5f, 50}}, strip));
-    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 40, 10}, {100, 60, 50}}, strip));
+    EXPECT_EQ(FindMaterial(*stock, whole, strip), (Box{{0, 20, 10}, {100, 40, 50}}));
+    EXPECT_FALSE(FindMaterial(*stock, {{0, 0, 10}, {100, 19.5f, 50}}, strip).IsValid());
+    EXPECT_FALSE(FindMaterial(*stock, {{0, 40, 10}, {100, 60, 50}}, strip).IsValid());
 }
 
 TEST(qdvFieldWorkpiece, TellsTheExtentOfItsDeviations)
@@ -212,9 +218,9 @@ TEST(qdvFieldWorkpiece, SeesWhatMovesFinishLater)
     stock->MarkChangedInBox(qdvWorkpiece::Box({-5, -5, 25}, {9.5f, 9.5f, 80}));
 
     const Box cut{{0, 0, 25}, {9, 9, 50}};
-    EXPECT_FALSE(stock->IsFreeOfMaterial(cut, {}));
+    EXPECT_TRUE(FindMaterial(*stock, cut).IsValid());
     stock->FlushChanges();
-    EXPECT_TRUE(stock->IsFreeOfMaterial(cut, {}));
+    EXPECT_FALSE(FindMaterial(*stock, cut).IsValid());
     EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 40 * 6000 - 25 * 9.5f * 9.5f);
 }
 } // namespace
