@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/NailVolumes.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvIntersectorCache.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
