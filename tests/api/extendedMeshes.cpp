@@ -111,6 +111,37 @@ TEST(ExtendedMesh, KeepsTheEdgesOfSlotsStraight)
         }
 }
 
+/// Upright nails only tell roughly how the walls of leaning holes look, so two that nearly agree may meet far away.
+TEST(ExtendedMesh, HasNoCornersBesideLeaningHoles)
+{
+    using Point = MillingHost::Point;
+    struct Hole
+    {
+        float radius;
+        Point tip;
+        Point axis;
+    };
+    for (const auto& [radius, tip, axis] :
+        {Hole{3, {13, 2, 8}, {3, 2, 3}}, {3, {4, 2, 4}, {2, -3, 1}}, {2.5f, {11, 12, 7}, {3, -1, 1}},
+            {2.5f, {3, 7, 13}, {2, -3, 0}}, {2, {12, 14, 3}, {2, 3, 2}}, {1, {3, 8, 9}, {3, 1, 0}}})
+    {
+        const MillingHost host({0, 0, 0}, {16, 16, 16}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+        host.engine->SetTool(host.MakeBallMill(2 * radius), 0);
+        const Point up = Normalized(axis);
+        const auto lean = MATH::Quaternion<float>::FromDirection(up);
+        host.engine->Cut({tip + up * 30, lean}, {tip, lean});
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        for (const Point& place : mesh->GetPoints())
+        {
+            const Point way = place - tip - up * radius;
+            const float toHole = std::abs(Length(way - up * std::max(Dot(way, up), 0.0f)) - radius);
+            const float toSide = std::min(
+                std::ranges::min({place.x, place.y, place.z}), 16 - std::ranges::max({place.x, place.y, place.z}));
+            EXPECT_LT(std::min(toHole, toSide), 0.75f) << place.x << " " << place.y << " " << place.z;
+        }
+    }
+}
+
 TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
 {
     using Point = MillingHost::Point;

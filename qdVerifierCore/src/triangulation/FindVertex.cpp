@@ -10,6 +10,16 @@ namespace Verifier::Dual
 {
 namespace
 {
+using Box = geom::TAlignedBox3<float>;
+
+Box GetBoxOfEnds(std::span<const Crossing> crossings, std::span<const CrossingCorner> patch)
+{
+    Box box;
+    for (const CrossingCorner& corner : patch)
+        box.Extend(crossings[corner.crossing].position);
+    return box;
+}
+
 /// Nails may miss what ends a thin crest or a narrow groove. But level faces go on beside a crest, and nothing is
 /// outside of what the stock was made from. What a cut takes is convex, or nearly so: a groove doesn't reach behind the
 /// planes of its own surface beside. Of such planes, if the whole patch is on the right side of them, this is the one
@@ -21,12 +31,9 @@ std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const
     constexpr float kWeight = 5; // other planes may not meet there, but the surface ends there
     const float least = 0.05f * stock.GetPrecision();
     const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing& { return crossings[corner.crossing]; };
-    geom::TAlignedBox3<float> ends;
-    for (const CrossingCorner& corner : patch)
-        ends.Extend(getEnd(corner).position);
     const auto isPassed = [&](const CrossingCorner& corner)
     { return Dot(vertex - getEnd(corner).position, getEnd(corner).normal) > least; };
-    if (ends.Grown(least).Contains(vertex) && std::ranges::none_of(patch, isPassed))
+    if (GetBoxOfEnds(crossings, patch).Grown(least).Contains(vertex) && std::ranges::none_of(patch, isPassed))
         return std::nullopt;
     std::optional<PlaneSum> passed;
     float farthest = least;
@@ -69,10 +76,17 @@ std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const
 Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::span<const Crossing> crossings,
     std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box, bool isSharp)
 {
+    if (!stock.HasLevelNails()) // how walls look is only estimated, so those that nearly agree may meet anywhere
+    {
+        Box space = GetBoxOfEnds(crossings, patch);
+        space.Extend(box.GetCenter());
+        space.Intersect(box);
+        return planes.FindMeetingPoint(space);
+    }
     constexpr int kMostPlanes = 3;
     Vector vertex = planes.FindMeetingPoint(box);
     PlaneSum all = planes;
-    for (int i = 0; i < kMostPlanes && stock.HasLevelNails(); ++i)
+    for (int i = 0; i < kMostPlanes; ++i)
     {
         const std::optional<PlaneSum> passed = FindPassedPlane(stock, nail, crossings, patch, isSharp, vertex);
         if (!passed)
