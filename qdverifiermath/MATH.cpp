@@ -283,7 +283,7 @@ namespace cadcam
 template <class T>
 T FlooredRemainder(T x, T divisor)
 {
-    if (divisor == 0)
+    if (divisor == 0 || (0 < x && x < divisor))
         return x;
     const T rest = x - std::floor(x / divisor) * divisor;
     // Rounding can put the rest just outside its range, on either side.

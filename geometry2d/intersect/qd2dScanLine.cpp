@@ -3,11 +3,11 @@
 #include "geometry2d/measure/qd2dGeometryTangentCalc.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dLine.h"
-#include "geometry2d/split/qd2dContourContinuousSplitter.h"
 #include "geometry2d/split/qd2dContourSplit.h"
 #include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace cadcam
@@ -25,13 +25,17 @@ Crossings<T> FindEnds(const qd2dContour<T>& side, T tolerance)
     if (side.IsEmpty())
         return {};
     Crossings<T> ends;
-    for (const auto& part : qd2dContourContinuousSplitter<T>::Split(side, tolerance))
+    const qd2dGeometry<T>* before = &*side.GetElements().back();
+    for (const auto& element : side.GetElements())
     {
-        ends.push_back({part->GetStartPoint(), Tangent::GetStartDirection(*part)});
-        ends.push_back({part->GetEndPoint(), Tangent::GetEndDirection(*part)});
+        if (Length(element->GetStartPoint() - before->GetEndPoint()) > tolerance)
+        {
+            ends.push_back({before->GetEndPoint(), Tangent::GetEndDirection(*before)});
+            ends.push_back({element->GetStartPoint(), Tangent::GetStartDirection(*element)});
+        }
+        before = &*element;
     }
-    const bool goesOn = Length(ends.front().point - ends.back().point) <= tolerance; // where the contour starts
-    return goesOn ? Crossings<T>(ends.begin() + 1, ends.end() - 1) : ends;
+    return ends;
 }
 } // namespace
 
@@ -48,9 +52,16 @@ std::vector<qd2dScanLineCrossing<T>> FindScanLineCrossings(
     const qdTPoint2d<T> reach = along * (2 * scale + Length(origin) + 1);
     qd2dContour<T> left;
     qd2dContour<T> right;
-    intersect::qd2dContourSplit<T>(
-        left, right, qd2dLine<T>(origin - reach, origin + reach), intersect::ImpossibleSplitOption::Skip)
-        .Visit(contour);
+    intersect::qd2dContourSplit<T> split(
+        left, right, qd2dLine<T>(origin - reach, origin + reach), intersect::ImpossibleSplitOption::Skip);
+    for (const auto& element : contour.GetElements())
+    {
+        const T height = Cross(along, element->GetStartPoint() - origin);
+        if (std::abs(height) > element->GetLength() + tolerance) // too short to come to the line
+            (height > 0 ? left : right).AddGeometry(element);
+        else
+            element->AcceptVisitor(split);
+    }
 
     const auto getPosition = [&](const qd2dScanLineCrossing<T>& crossing) { return Dot(crossing.point, along); };
     using Stretch = std::pair<qd2dScanLineCrossing<T>, qd2dScanLineCrossing<T>>;
