@@ -1,5 +1,7 @@
 #include "meshes/TriangleTree.h"
 
+#include "qdVerifierGeom/TriangleQueries.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -306,6 +308,39 @@ std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
     if (getDistance(m_nodes.front().box) < limit)
         Search(0, limit, getDistance, use);
     return nearest;
+}
+
+std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& start, const ExactPoint& direction) const
+{
+    constexpr double kFar = std::numeric_limits<double>::max();
+    constexpr double kRounding = 1e-9;
+    const ExactPoint lengths{1 / direction.x, 1 / direction.y, 1 / direction.z}; // of the ray for each step on an axis
+    Nearest first{kFar, {}, nullptr};
+    const auto getDistance = [&](const Box& box)
+    {
+        double entry = 0;
+        double exit = kFar;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const double toLow = (box.minimum[axis] - kRounding - start[axis]) * lengths[axis];
+            const double toHigh = (box.maximum[axis] + kRounding - start[axis]) * lengths[axis];
+            entry = std::max(entry, std::min(toLow, toHigh));
+            exit = std::min(exit, std::max(toLow, toHigh));
+        }
+        return entry <= exit ? entry : kFar;
+    };
+    const auto use = [&](const Triangle& triangle)
+    {
+        const Corners corners = triangle.GetExactCorners();
+        if (!Verifier::geom::RayHitsTriangle(start, direction, corners))
+            return;
+        const ExactPoint normal = triangle.GetNormal();
+        if (const double distance = Dot(corners[0] - start, normal) / Dot(direction, normal); distance < first.distance)
+            first = {distance, start + direction * distance, &triangle};
+    };
+    if (!IsEmpty())
+        Search(0, first.distance, getDistance, use);
+    return first.triangle ? std::optional(first) : std::nullopt;
 }
 
 void TriangleTree::FindCrossings(

@@ -57,6 +57,9 @@ public:
     std::optional<Verifier::geom::NearestOfConvex> FindNearest(
         std::span<const ExactPoint> convexBody, double limit) const;
 
+    /// The first triangle on a ray whose direction has length 1, whichever side it shows.
+    std::optional<Nearest> FindFirst(const ExactPoint& start, const ExactPoint& direction) const;
+
     /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
     /// it leaves it. With all sides it meets all of them, also those at the end of an open mesh.

@@ -1,6 +1,7 @@
 #include "meshes/TriangleTree.h"
 
 #include "meshes/GetTriangles.h"
+#include "qdVerifierGeom/RayAlignedBoxQuery.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <cmath>
@@ -105,6 +106,33 @@ TEST(TriangleTree, FindsHowNearALineComes)
         EXPECT_NEAR(tree.FindNearest(found->GetPoint<double>(line))->distance, expected, 1e-4);
         EXPECT_FALSE(tree.FindNearest(line, found->distance));
     }
+}
+
+/// Also through edges and corners, and from inside.
+TEST(TriangleTree, FindsTheFirstOnARay)
+{
+    const cadcam::qdTPoint3d<float> low{1, 1, 1};
+    const cadcam::qdTPoint3d<float> high{5, 4, 3};
+    const TriangleTree tree(GetTriangles(MakeBox<float>(low, high)));
+    for (const auto& way : {ExactPoint{0, 0, 1}, {0, -1, 0}, {1, 1, 0}, {-1, 1, 1}, {2.1, -2.9, -1e-3}})
+        for (double x = 0; x <= 6; x += 0.5)
+            for (double y = 0; y <= 5; y += 0.5)
+                for (double z = 0; z <= 4; z += 0.5)
+                {
+                    const ExactPoint start{x, y, z};
+                    const ExactPoint direction = Normalized(way);
+                    Verifier::geom::RayAlignedBoxQuery box(
+                        cadcam::qdTPoint3d<float>(start), cadcam::qdTPoint3d<float>(direction), low, high);
+                    const bool passesBox = box.Find();
+                    if (passesBox && box.entry * box.exit == 0)
+                        continue; // it starts on the surface
+                    const bool meetsBox = passesBox && box.exit > 0;
+                    const auto first = tree.FindFirst(start, direction);
+                    ASSERT_EQ(first.has_value(), meetsBox) << x << ' ' << y << ' ' << z;
+                    if (!meetsBox)
+                        continue;
+                    EXPECT_NEAR(first->distance, box.entry > 0 ? box.entry : box.exit, 1e-5);
+                }
 }
 
 TEST(TriangleTree, TellsInsideAlsoOnLinesThroughEdgesAndCorners)

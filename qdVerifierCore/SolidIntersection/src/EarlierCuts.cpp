@@ -86,43 +86,30 @@ void FindDistances(const ConvexSolids& solids, const Line& line, const Vector& w
 }
 
 /// The same for any body. The first face on the way tells whether the place was inside from the start.
-void FindDistances(const ClosedSurface& surface, const Line& line, const Vector& way, NailLane& distances)
+void FindDistances(const cadcam::TriangleTree& surface, const Line& line, const Vector& way, NailLane& distances)
 {
     const double length = Length(way);
     const Vector ahead = length > 0 ? way / length : Vector{0, 0, 1};
-    NailLane nearest;
-    nearest.fill(kNever);
-    std::array<bool, kPlaces> isInside{};
-    // All ways lie in the plane that is square to it. Where the line runs along them, it is only rounding.
-    const Vector aside = Cross(line.to - line.from, ahead);
-    const double distanceAside = Dot(line.from, aside);
-    for (const ClosedSurface::Triangle& triangle : surface.triangles)
-    {
-        const Vector& a = surface.points[triangle.corners[0]];
-        const Vector& b = surface.points[triangle.corners[1]];
-        const Vector& c = surface.points[triangle.corners[2]];
-        const auto [left, right] = std::minmax({Dot(a, aside), Dot(b, aside), Dot(c, aside)});
-        const double slope = Dot(triangle.normal, ahead);
-        if (left > distanceAside + kNothing || right < distanceAside - kNothing || std::abs(slope) < kNothing)
-            continue;
-        for (std::int32_t i = 0; i < kPlaces; ++i)
-        {
-            const Vector place = line.from + (line.to - line.from) * GetShare(i);
-            const double distance = Dot(place - a, triangle.normal) / slope;
-            if (!(distance >= 0 && distance < nearest[i]))
-                continue;
-            const Vector onFace = place - ahead * distance;
-            const auto isLeft = [&](const Vector& from, const Vector& to)
-            { return Dot(Cross(to - from, onFace - from), triangle.normal) >= 0; };
-            if (!isLeft(a, b) || !isLeft(b, c) || !isLeft(c, a))
-                continue;
-            nearest[i] = distance;
-            isInside[i] = slope < 0;
-        }
-    }
     for (std::int32_t i = 0; i < kPlaces; ++i)
-        if (const double distance = isInside[i] ? 0 : nearest[i]; distance <= length)
+    {
+        if (distances[i] == 0)
+            continue;
+        const auto face = surface.FindFirst(line.from + (line.to - line.from) * GetShare(i), -ahead);
+        if (!face)
+            continue;
+        const double distance = Dot(face->triangle->GetNormal(), ahead) < 0 ? 0 : face->distance;
+        if (distance <= length)
             distances[i] = std::min(distances[i], distance);
+    }
+}
+
+std::shared_ptr<const cadcam::TriangleTree> MakeTree(const ClosedSurface& surface)
+{
+    std::vector<cadcam::TriangleTree::Triangle> triangles;
+    const auto getPoint = [&](std::uint32_t corner) { return cadcam::TriangleTree::Point(surface.points[corner]); };
+    for (const auto& [corners, normal, cornerNormals] : surface.triangles)
+        triangles.push_back({{getPoint(corners[0]), getPoint(corners[1]), getPoint(corners[2])}, 0});
+    return std::make_shared<cadcam::TriangleTree>(std::move(triangles));
 }
 } // namespace
 
@@ -146,7 +133,7 @@ EarlierCuts::Shape EarlierCuts::MakeShape(const qdvToolElement& part, float offs
     const Vector around{room, room, room};
     const geom::TAlignedBox3<double> space{Vector(box.GetMinimum()) - around, Vector(box.GetMaximum()) + around};
     if (!m_toolData.HasToolElementProfileData(part.GetId()))
-        return {part.GetClosedSurface(offset), {}, space};
+        return {MakeTree(*part.GetClosedSurface(offset)), {}, space};
     return {nullptr,
         MakeSolidsOfElement(
             m_toolData.GetToolElementProfileData(part.GetId()), m_way.deviation, offset, m_contourTolerance),
@@ -224,7 +211,8 @@ NailLane EarlierCuts::FindTimes(
             continue;
         const Line line = SeeFrom(step, m_middle, from, to);
         NailLane distances;
-        distances.fill(kNever);
+        for (std::int32_t i = 0; i < kPlaces; ++i)
+            distances[i] = times[i] < kNever ? 0 : kNever; // earlier steps were first
         const geom::TAlignedBox3<double> passed = GetPassed(line, step.way);
         for (const auto& [surface, solids, box] : shapes)
             if (box.Overlaps(passed))

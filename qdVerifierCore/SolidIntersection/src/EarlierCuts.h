@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meshes/TriangleTree.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
@@ -49,7 +50,7 @@ private:
     /// A part in the frame of its tool: a surface, or the solids of its profile.
     struct Shape
     {
-        std::shared_ptr<const ClosedSurface> surface;
+        std::shared_ptr<const cadcam::TriangleTree> surface;
         ConvexSolids solids;
         geom::TAlignedBox3<double> box; ///< around it, with some room
     };
