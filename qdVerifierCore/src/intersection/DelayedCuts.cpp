@@ -3,11 +3,11 @@
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/tooltraces/CloneToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
@@ -47,7 +47,7 @@ struct DelayedCuts::DelayedCut
     DelayedCut(const qdvToolMove& move, const qdvToolTrace& trace,
         const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
         : move(&move),
-          trace(CloneToolTrace(trace)),
+          trace(qdvToolTraceCloner::CloneUnsafe(trace)),
           segments(segments),
           parameters(parameters),
           end(trace.GetEndPosition()),

@@ -5,8 +5,8 @@
 
 namespace Verifier
 {
-/// What is known of the nails of a grid, or of one slice of it, by groups of neighbours, so that nobody needs to look
-/// at every nail.
+/// What is known of the nails of a grid, or of one slice of it, by groups of neighbours, so that nobody needs to look at
+/// every nail.
 ///
 /// Boxes are in the grid's own coordinates: x along its rows, z along the nails and counted as these count. Groups of
 /// the whole grid also answer for a strip of it alone.

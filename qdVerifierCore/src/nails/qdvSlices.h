@@ -40,7 +40,8 @@ public:
         if (slice.GetDivisionCount() == 1)
             return *m_wholeGrid;
         if (slice.GetDivisionCount() != static_cast<std::int32_t>(m_slices.size()))
-            misc::ThrowException((m_owner + "::" + operation + ": Interleaving division-count mismatch.").c_str());
+            misc::ThrowException(
+                (m_owner + "::" + operation + ": Interleaving division-count mismatch.").c_str());
         return m_slices[slice.GetDivisionNumber()];
     }
 

@@ -2,9 +2,9 @@
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/tooltraces/CloneToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -198,7 +198,7 @@ ToolElementPasses::Result ToolElementPasses::Intersect(float start, float end, c
     Segments segmentsOfPart;
     if (start > 0 || end < 1)
     {
-        part = CloneToolTrace(m_context.trace);
+        part = qdvToolTraceCloner::CloneUnsafe(m_context.trace);
         qdvToolTraceShrinking::Shrink(*part, start, end);
         segmentsOfPart = GetStretch(m_context.segments, start, end);
     }

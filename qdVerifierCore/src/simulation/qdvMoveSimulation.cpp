@@ -5,10 +5,10 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
-#include "qdVerifierCore/src/tooltraces/CloneToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -104,7 +104,7 @@ void SimulateElements(const MoveContext& context, Results& results)
         const std::size_t end = std::min(first + kLongest, pieces.size());
         const auto count = static_cast<float>(pieces.size());
         const qdvInterpolationInterval interval(static_cast<float>(first) / count, static_cast<float>(end) / count);
-        const auto trace = CloneToolTrace(context.trace);
+        const auto trace = qdvToolTraceCloner::CloneUnsafe(context.trace);
         qdvToolTraceShrinking::Shrink(*trace, interval.GetStart(), interval.GetEnd());
         const LinearizedToolTrace segments{
             {pieces.begin() + first, pieces.begin() + end}, context.segments.deviation, interval};

@@ -22,6 +22,19 @@ namespace
 {
 using Box = cadcam::qd3dBoundingBox<float>;
 
+float GetVolume(const Box& box)
+{
+    const auto size = box.GetSize();
+    return size.x * size.y * size.z;
+}
+
+/// Whether a box leaves room on both sides of another, in X or in Y.
+bool IsWithin(const Box& inner, const Box& outer)
+{
+    return (inner.GetMinimum().x > outer.GetMinimum().x && outer.GetMaximum().x > inner.GetMaximum().x) ||
+           (inner.GetMinimum().y > outer.GetMinimum().y && outer.GetMaximum().y > inner.GetMaximum().y);
+}
+
 std::string GetProfileFileName(const qdvToolElement& element)
 {
     const std::string tool = std::to_string(element.GetId().toolIndex);
@@ -122,7 +135,48 @@ auto qdvAdditionalToolData::Precompute(const qdvTool& tool) -> Tool
     const std::vector<qdvToolElementJoints> joints = FindToolJoints(tool);
     for (std::size_t i = 0; i < joints.size(); ++i)
         SolidDispatcher(result, tool.GetElements()[i], joints[i]);
+    result.data = ComputeToolData(tool, result.elements);
     return result;
+}
+
+qdvAdditionalToolData::ToolData qdvAdditionalToolData::ComputeToolData(
+    const qdvTool& tool, const std::vector<Element>& elements)
+{
+    ToolData data;
+    for (std::size_t i = 0; i < elements.size(); ++i)
+        for (std::size_t j = i + 1; j < elements.size(); ++j)
+        {
+            const Box& a = elements[i].data.box;
+            const Box& b = elements[j].data.box;
+            data.hasZOverlappingElements |= a.IsInitialized() && b.IsInitialized() &&
+                                            a.GetMaximum().z > b.GetMinimum().z && b.GetMaximum().z > a.GetMinimum().z;
+        }
+
+    const std::size_t fluteCount = tool.GetElementsOfPart(qdvToolElementType::Flute).size(); // they come first
+    Box flute;
+    for (std::size_t i = 0; i < fluteCount; ++i)
+        flute.Extend(elements[i].data.box);
+    if (!flute.IsInitialized())
+        return data;
+
+    data.downwardsTolerance = 1e-6f;
+    for (std::size_t i = fluteCount; i < elements.size(); ++i)
+    {
+        const Box& box = elements[i].data.box;
+        Box common = flute;
+        common.Intersect(box);
+        if (!common.IsInitialized() || common.GetMinimum() == common.GetMaximum())
+            continue;
+        const bool isWithinFlute = IsWithin(common, flute);
+        const float volume = GetVolume(isWithinFlute ? box : flute);
+        if (!(volume > 0))
+            continue;
+        if (isWithinFlute)
+            data.downwardsTolerance = std::max(data.downwardsTolerance, GetVolume(common) / volume);
+        else if (IsWithin(common, box))
+            data.downwardsTolerance = std::min(data.downwardsTolerance, -GetVolume(common) / volume);
+    }
+    return data;
 }
 
 auto qdvAdditionalToolData::FindTool(std::int32_t toolIndex) const -> const Tool*
@@ -136,6 +190,32 @@ auto qdvAdditionalToolData::FindElement(const qdvToolElementId& id) const -> con
     const Tool* const tool = FindTool(id.toolIndex);
     const auto index = static_cast<std::uint32_t>(id.elementIndex);
     return tool && index < tool->elements.size() ? &tool->elements[index] : nullptr;
+}
+
+const qdvAdditionalToolData::ToolData& qdvAdditionalToolData::GetToolData(std::int32_t toolIndex) const
+{
+    const Tool* const tool = FindTool(toolIndex);
+    if (!tool)
+        misc::ThrowException("Verifier::qdvAdditionalToolData::GetToolData: ToolData does not exist!");
+    return tool->data;
+}
+
+bool qdvAdditionalToolData::HasZOverlappingElements(std::int32_t toolIndex) const
+{
+    const Tool* const tool = FindTool(toolIndex);
+    if (!tool)
+        misc::ThrowException(
+            "Verifier::qdvAdditionalToolData::HasZOverlappingElements: Info about overlapping is missing!");
+    return tool->data.hasZOverlappingElements;
+}
+
+float qdvAdditionalToolData::GetDownwardsTolerance(std::int32_t toolIndex) const
+{
+    const Tool* const tool = FindTool(toolIndex);
+    if (!tool)
+        misc::ThrowException("Verifier::qdvAdditionalToolData::GetDownwardsTolerance: "
+                             "Info about downwards move tolerance is missing!");
+    return tool->data.downwardsTolerance;
 }
 
 float qdvAdditionalToolData::GetWireDiameter(std::int32_t toolIndex) const

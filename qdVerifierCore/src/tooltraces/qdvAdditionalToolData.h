@@ -26,6 +26,15 @@ class qdvTool;
 class qdvAdditionalToolData
 {
 public:
+    struct ToolData
+    {
+        /// Solids stand beside each other instead of on each other.
+        bool hasZOverlappingElements = false;
+
+        /// How far the tool reaches beside its cutting part: above 0 for other parts within it, below 0 for wider ones.
+        float downwardsTolerance = 0;
+    };
+
     /// In the frame of the tool.
     struct ToolElementData
     {
@@ -36,6 +45,11 @@ public:
     /// Replaces all that was known of the tool's index. Throws for solids that the engine can't cut with, and for those
     /// that stand beside the tool's axis or are turned against it; then nothing changes.
     void PrecomputeNewTool(const qdvTool& tool);
+
+    /// These throw for a tool that wasn't precomputed.
+    const ToolData& GetToolData(std::int32_t toolIndex) const;
+    bool HasZOverlappingElements(std::int32_t toolIndex) const;
+    float GetDownwardsTolerance(std::int32_t toolIndex) const;
 
     /// 0 for tools that are no wires.
     float GetWireDiameter(std::int32_t toolIndex) const;
@@ -72,12 +86,14 @@ private:
     struct Tool
     {
         const cadcam::qdGenericTool* definition = nullptr; ///< which equal tools share; the tool keeps it
+        ToolData data;
         float wireDiameter = 0;
         std::vector<Element> elements;
     };
     class SolidDispatcher;
 
     static Tool Precompute(const qdvTool& tool);
+    static ToolData ComputeToolData(const qdvTool& tool, const std::vector<Element>& elements);
     const Tool* FindTool(std::int32_t toolIndex) const;
     const Element* FindElement(const qdvToolElementId& id) const;
 

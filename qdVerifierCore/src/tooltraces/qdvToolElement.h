@@ -40,6 +40,7 @@ public:
 
     const qdvTool& GetTool() const { return *m_tool; }
     std::int32_t GetToolIndex() const { return m_id.toolIndex; }
+    const cadcam::qdGenericTool& GetToolDefinition() const;
 
     qdvToolElementType GetType() const { return m_type; }
     qdvToolElementId GetId() const { return m_id; }

@@ -1,12 +1,12 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/tooltraces/CloneToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
 
 namespace Verifier
 {
 qdvToolMove::qdvToolMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters, std::uint32_t state)
-    : m_trace(CloneToolTrace(trace)), m_parameters(parameters), m_state(state)
+    : m_trace(qdvToolTraceCloner::CloneUnsafe(trace)), m_parameters(parameters), m_state(state)
 {
 }
 

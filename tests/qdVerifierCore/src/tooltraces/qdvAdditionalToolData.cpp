@@ -20,6 +20,7 @@ using Units = measures::qdMeasurable::Units;
 using Box = cadcam::qd3dBoundingBox<float>;
 
 const cadcam::qdWireSolidDefinition<double> kWire(0.25, 0, Units::Metric, true);
+const cadcam::qdMeshSolidDefinition<double> kFlatMesh(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 0}));
 
 /// Data of one tool, with index 0.
 qdvAdditionalToolData Precompute(const GenericToolBuilder& tool)
@@ -27,6 +28,29 @@ qdvAdditionalToolData Precompute(const GenericToolBuilder& tool)
     qdvAdditionalToolData data;
     data.PrecomputeNewTool(qdvTool(tool.Build(), 0));
     return data;
+}
+
+TEST(qdvAdditionalToolData, TellsHowPartsStandBesideTheFlute)
+{
+    const struct
+    {
+        const char* name;
+        GenericToolBuilder tool;
+        bool overlaps;
+        float downwardsTolerance;
+    } cases[] = {
+        {"stacked", GenericToolBuilder().Add(Flute, 5, 0, 20).Add(Shaft, 3, 20, 60), false, 1e-6f},
+        {"wide holder over the flute", GenericToolBuilder().Add(Flute, 5, 0, 20).Add(Holder, 20, 10, 40), true, -0.5f},
+        {"core in the flute", GenericToolBuilder().Add(Flute, 5, 0, 20).Add(Shaft, 2, 10, 30), true, 0.5f},
+        {"wire", GenericToolBuilder().Add(Flute, kWire, 0).Add(Holder, 20, 10, 40), false, 0},
+        {"flat flute", GenericToolBuilder().Add(Flute, kFlatMesh, 10).Add(Holder, 20, 0, 40), true, 1e-6f},
+    };
+    for (const auto& c : cases)
+    {
+        const qdvAdditionalToolData data = Precompute(c.tool);
+        EXPECT_EQ(data.HasZOverlappingElements(0), c.overlaps) << c.name;
+        EXPECT_FLOAT_EQ(data.GetDownwardsTolerance(0), c.downwardsTolerance) << c.name;
+    }
 }
 
 TEST(qdvAdditionalToolData, KnowsWherePartsStandOnEachOther)
@@ -112,6 +136,11 @@ TEST(qdvAdditionalToolData, SaysWhatIsMissing)
 {
     const qdvAdditionalToolData data;
     const std::string place = "Verifier::qdvAdditionalToolData::";
+    EXPECT_EQ(GetError([&] { data.GetToolData(0); }), place + "GetToolData: ToolData does not exist!");
+    EXPECT_EQ(GetError([&] { data.HasZOverlappingElements(0); }),
+        place + "HasZOverlappingElements: Info about overlapping is missing!");
+    EXPECT_EQ(GetError([&] { data.GetDownwardsTolerance(0); }),
+        place + "GetDownwardsTolerance: Info about downwards move tolerance is missing!");
     EXPECT_EQ(GetError(
                   [&] {
                       data.GetToolElementData({0, 0});

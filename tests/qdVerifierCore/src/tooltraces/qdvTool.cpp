@@ -43,6 +43,7 @@ TEST(qdvTool, HasOneElementForEachPartOfAMill)
         EXPECT_EQ(profile.GetLowestHeight(), expected[i].box.GetMinimum().z);
         EXPECT_EQ(tool.GetElementsOfPart(expected[i].type).size(), 1u);
     }
+    EXPECT_FALSE(data.GetToolData(7).hasZOverlappingElements);
 }
 
 TEST(qdvTool, KeepsElementsInTheOrderOfTheParts)

@@ -1,12 +1,8 @@
-#include "qdVerifierCore/src/tooltraces/CloneToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
-#include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
-#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-#include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
-#include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
@@ -17,7 +13,6 @@
 
 #include <cmath>
 #include <numbers>
-#include <typeinfo>
 
 namespace Verifier
 {
@@ -26,6 +21,7 @@ namespace
 using Frame = MATH::Frame<float>;
 using Quaternion = MATH::Quaternion<float>;
 using Vector = cadcam::qdTPoint3d<float>;
+using ToolTraceUtil::qdvToolTraceType;
 
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr Vector kZ{0, 0, 1};
@@ -69,27 +65,52 @@ struct Kinds
     }
 };
 
-TEST(CloneToolTrace, CopiesEveryKind)
+TEST(qdvToolTraceCloner, CopiesEveryKind)
 {
     const Kinds kinds;
+    qdvToolTraceCloner cloner;
+    std::int32_t type = 1;
     for (const qdvToolTrace* trace : kinds.GetAll())
     {
-        const std::unique_ptr<qdvToolTrace> clone = CloneToolTrace(*trace);
-        const qdvToolTrace& copy = *clone;
-        EXPECT_TRUE(typeid(copy) == typeid(*trace));
-        for (const float t : {0.f, 0.3f, 1.f})
-            EXPECT_EQ(copy.GetPositionAt(t), trace->GetPositionAt(t));
-        EXPECT_EQ(copy.GetEndPosition(), trace->GetEndPosition());
+        EXPECT_EQ(static_cast<std::int32_t>(ToolTraceUtil::GetToolTraceType(*trace)), type++);
+        const auto owned = qdvToolTraceCloner::CloneUnsafe(*trace);
+        const auto shared = qdvToolTraceCloner::Clone(*trace);
+        for (const qdvToolTrace* copy : {&cloner.CloneAsMember(*trace), &*owned, &*shared})
+        {
+            EXPECT_NE(copy, trace);
+            EXPECT_EQ(ToolTraceUtil::GetToolTraceType(*copy), ToolTraceUtil::GetToolTraceType(*trace));
+            for (const float t : {0.f, 0.3f, 1.f})
+                EXPECT_EQ(copy->GetPositionAt(t), trace->GetPositionAt(t));
+            EXPECT_EQ(copy->GetEndPosition(), trace->GetEndPosition());
+        }
     }
+}
+
+TEST(qdvToolTraceCloner, KeepsOneCopyOfEachKind)
+{
+    const Kinds kinds;
+    const qdvGeneralLinearToolTrace other(kEnd, kStart);
+    qdvToolTraceCloner cloner;
+    const qdvToolTrace& first = cloner.CloneAsMember(kinds.generalLinear);
+    cloner.CloneAsMember(kinds.revolvedLinear);
+    EXPECT_EQ(first.GetEndPosition(), kEnd);
+    EXPECT_EQ(&cloner.CloneAsMember(other), &first);
+    EXPECT_EQ(first.GetEndPosition(), kStart);
 }
 
 TEST(ToolTraces, OtherHelicesAreErrors)
 {
     const OtherHelix helix;
-    EXPECT_EQ(GetError([&] { CloneToolTrace(helix); }), "CloneToolTrace: Unknown qdvToolTrace!");
+    EXPECT_EQ(GetError([&] { qdvToolTraceCloner().CloneAsMember(helix); }),
+        "Verifier::qdvToolTraceCloner::CloneAsMember::Dispatcher::Visit: Unknown qdvToolTrace!");
+    EXPECT_EQ(GetError([&] { qdvToolTraceCloner::CloneUnsafe(helix); }),
+        "Verifier::qdvToolTraceCloner::CloneUnsafe::Dispatcher::Visit: Unknown qdvToolTrace!");
+    EXPECT_EQ(GetError([&] { ToolTraceUtil::TipIsMovingStartOrientationDownwards(helix, 0, false); }),
+        "Unknown tool-trace in TipIsMovingStartOrientationDownwards!");
     OtherHelix changing;
     EXPECT_EQ(GetError([&] { qdvToolTraceShrinking::Shrink(changing, 0, 1); }),
         "Unknown qdvToolTrace type in qdvToolTraceShrinking::Shrink!");
+    EXPECT_EQ(ToolTraceUtil::GetToolTraceType(helix), qdvToolTraceType::UnknownHelix);
     EXPECT_FALSE(ToolTraceUtil::IsHelixThreadCut(helix));
 }
 
@@ -99,7 +120,7 @@ TEST(qdvToolTraceShrinking, KeepsTheWayInBetween)
     for (const qdvToolTrace* trace : kinds.GetAll())
         for (const auto& [from, to] : {std::pair(0.f, 1.f), {-0.5f, 0.5f}, {0.25f, 0.75f}, {0.6f, 2.f}, {0.4f, 0.4f}})
         {
-            const auto part = CloneToolTrace(*trace);
+            const auto part = qdvToolTraceCloner::CloneUnsafe(*trace);
             qdvToolTraceShrinking::Shrink(*part, from, to);
             const float start = std::max(from, 0.f);
             const float end = std::min(to, 1.f);
@@ -172,23 +193,44 @@ TEST(ToolTraceUtil, MeasuresTheWayOfTheTip)
             std::hypot(10 * turn, 5), 1e-3);
 }
 
-TEST(ToolTraceUtil, TellsWaysAlongTheAxisFromThoseAcross)
+TEST(ToolTraceUtil, KnowsHowAToolPlunges)
 {
     const struct
     {
         Vector way;
         Vector axis;
         bool isAlong;
+        bool isPlunging;
         bool isPlanar;
-    } cases[] = {{{0, 0, -10}, kZ, true, false}, {{0, 0, 10}, kZ, true, false}, {{1, 0, 0}, kZ, false, true},
-        {{0, 0, 10}, {0, 0, -1}, true, false}, {{-3, 0, -4}, {0.6f, 0, 0.8f}, true, false},
-        {{-3, 1, -4}, {0.6f, 0, 0.8f}, false, false}};
-    for (const auto& [way, axis, isAlong, isPlanar] : cases)
+    } cases[] = {{{0, 0, -10}, kZ, true, true, false}, {{0, 0, 10}, kZ, true, false, false},
+        {{1, 0, 0}, kZ, false, false, true}, {{0, 0, 10}, {0, 0, -1}, true, true, false},
+        {{-3, 0, -4}, {0.6f, 0, 0.8f}, true, true, false}, {{-3, 1, -4}, {0.6f, 0, 0.8f}, false, false, false}};
+    for (const auto& [way, axis, isAlong, isPlunging, isPlanar] : cases)
     {
         const qdvRevolvedLinearToolTrace trace({1, 2, 3}, axis, Vector{1, 2, 3} + way, axis);
         EXPECT_EQ(ToolTraceUtil::IsMovingAlongToolAxis(trace), isAlong);
+        EXPECT_EQ(ToolTraceUtil::IsPlungingAlongToolAxis(trace), isPlunging);
+        EXPECT_EQ(ToolTraceUtil::ClassifyRevolvedTrace(trace).planarFromAbove, isPlanar);
         EXPECT_EQ(ToolTraceUtil::IsMoveWithinToolAxisPlane(trace, 1e-5f), isPlanar);
+        EXPECT_EQ(ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, 1e-5f, true), isPlunging || !isAlong);
     }
+    const qdvRevolvedLinearToolTrace still({}, kZ, {}, kZ);
+    EXPECT_TRUE(ToolTraceUtil::TipIsMovingStartOrientationDownwards(still, 0, true));
+}
+
+TEST(ToolTraceUtil, FindsAChangeOfOrientation)
+{
+    const auto changes = [](float from, float to, const Vector& axis, float tolerance)
+    {
+        return ToolTraceUtil::HasOrientationChange(
+            qdvGeneralLinearToolTrace(
+                {{}, Quaternion::FromAxisAngle(from, axis)}, {{}, Quaternion::FromAxisAngle(to, axis)}),
+            tolerance);
+    };
+    EXPECT_FALSE(changes(0, 0.5f, kZ, 1));
+    EXPECT_TRUE(changes(0, 2, kZ, 1));
+    EXPECT_FALSE(changes(179.8f, -179.8f, kZ, 1)); // 0.4 degrees apart
+    EXPECT_TRUE(changes(0, 1, {1, 0, 0}, 0.01f));
 }
 
 TEST(Creator, MakesTheTraceOfEachMove)
@@ -200,9 +242,15 @@ TEST(Creator, MakesTheTraceOfEachMove)
     const VerifierUtil::qdCircularSweepMove sweep(kStart, 90, {}, kZ, 10, 0);
 
     ToolTraceUtil::Creator creator;
-    EXPECT_TRUE(dynamic_cast<const qdvThreadToolTrace*>(&creator.CreateFromMove(linearView, Z_AXIS)));
-    EXPECT_TRUE(dynamic_cast<const qdvTwoPointHelixToolTrace*>(&creator.CreateFromMove(circular, Z_AXIS)));
-    EXPECT_TRUE(dynamic_cast<const qdvSweepHelixToolTrace*>(&creator.CreateFromMove(sweep, Z_AXIS)));
+    const auto typeOf = [&](const VerifierUtil::qdMove& move)
+    {
+        const qdvToolTrace& trace = creator.CreateFromMove(move, Z_AXIS);
+        EXPECT_EQ(ToolTraceUtil::GetToolTraceType(trace) == qdvToolTraceType::Thread, &move == &linearView);
+        return ToolTraceUtil::GetToolTraceType(trace);
+    };
+    EXPECT_EQ(typeOf(linearView), qdvToolTraceType::Thread);
+    EXPECT_EQ(typeOf(circular), qdvToolTraceType::TwoPointHelix);
+    EXPECT_EQ(typeOf(sweep), qdvToolTraceType::SweepHelix);
     const Frame end = creator.CreateFromMove(sweep, Z_AXIS).GetEndPosition();
     ExpectNear(end, {{0, 10, 10}, kStart.rotation});
 
