@@ -122,6 +122,29 @@ TBox3<T> OrientedBoxFromAlignedBox(const TAlignedBox3<T>& box, const TMatrix3<T>
 }
 
 template <class T>
+TAlignedBox3<T> AlignedBoxOfOrientedBox(const TBox3<T>& box)
+{
+    const TMatrix3<T>& r = box.rotation;
+    const TVector3<T> reach{
+        Dot(GetAbsolute(r[0]), box.extent), Dot(GetAbsolute(r[1]), box.extent), Dot(GetAbsolute(r[2]), box.extent)};
+    return {box.center - reach, box.center + reach};
+}
+
+template <class T>
+TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TBox3<T>& orientedBox)
+{
+    if (!box.IsValid())
+        return {};
+    TAlignedBox3<T> common = ComputeOverlapBounds(OrientedBoxFromAlignedBox(box), orientedBox).first;
+    if (!common.IsValid())
+        return {};
+    common.min += box.GetCenter();
+    common.max += box.GetCenter();
+    common.Intersect(box);
+    return common;
+}
+
+template <class T>
 bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b)
 {
     return HoldsInAllDirections(
@@ -167,6 +190,10 @@ template struct TBox3<float>;
 template struct TBox3<double>;
 template TBox3<float> OrientedBoxFromAlignedBox(const TAlignedBox3<float>&, const TMatrix3<float>&);
 template TBox3<double> OrientedBoxFromAlignedBox(const TAlignedBox3<double>&, const TMatrix3<double>&);
+template TAlignedBox3<float> AlignedBoxOfOrientedBox(const TBox3<float>&);
+template TAlignedBox3<double> AlignedBoxOfOrientedBox(const TBox3<double>&);
+template TAlignedBox3<float> ClipAlignedBoxByOrientedBox(const TAlignedBox3<float>&, const TBox3<float>&);
+template TAlignedBox3<double> ClipAlignedBoxByOrientedBox(const TAlignedBox3<double>&, const TBox3<double>&);
 template bool TestIntersection(const TBox3<float>&, const TBox3<float>&);
 template bool TestIntersection(const TBox3<double>&, const TBox3<double>&);
 template bool TestIntersection(const TAlignedBox3<float>&, const TBox3<float>&);

@@ -29,6 +29,14 @@ struct TBox3
 template <class T>
 TBox3<T> OrientedBoxFromAlignedBox(const TAlignedBox3<T>& box, const math::TMatrix3<T>& rotation = {});
 
+/// The bounds of an oriented box.
+template <class T>
+TAlignedBox3<T> AlignedBoxOfOrientedBox(const TBox3<T>& box);
+
+/// The bounds of what an aligned and an oriented box have in common; not valid when that is nothing.
+template <class T>
+TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TBox3<T>& orientedBox);
+
 /// Whether the boxes overlap or touch.
 template <class T>
 bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b);

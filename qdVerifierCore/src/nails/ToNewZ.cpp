@@ -51,4 +51,11 @@ geom::TAlignedBox3<float> FromNewZ(std::uint32_t direction, const geom::TAligned
 {
     return {FromNewZ(direction, box.min), FromNewZ(direction, box.max)};
 }
+
+geom::TBox3<float> ToNewZ(std::uint32_t direction, const geom::TBox3<float>& box)
+{
+    const auto axis = [&](int n) { return ToNewZ(direction, box.rotation.GetColumn(n)); };
+    return {
+        ToNewZ(direction, box.center), box.extent, math::TMatrix3<float>{axis(0), axis(1), axis(2)}.GetTransposed()};
+}
 } // namespace Verifier::util

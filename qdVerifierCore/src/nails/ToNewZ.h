@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierGeom/TBox3.h"
 #include "qdverifiermath/Quaternion.h"
 
 #include <cstdint>
@@ -14,6 +15,7 @@ using Vector = cadcam::qdTPoint3d<float>;
 Vector ToNewZ(std::uint32_t direction, const Vector& vector);
 MATH::Quaternion<float> ToNewZ(std::uint32_t direction, const MATH::Quaternion<float>& orientation);
 geom::TAlignedBox3<float> ToNewZ(std::uint32_t direction, const geom::TAlignedBox3<float>& box);
+geom::TBox3<float> ToNewZ(std::uint32_t direction, const geom::TBox3<float>& box);
 
 Vector FromNewZ(std::uint32_t direction, const Vector& vector);
 geom::TAlignedBox3<float> FromNewZ(std::uint32_t direction, const geom::TAlignedBox3<float>& box);

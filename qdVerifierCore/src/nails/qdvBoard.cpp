@@ -52,6 +52,13 @@ qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const
     return {turned.min - base, turned.max - base};
 }
 
+qdvRegion qdvBoard::ToBoard(qdvRegion region) const
+{
+    region.TurnToNails(m_direction);
+    region.MoveUp(-m_base);
+    return region;
+}
+
 qdvGeneralLinearToolTrace qdvBoard::ToBoard(const qdvGeneralLinearToolTrace& trace) const
 {
     const auto turn = [this](const qdvToolTrace::Frame& frame) -> qdvToolTrace::Frame

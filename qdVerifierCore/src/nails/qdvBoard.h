@@ -59,8 +59,9 @@ public:
     /// For the callbacks of a cut.
     NailDirection GetNailDirection() const { return {m_direction, m_base}; }
 
-    // Between the coordinates of the stock and the board's frame.
+    // Between the coordinates of the stock and the board's frame. A region may lose what can't have material.
     AlignedBox ToBoard(const AlignedBox& box) const;
+    virtual qdvRegion ToBoard(qdvRegion region) const;
     qdvGeneralLinearToolTrace ToBoard(const qdvGeneralLinearToolTrace& trace) const;
     qdvRevolvedLinearToolTrace ToBoard(const qdvRevolvedLinearToolTrace& trace) const;
     AlignedBox ToStock(const AlignedBox& box) const;
@@ -102,8 +103,9 @@ public:
     virtual qdvNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) = 0;
     virtual void RebuildNailGroups() = 0;
 
-    /// To be called after nails under the box have changed; its heights don't count.
-    virtual void MarkChanged(const AlignedBox& box) = 0;
+    /// To be called after nails under the box have changed; its heights don't count. The groups of the whole grid, or
+    /// of the slices, can be left as they are.
+    virtual void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) = 0;
 
     // A cut.
     virtual void PrepareForDivisionCount(std::int32_t count) { m_scratch.PrepareForDivisionCount(count); }

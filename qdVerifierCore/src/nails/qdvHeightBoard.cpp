@@ -19,6 +19,13 @@ void qdvHeightBoard::Initialize(const Scaling& x, const Scaling& y, float base, 
     RebuildNailGroups();
 }
 
+qdvRegion qdvHeightBoard::ToBoard(qdvRegion region) const
+{
+    region.ClipTo({{m_firstAxis.start, m_secondAxis.start, m_base},
+        {m_firstAxis.start + m_firstAxis.length, m_secondAxis.start + m_secondAxis.length, m_base + m_length}});
+    return qdvBoard::ToBoard(region);
+}
+
 qdvBoard::Points qdvHeightBoard::ReadNail(std::size_t index, Room& room) const
 {
     static constexpr qdvSurfaceElement kBottom = MakeInitialPoint(0, {0, 0, -1}); // nothing ever cuts it
@@ -74,9 +81,10 @@ void qdvHeightBoard::RebuildNailGroups()
     m_volume = {m_firstAxis, m_secondAxis};
 }
 
-void qdvHeightBoard::MarkChanged(const AlignedBox& box)
+void qdvHeightBoard::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
 {
     m_volume.Invalidate(box);
-    m_nailGroups->MarkChanged(box);
+    if (wholeGrid || slices)
+        m_nailGroups->MarkChanged(box);
 }
 } // namespace Verifier

@@ -20,6 +20,8 @@ public:
     qdvHeightField2d& GetField() { return m_field; }
     const qdvHeightField2d& GetField() const { return m_field; }
 
+    using qdvBoard::ToBoard;
+    qdvRegion ToBoard(qdvRegion region) const override;
     Points ReadNail(std::size_t index, Room& room) const override;
     qdvVertexData GetLastCut(std::size_t index) const override { return m_field.GetVertexData(index); }
     void Clear() override { m_field.SetAllHeights(qdvHeightField2d::kNoMaterial); }
@@ -30,7 +32,7 @@ public:
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
     qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& = {}) override { return *m_nailGroups; }
     void RebuildNailGroups() override;
-    void MarkChanged(const AlignedBox& box) override;
+    void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
     void PrepareForMarks() override { m_field.PrepareForMarks(); }
 
 private:

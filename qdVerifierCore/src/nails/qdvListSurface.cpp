@@ -86,10 +86,10 @@ qdvDexelNailGroups& qdvListSurface::GetNailGroups(const qdvFieldInterleaving& sl
     return m_nailGroups.Get(slice, "GetNailGroups");
 }
 
-void qdvListSurface::MarkChanged(const AlignedBox& box)
+void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
 {
     m_volume.Invalidate(box);
-    m_nailGroups.ForEach([&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
+    m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
 void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,

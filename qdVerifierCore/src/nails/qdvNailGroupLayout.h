@@ -20,6 +20,7 @@ struct qdvNailRect
 
     bool IsEmpty() const { return x0 >= x1 || y0 >= y1; }
     void Intersect(const qdvNailRect& other);
+    void Extend(const qdvNailRect& other);
 
     friend bool operator==(const qdvNailRect&, const qdvNailRect&) = default;
 };

@@ -1,15 +1,18 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierCore/src/nails/qdvRegion.h"
+
+#include <utility>
 
 namespace Verifier
 {
-/// What is known of the nails of a grid, or of one slice of it, by groups of neighbours, so that nobody needs to look at
-/// every nail.
+/// What is known of the nails of a grid, or of one slice of it, by groups of neighbours, so that questions about a
+/// region need no look at every nail. The answers are never too good: a region called free is free, and no material of
+/// the region lies outside the boxes and rectangles; of several groups one that is only near may count, too.
 ///
-/// Boxes are in the grid's own coordinates: x along its rows, z along the nails and counted as these count. Groups of
-/// the whole grid also answer for a strip of it alone.
+/// Regions and boxes are in the grid's own coordinates: x along its rows, z along the nails and counted as these count.
+/// Groups of the whole grid also answer for a strip of it alone.
 class qdvNailGroups
 {
 public:
@@ -23,8 +26,13 @@ public:
     /// Exactly of all material; not valid when there is none.
     virtual AlignedBox GetBounds() = 0;
 
-    /// Bounds the material within a box; not valid when there is none. No material lies outside, but a group that is
-    /// only near may count, too.
-    virtual AlignedBox GetGroupMaterialBox(const AlignedBox& box, const qdvFieldInterleaving& strip = {}) = 0;
+    virtual bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) = 0;
+
+    /// The bounds of the region's material; not valid when there is none.
+    virtual AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) = 0;
+
+    /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
+    virtual std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
+        const qdvRegion& region, const qdvFieldInterleaving& strip = {}) = 0;
 };
 } // namespace Verifier

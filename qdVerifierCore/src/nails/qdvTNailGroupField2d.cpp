@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 
+#include "qdVerifierGeom/OrientedBoxColumnExtent.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -48,6 +49,75 @@ Range<float> qdvNailGroup_Dexel::GetMaterial(const Range<float>& heights) const
         material.last = below->first;
     return material;
 }
+
+/// Finds the material of a region group by group.
+template <class Group, class Nails>
+class qdvTNailGroupField2d<Group, Nails>::Query
+{
+public:
+    Query(qdvTNailGroupField2d& field, const qdvRegion& region, const qdvFieldInterleaving& strip = {})
+        : m_field(field),
+          m_bounds(region.GetBounds()),
+          m_nails(region.IsEmpty() ? qdvNailRect() : field.FindNails(m_bounds, strip))
+    {
+        if (region.GetOrientedBox())
+            m_columnExtent.emplace(*region.GetOrientedBox());
+    }
+
+    const qdvNailRect& GetNails() const { return m_nails; }
+    qdvNailRect GetGroups() const { return m_field.m_layout.FindGroups(m_nails); }
+
+    /// Between which heights a group can hold material of the region; empty when it has none.
+    Range<float> GetMaterial(std::int32_t a, std::int32_t b) const
+    {
+        const Group& group = m_field.GetGroup(a, b);
+        Range<float> heights{m_bounds.min.z, m_bounds.max.z};
+        const Range<float> material = group.GetMaterial(heights);
+        if (!m_columnExtent || material.IsEmpty())
+            return material;
+        const auto [x, y] = GetStretches({a, a + 1, b, b + 1});
+        Keep(heights, m_columnExtent->GetHeights(x, y));
+        return heights.IsEmpty() ? heights : group.GetMaterial(heights);
+    }
+
+    /// The bounds of what some groups hold; not valid when that is nothing.
+    AlignedBox GetMaterialBox(const qdvNailRect& groups) const
+    {
+        qdvNailRect found{groups.x1, groups.x0, groups.y1, groups.y0};
+        Range<float> heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+        for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+            for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            {
+                const Range<float> material = GetMaterial(a, b);
+                if (material.IsEmpty())
+                    continue;
+                found = {std::min(found.x0, a), std::max(found.x1, a + 1), std::min(found.y0, b), b + 1};
+                heights = {std::min(heights.first, material.first), std::max(heights.last, material.last)};
+            }
+        if (heights.IsEmpty())
+            return {};
+        const auto [x, y] = GetStretches(found);
+        return {{x.first, y.first, heights.first}, {x.last, y.last, heights.last}};
+    }
+
+private:
+    /// What the region covers of some groups, along both axes of the grid.
+    std::pair<Range<float>, Range<float>> GetStretches(const qdvNailRect& groups) const
+    {
+        qdvNailRect nails = m_field.m_layout.GetNails(groups);
+        nails.Intersect(m_nails);
+        Range<float> x = m_field.m_layout.GetStretchX(nails);
+        Range<float> y = m_field.m_layout.GetStretchY(nails);
+        Keep(x, {m_bounds.min.x, m_bounds.max.x});
+        Keep(y, {m_bounds.min.y, m_bounds.max.y});
+        return {x, y};
+    }
+
+    qdvTNailGroupField2d& m_field;
+    const AlignedBox& m_bounds;
+    qdvNailRect m_nails;
+    std::optional<geom::OrientedBoxColumnExtent> m_columnExtent;
+};
 
 template <class Group, class Nails>
 qdvTNailGroupField2d<Group, Nails>::qdvTNailGroupField2d(
@@ -159,34 +229,109 @@ auto qdvTNailGroupField2d<Group, Nails>::MeasureRow(std::int32_t b) -> AlignedBo
 }
 
 template <class Group, class Nails>
-auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBox(const AlignedBox& box, const qdvFieldInterleaving& strip)
-    -> AlignedBox
+bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip)
 {
-    const qdvNailRect nails = box.IsValid() ? FindNails(box, strip) : qdvNailRect();
-    const qdvNailRect groups = m_layout.FindGroups(nails);
-    if (!m_isEnabled && !groups.IsEmpty())
-        return box;
-
-    qdvNailRect found{groups.x1, groups.x0, groups.y1, groups.y0};
-    Range<float> heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+    const Query query(*this, region, strip);
+    const qdvNailRect groups = query.GetGroups();
+    if (groups.IsEmpty())
+        return true;
+    if (!m_isEnabled)
+        return false;
     for (std::int32_t b = groups.y0; b < groups.y1; ++b)
         for (std::int32_t a = groups.x0; a < groups.x1; ++a)
-        {
-            const Range<float> material = GetGroup(a, b).GetMaterial({box.min.z, box.max.z});
-            if (material.IsEmpty())
-                continue;
-            found = {std::min(found.x0, a), std::max(found.x1, a + 1), std::min(found.y0, b), b + 1};
-            heights = {std::min(heights.first, material.first), std::max(heights.last, material.last)};
-        }
-    if (heights.IsEmpty())
+            if (!query.GetMaterial(a, b).IsEmpty())
+                return false;
+    return true;
+}
+
+template <class Group, class Nails>
+auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip)
+    -> AlignedBox
+{
+    const Query query(*this, region, strip);
+    if (query.GetGroups().IsEmpty())
         return {};
-    found = m_layout.GetNails(found);
-    found.Intersect(nails);
-    const Range<float> x = m_layout.GetStretchX(found);
-    const Range<float> y = m_layout.GetStretchY(found);
-    AlignedBox material{{x.first, y.first, heights.first}, {x.last, y.last, heights.last}};
-    material.Intersect(box);
-    return material;
+    return m_isEnabled ? query.GetMaterialBox(query.GetGroups()) : region.GetBounds();
+}
+
+template <class Group, class Nails>
+auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBoxes(
+    const qdvRegion& region, const qdvFieldInterleaving& strip) -> std::pair<AlignedBox, AlignedBox>
+{
+    const qdvRegion::OrientedBox orientedBox =
+        region.GetOrientedBox().value_or(geom::OrientedBoxFromAlignedBox(region.GetBounds()));
+    std::pair<AlignedBox, AlignedBox> boxes;
+    const auto extend = [&](const AlignedBox& material)
+    {
+        boxes.first.Extend(material);
+        if (material.IsValid())
+            boxes.second.Extend(
+                geom::ComputeOverlapBounds(geom::OrientedBoxFromAlignedBox(material), orientedBox).second);
+    };
+
+    const Query query(*this, region, strip);
+    const qdvNailRect groups = query.GetGroups();
+    if (!m_isEnabled && !groups.IsEmpty())
+    {
+        extend(region.GetBounds());
+        return boxes;
+    }
+    for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            extend(query.GetMaterialBox({a, a + 1, b, b + 1}));
+    return boxes;
+}
+
+template <class Group, class Nails>
+template <class HasMaterial>
+qdvNailRect qdvTNailGroupField2d<Group, Nails>::ShrinkGroups(qdvNailRect groups, const HasMaterial& hasMaterial)
+{
+    const auto isRowFree = [&](std::int32_t b)
+    {
+        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            if (hasMaterial(a, b))
+                return false;
+        return true;
+    };
+    const auto isColumnFree = [&](std::int32_t a)
+    {
+        for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+            if (hasMaterial(a, b))
+                return false;
+        return true;
+    };
+    while (!groups.IsEmpty() && isRowFree(groups.y0))
+        ++groups.y0;
+    while (!groups.IsEmpty() && isRowFree(groups.y1 - 1))
+        --groups.y1;
+    while (!groups.IsEmpty() && isColumnFree(groups.x0))
+        ++groups.x0;
+    while (!groups.IsEmpty() && isColumnFree(groups.x1 - 1))
+        --groups.x1;
+    return groups.IsEmpty() ? qdvNailRect() : groups;
+}
+
+template <class Group, class Nails>
+qdvNailRect qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialRect(const qdvRegion& region)
+{
+    const Query query(*this, region);
+    qdvNailRect nails = query.GetNails();
+    if (m_isEnabled)
+        nails.Intersect(m_layout.GetNails(ShrinkGroups(query.GetGroups(),
+            [&query](std::int32_t a, std::int32_t b) { return !query.GetMaterial(a, b).IsEmpty(); })));
+    return nails;
+}
+
+template <class Group, class Nails>
+qdvNailRect qdvTNailGroupField2d<Group, Nails>::ShrinkRectToMaterial(const qdvNailRect& nails, float height)
+{
+    if (!m_isEnabled)
+        return nails;
+    const Range<float> above{height, std::numeric_limits<float>::max()};
+    qdvNailRect shrunk = m_layout.GetNails(ShrinkGroups(m_layout.FindGroups(nails),
+        [&](std::int32_t a, std::int32_t b) { return !GetGroup(a, b).GetMaterial(above).IsEmpty(); }));
+    shrunk.Intersect(nails);
+    return shrunk;
 }
 
 template class qdvTNailGroupField2d<qdvNailGroup_FieldWorkpiece, qdvHeightField2d>;

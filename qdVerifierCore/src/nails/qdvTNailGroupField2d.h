@@ -96,7 +96,16 @@ public:
         MarkNailsChanged(FindNails(box, strip));
     }
     AlignedBox GetBounds() override;
-    AlignedBox GetGroupMaterialBox(const AlignedBox& box, const qdvFieldInterleaving& strip = {}) override;
+    bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
+    AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
+    std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
+        const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
+
+    /// The nails that hold the region's material.
+    qdvNailRect GetGroupMaterialRect(const qdvRegion& region);
+
+    /// The nails of a rectangle that reach above a height.
+    qdvNailRect ShrinkRectToMaterial(const qdvNailRect& nails, float height);
 
 private:
     struct Record
@@ -105,6 +114,8 @@ private:
         std::atomic<bool> isChanged = true;
     };
 
+    class Query;
+
     /// Between the outermost nails of a group, where they may have material; not valid when they have none.
     AlignedBox GetGroupBounds(std::int32_t a, std::int32_t b);
     AlignedBox MeasureRow(std::int32_t b);
@@ -112,6 +123,10 @@ private:
     qdvNailRect FindNails(const AlignedBox& box, const qdvFieldInterleaving& strip) const;
     const Group& GetGroup(std::int32_t a, std::int32_t b);
     void Refresh(Record& record, std::int32_t a, std::int32_t b);
+
+    /// Bounds the groups for which `hasMaterial` holds.
+    template <class HasMaterial>
+    static qdvNailRect ShrinkGroups(qdvNailRect groups, const HasMaterial& hasMaterial);
 
     const Nails& m_nails;
     qdvNailGroupLayout m_layout;

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+#include "qdVerifierCore/src/nails/qdvRegion.h"
 #include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 #include "qdVerifierGeom/Everywhere.h"
@@ -203,13 +204,32 @@ public:
     /// flushed.
     void MarkChangedInBox(const Box& box);
 
-    /// Forgets all that is known of the nails. To be called after changes that no cut has made.
-    void InvalidateEverything();
+    /// What is kept of a region and no longer true when its nails change; the flags combine.
+    enum InvalidateFlags : std::uint32_t
+    {
+        InvalidateBounds = 1, ///< of the whole grid
+        InvalidateSliceBounds = 2,
+        InvalidateGroups = 16, ///< of the whole grid
+        InvalidateSliceGroups = 32
+    };
+    static constexpr std::uint32_t kInvalidateAll =
+        InvalidateBounds | InvalidateSliceBounds | InvalidateGroups | InvalidateSliceGroups;
+    void InvalidateRegion(const Box& box, std::uint32_t flags);
+    void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
+
+    /// There may now be material in the box, or less than before.
+    void ExtendCachedRegions(const Box& box);
+    void RebuildNailGroups();
 
     /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
     /// A height field only has those of all slices together.
     Box ComputeBoundingBox(const qdvFieldInterleaving& slice);
     Box GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
+
+    // Questions about regions, answered for groups of nails, also to several threads at once: a region called free is
+    // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
+    bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
+    Box GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
     /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
@@ -289,10 +309,8 @@ private:
     /// Material on the outermost nails seems to reach the sides of the workspace. So these come to the stock where no
     /// nail stands between them, unless others tell what is there.
     void LeaveOutMargins();
-    void RebuildNailGroups();
     Box MeasureBounds(const qdvFieldInterleaving& slice);
-    void MarkNailsChanged(const Box& box);
-    void ExtendCachedRegions(const Box& box); ///< there may now be material in the box, or less than before
+    void MarkNailsChanged(const Box& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
     void CountChange(const Box& box);
 

@@ -72,7 +72,8 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
     const Result result = milling.Cut(MakeFrame(start, across), MakeFrame(start + Point{8, 0, 0}, across));
     EXPECT_EQ(result.flags, Result::Intersected);
     milling.stock.FlushChanges();
-    milling.stock.MarkChangedInBox(result.changedBox);
+    const qdvWorkpiece::Box changed = result.changedBox;
+    milling.stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
 
     const double expected = 20 * (std::numbers::pi * 25 + 10 * 8);
     const std::vector<double> after = getVolumes();

@@ -19,18 +19,20 @@ using Box = qdvListSurface::AlignedBox;
 using Scaling = qdvListSurface::Scaling;
 using Vector = util::Vector;
 
-TEST(ToNewZ, TurnsVectorsAndOrientationsAlike)
+TEST(ToNewZ, TurnsVectorsBoxesAndOrientationsAlike)
 {
     const Vector v{1, 2, 3};
     EXPECT_EQ(util::ToNewZ(0, v), (Vector{2, 3, 1}));
     EXPECT_EQ(util::ToNewZ(1, v), (Vector{3, 1, 2}));
 
     const auto orientation = MATH::Quaternion<float>::FromAxisAngle(50, {1, -2, 0.5f});
+    const geom::TBox3<float> box{{4, 5, 6}, {1, 2, 3}, orientation.ToRotationMatrix()};
     for (std::uint32_t direction = 0; direction < 3; ++direction)
     {
         EXPECT_EQ(util::FromNewZ(direction, util::ToNewZ(direction, v)), v);
         const Vector turned = util::ToNewZ(direction, orientation.Rotate(v));
         EXPECT_LT(Length(util::ToNewZ(direction, orientation).Rotate(v) - turned), 1e-5f);
+        EXPECT_LT(Length(util::ToNewZ(direction, box).rotation * v - turned), 1e-5f);
     }
     EXPECT_EQ(GetError([&] { util::ToNewZ(3, v); }), "Verifier::util::ToNewZ: unknown nail direction");
     EXPECT_EQ(GetError([&] { util::FromNewZ(3, v); }), "Verifier::util::FromNewZ: unknown nail direction");

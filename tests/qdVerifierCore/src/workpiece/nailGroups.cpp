@@ -1,4 +1,5 @@
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
+#include "qdverifiermath/Quaternion.h"
 #include "settings/qdDebugSettings.h"
 
 #include <gtest/gtest.h>
@@ -10,6 +11,7 @@ namespace
 {
 using namespace Verifier;
 using AlignedBox = geom::TAlignedBox3<float>;
+using OrientedBox = geom::TBox3<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Point = cadcam::qdTPoint3d<float>;
 
@@ -22,9 +24,9 @@ class NailByNail
 public:
     explicit NailByNail(const qdvFieldInterleaving& slice) : m_slice(slice) {}
 
-    /// The bounds of all nail pieces in the box, from what `getMaterial` tells as intervals for a grid node.
+    /// The bounds of all nail pieces in the region, from what `getMaterial` tells as intervals for a grid node.
     template <class GetMaterial>
-    AlignedBox GetMaterialBox(const AlignedBox& box, const GetMaterial& getMaterial) const
+    AlignedBox GetMaterialBox(const qdvRegion& region, const GetMaterial& getMaterial) const
     {
         constexpr float kStep = 0.05f;
         AlignedBox found;
@@ -34,59 +36,90 @@ public:
                 const std::int32_t j = m_slice.GetGridRow(row);
                 for (const Range<float>& material : getMaterial(i, j))
                     for (float z = material.first + kStep; z < material.last; z += kStep)
-                        if (const Point p{kAxisX.GetCoordinate(i), kAxisY.GetCoordinate(j), z}; box.Contains(p))
+                        if (const Point p{kAxisX.GetCoordinate(i), kAxisY.GetCoordinate(j), z}; IsInside(region, p))
                             found.Extend(p);
             }
         return found;
     }
 
 private:
+    static bool IsInside(const qdvRegion& region, const Point& point)
+    {
+        if (!region.GetBounds().Contains(point))
+            return false;
+        if (!region.GetOrientedBox())
+            return true;
+        const OrientedBox& box = *region.GetOrientedBox();
+        const Point local = box.rotation.GetTransposed() * (point - box.center);
+        return std::abs(local.x) <= box.extent.x && std::abs(local.y) <= box.extent.y &&
+               std::abs(local.z) <= box.extent.z;
+    }
+
     qdvFieldInterleaving m_slice;
 };
 
-class RandomBoxes
+class RandomRegions
 {
 public:
     float Number(float from, float to) { return std::uniform_real_distribution<float>(from, to)(m_random); }
 
-    AlignedBox Make()
+    qdvRegion Make()
     {
         const Point corner{Number(-8, 40), Number(95, 140), Number(-2, 12)};
-        return {corner, corner + Point{Number(0, 8), Number(0, 8), Number(0, 4)}};
+        const AlignedBox box{corner, corner + Point{Number(0, 8), Number(0, 8), Number(0, 4)}};
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(Number(0, 3), {1, Number(-1, 1), Number(-1, 1)});
+        const math::TMatrix3<float> axes{turn.Rotate({1, 0, 0}), turn.Rotate({0, 1, 0}), turn.Rotate({0, 0, 1})};
+        const OrientedBox orientedBox{
+            box.GetCenter(), {Number(0, 6), Number(0, 6), Number(0, 2)}, axes.GetTransposed()};
+        switch (m_random() % 3)
+        {
+        case 0:
+            return box;
+        case 1:
+            return orientedBox;
+        default:
+            return {box, orientedBox};
+        }
     }
 
 private:
     std::mt19937 m_random{7};
 };
 
-/// No answer may overlook material. Returns how many boxes had none.
+/// No answer may overlook material, and all three kinds must agree. Returns how many regions were called free.
 template <class Field, class GetMaterial>
 int ExpectSafeAnswers(Field& field, const qdvFieldInterleaving& slice, const GetMaterial& getMaterial)
 {
     const NailByNail exact(slice);
-    RandomBoxes boxes;
-    int freeBoxes = 0;
+    RandomRegions regions;
+    int freeRegions = 0;
     for (int run = 0; run < 400; ++run)
     {
-        const AlignedBox box = boxes.Make();
-        const AlignedBox material = exact.GetMaterialBox(box, getMaterial);
-        const AlignedBox bounds = field.GetGroupMaterialBox(box);
-        freeBoxes += !bounds.IsValid();
+        const qdvRegion region = regions.Make();
+        const AlignedBox material = exact.GetMaterialBox(region, getMaterial);
+        const AlignedBox bounds = field.GetGroupMaterialBox(region);
+        const bool isFree = field.IsBoxFree(region);
+        freeRegions += isFree;
+        EXPECT_EQ(isFree, !bounds.IsValid()) << run;
+        EXPECT_EQ(isFree, field.GetGroupMaterialRect(region).IsEmpty()) << run;
         if (!material.IsValid())
             continue;
 
         AlignedBox all = bounds;
         all.Extend(material);
         EXPECT_LT(Length(all.min - bounds.min) + Length(all.max - bounds.max), 1e-3f) << run;
+        const auto [sameBounds, localBounds] = field.GetGroupMaterialBoxes(region);
+        EXPECT_EQ(sameBounds, bounds) << run;
+        EXPECT_TRUE(localBounds.IsValid()) << run;
     }
-    return freeBoxes;
+    return freeRegions;
 }
 
 TEST(NailGroups, NeverOverlookMaterialOfHeightFields)
 {
     qdvHeightField2d heights;
     heights.Initialize(kAxisX, kAxisY, 0);
-    RandomBoxes random;
+    RandomRegions random;
     for (float& height : heights.GetHeights())
         height = random.Number(0, 1) < 0.98f ? qdvHeightField2d::kNoMaterial : random.Number(0, 10);
     const auto getMaterial = [&](std::int32_t i, std::int32_t j) {
@@ -103,7 +136,7 @@ TEST(NailGroups, NeverOverlookMaterialOfHeightFields)
 TEST(NailGroups, NeverOverlookMaterialOfDexels)
 {
     std::vector<qdvNail> nails(static_cast<std::size_t>(kAxisX.count) * kAxisY.count);
-    RandomBoxes random;
+    RandomRegions random;
     for (qdvNail& nail : nails)
         if (random.Number(0, 1) < 0.1f)
             for (const float low : {0.5f, 7.0f})
@@ -136,26 +169,26 @@ TEST(NailGroups, SeeChangesOnceTheyAreMarked)
     heights.SetAllHeights(5);
     qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY(), {});
     EXPECT_EQ(field.GetLayout().GetGroupCountX(), 3);
-    const AlignedBox above4{{0, 0, 4}, {24, 24, 9}};
-    const AlignedBox material{{0, 0, 4}, {24, 24, 5}};
-    EXPECT_EQ(field.GetGroupMaterialBox(above4), material);
-    EXPECT_FALSE(field.GetGroupMaterialBox({{0, 0, 5}, {24, 24, 9}}).IsValid());
+    const qdvNailRect all{0, 25, 0, 25};
+    EXPECT_EQ(field.ShrinkRectToMaterial(all, 4), all);
+    EXPECT_TRUE(field.ShrinkRectToMaterial(all, 5).IsEmpty());
 
     for (std::int32_t j = 0; j < 25; ++j)
         for (std::int32_t i = 0; i < 10; ++i)
             heights.GetHeights()[heights.GetIndex(i, j)] = 1;
-    EXPECT_EQ(field.GetGroupMaterialBox(above4), material);
+    EXPECT_EQ(field.ShrinkRectToMaterial(all, 4), all);
     field.MarkNailsChanged({0, 10, 0, 25});
-    EXPECT_EQ(field.GetGroupMaterialBox(above4), (AlignedBox{{10, 0, 4}, {24, 24, 5}}));
+    EXPECT_EQ(field.ShrinkRectToMaterial(all, 4), (qdvNailRect{10, 25, 0, 25}));
+    EXPECT_EQ(field.ShrinkRectToMaterial({5, 22, 3, 4}, 4), (qdvNailRect{10, 22, 3, 4}));
 
     const AlignedBox onlyLow{{0, 0, 2}, {9, 24, 9}};
-    EXPECT_FALSE(field.GetGroupMaterialBox(onlyLow).IsValid());
+    EXPECT_TRUE(field.IsBoxFree(onlyLow));
     heights.GetHeights()[heights.GetIndex(9, 24)] = 3;
     field.MarkChanged(AlignedBox{{9, 24, 0}, {9, 24, 0}});
-    EXPECT_TRUE(field.GetGroupMaterialBox(onlyLow).IsValid());
+    EXPECT_FALSE(field.IsBoxFree(onlyLow));
 }
 
-TEST(NailGroups, CountEverythingAsMaterialWhenSwitchedOff)
+TEST(NailGroups, CallNothingFreeWhenSwitchedOff)
 {
     qdvHeightField2d heights;
     heights.Initialize({25, 1, 24, 0}, {25, 1, 24, 0}, 0);
@@ -163,7 +196,9 @@ TEST(NailGroups, CountEverythingAsMaterialWhenSwitchedOff)
     qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY(), {});
     qdDebugSettings::SetValue(L"GroupsEnabled", L"1");
     const AlignedBox box{{2, 2, 2}, {5, 5, 5}};
+    EXPECT_FALSE(field.IsBoxFree(box));
     EXPECT_EQ(field.GetGroupMaterialBox(box), box);
+    EXPECT_EQ(field.GetGroupMaterialRect(box), (qdvNailRect{2, 6, 2, 6}));
 }
 
 TEST(NailGroups, AnswerSeveralThreadsAtOnce)
@@ -181,8 +216,8 @@ TEST(NailGroups, AnswerSeveralThreadsAtOnce)
                 [&]
                 {
                     for (float x = 0; x < 99; ++x)
-                        if (!field.GetGroupMaterialBox({{x, 0, 0}, {x, 99, 9}}).IsValid() ||
-                            field.GetGroupMaterialBox({{x, 0, 8}, {x, 99, 9}}).IsValid())
+                        if (field.IsBoxFree(AlignedBox{{x, 0, 0}, {x, 99, 9}}) ||
+                            !field.IsBoxFree(AlignedBox{{x, 0, 8}, {x, 99, 9}}))
                             ++mistakes;
                 });
     }

@@ -102,8 +102,8 @@ TEST(qdvExtFieldWorkpiece, StandsCylindersAndLaysThemDown)
     }
 }
 
-/// Compares with a look at every nail, whatever the division. What is found holds all material, and isn't much too
-/// careful.
+/// Compares with a look at every nail, whatever the division. Regions called free are free, boxes hold all material,
+/// and neither is much too careful.
 TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
 {
     const Stock stock = MakeBox({0, 0, 10}, {50, 40, 40}, 1);
@@ -143,14 +143,13 @@ TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
                         }
                     }
 
-            Box found;
-            for (qdvListSurface& board : stock->GetSurfaces())
-                found.Extend(
-                    board.ToStock(board.GetNailGroups(slice).GetGroupMaterialBox(board.ToBoard(region), slice)));
+            const bool isFree = stock->IsFreeOfMaterial(region, slice);
             freeRegions += !material.IsValid();
-            regionsCalledFree += !found.IsValid();
+            regionsCalledFree += isFree;
+            const Box found = stock->GetMaterialBoundingBox(region, slice);
             if (material.IsValid())
             {
+                ASSERT_FALSE(isFree);
                 ASSERT_TRUE(found.Contains(material.min) && found.Contains(material.max));
             }
             EXPECT_EQ(stock->ComputeBoundingBox(slice), bounds);

@@ -39,7 +39,7 @@ TEST(qdvFieldWorkpiece, MeasuresWhatChanged)
     const auto stock = MakeStock();
     qdvHeightField2d& field = stock->GetHeightField();
     field.SetNail(field.GetIndex(50, 50), 20, {});
-    stock->MarkChangedInBox(Box{{25, 25, 10}, {25, 25, 50}});
+    stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}}, qdvWorkpiece::kInvalidateAll);
     EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 239995);
 }
 
@@ -69,13 +69,7 @@ TEST(qdvHeightField2d, LeavesTheHostAliveWhenTheMemoryIsShort)
     EXPECT_EQ(field.GetNailCount(), 0u);
 }
 
-Box FindMaterial(qdvFieldWorkpiece& stock, const Box& box, const qdvFieldInterleaving& slice = {})
-{
-    qdvHeightBoard& board = stock.GetHeightBoard();
-    return board.ToStock(board.GetNailGroups(slice).GetGroupMaterialBox(board.ToBoard(box), slice));
-}
-
-/// No material is overlooked, whatever the division.
+/// A region is called free only when no nail of the slice reaches into it, whatever the division.
 TEST(qdvFieldWorkpiece, KnowsWhereThereIsNoMaterial)
 {
     const auto stock = MakeStock(1);
@@ -106,13 +100,13 @@ TEST(qdvFieldWorkpiece, KnowsWhereThereIsNoMaterial)
                 for (int i = 0; i < field.GetAxisX().count; ++i)
                     isFree &= !(field.IsFilled(field.GetIndex(i, j)) && i >= box.min.x && i <= box.max.x &&
                                 j >= box.min.y && j <= box.max.y && 10 + field.GetHeight(field.GetIndex(i, j)) > z);
-            ASSERT_TRUE(isFree || FindMaterial(*stock, box, slice).IsValid())
+            ASSERT_TRUE(isFree || !stock->IsFreeOfMaterial(box, slice))
                 << "slice " << slice.GetDivisionNumber() << " of " << slices << ", box from " << x << ' ' << y << ' '
                 << z << " to " << box.max.x << ' ' << box.max.y;
         }
     }
-    EXPECT_FALSE(FindMaterial(*stock, {{0, 0, 50}, {100, 60, 60}}).IsValid());
-    EXPECT_TRUE(FindMaterial(*stock, {{0, 0, 20}, {100, 60, 60}}).IsValid());
+    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 0, 50}, {100, 60, 60}}, {}));
+    EXPECT_FALSE(stock->IsFreeOfMaterial(Box{{0, 0, 20}, {100, 60, 60}}, {}));
 }
 
 TEST(qdvFieldWorkpiece, StandsCylindersAndLaysThemDown)
@@ -159,7 +153,7 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
     const Box whole{{0, 0, 10}, {100, 60, 50}};
     EXPECT_EQ(stock->GetLastComputedBoundingBox({4, 3}), whole);
     EXPECT_EQ(stock->GetLastComputedBoundingBox({}), whole);
-    EXPECT_EQ(FindMaterial(*stock, whole), whole);
+    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, {}), whole);
     EXPECT_EQ(GetError(
                   [&] {
                       stock->ComputeBoundingBox({2, 0});
@@ -167,9 +161,9 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
         "Verifier::qdvFieldWorkpiece::ComputeBoundingBox: Interleaving division-count mismatch.");
 
     const qdvFieldInterleaving strip(4, 1, 20, 40);
-    EXPECT_EQ(FindMaterial(*stock, whole, strip), (Box{{0, 20, 10}, {100, 40, 50}}));
-    EXPECT_FALSE(FindMaterial(*stock, {{0, 0, 10}, {100, 19.5f, 50}}, strip).IsValid());
-    EXPECT_FALSE(FindMaterial(*stock, {{0, 40, 10}, {100, 60, 50}}, strip).IsValid());
+    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, strip), (Box{{0, 20, 10}, {100, 40, 50}}));
+    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 0, 10}, {100, 19.5f, 50}}, strip));
+    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 40, 10}, {100, 60, 50}}, strip));
 }
 
 TEST(qdvFieldWorkpiece, TellsTheExtentOfItsDeviations)
@@ -218,9 +212,9 @@ TEST(qdvFieldWorkpiece, SeesWhatMovesFinishLater)
     stock->MarkChangedInBox(qdvWorkpiece::Box({-5, -5, 25}, {9.5f, 9.5f, 80}));
 
     const Box cut{{0, 0, 25}, {9, 9, 50}};
-    EXPECT_TRUE(FindMaterial(*stock, cut).IsValid());
+    EXPECT_FALSE(stock->IsFreeOfMaterial(cut, {}));
     stock->FlushChanges();
-    EXPECT_FALSE(FindMaterial(*stock, cut).IsValid());
+    EXPECT_TRUE(stock->IsFreeOfMaterial(cut, {}));
     EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 40 * 6000 - 25 * 9.5f * 9.5f);
 }
 } // namespace

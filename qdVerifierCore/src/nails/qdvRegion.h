@@ -1,0 +1,57 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+
+#include <optional>
+
+namespace Verifier
+{
+/// A part of space that one asks the stock about: a box, an oriented box, or what both have in common.
+class qdvRegion
+{
+public:
+    using AlignedBox = geom::TAlignedBox3<float>;
+    using OrientedBox = geom::TBox3<float>;
+
+    qdvRegion(const AlignedBox& box) : m_bounds(box) {}
+    qdvRegion(const OrientedBox& box) : m_bounds(geom::AlignedBoxOfOrientedBox(box)), m_orientedBox(box) {}
+    qdvRegion(const AlignedBox& box, const OrientedBox& orientedBox)
+        : m_bounds(geom::ClipAlignedBoxByOrientedBox(box, orientedBox)), m_orientedBox(orientedBox)
+    {
+    }
+
+    bool IsEmpty() const { return !m_bounds.IsValid(); }
+    const AlignedBox& GetBounds() const { return m_bounds; }
+
+    /// The region lies in it as well as in the bounds, if there is one.
+    const std::optional<OrientedBox>& GetOrientedBox() const { return m_orientedBox; }
+
+    /// Keeps what lies in a box.
+    void ClipTo(const AlignedBox& box)
+    {
+        m_bounds.Intersect(box);
+        if (m_orientedBox)
+            m_bounds = geom::ClipAlignedBoxByOrientedBox(m_bounds, *m_orientedBox);
+    }
+
+    /// Turns it as `util::ToNewZ` does.
+    void TurnToNails(std::uint32_t direction)
+    {
+        m_bounds = util::ToNewZ(direction, m_bounds);
+        if (m_orientedBox)
+            m_orientedBox = util::ToNewZ(direction, *m_orientedBox);
+    }
+
+    void MoveUp(float distance)
+    {
+        m_bounds.min.z += distance;
+        m_bounds.max.z += distance;
+        if (m_orientedBox)
+            m_orientedBox->center.z += distance;
+    }
+
+private:
+    AlignedBox m_bounds;
+    std::optional<OrientedBox> m_orientedBox;
+};
+} // namespace Verifier
