@@ -22,6 +22,9 @@ namespace Verifier
 /// is, the nails across the surface tell: each direction has the say that the normal leaves to it, the square of its
 /// component, as these add up to 1. Nails next to the stock's faces stand aside of the middle of what they stand for,
 /// so there the slope of the surface counts, too.
+///
+/// An end can't tell a chamfer from the side of a groove so shallow that no nail runs through it from side to side, and
+/// leaves the same say to others. So such grooves count for less: with sides at 45 degrees for half.
 class NailVolumes
 {
 public:
