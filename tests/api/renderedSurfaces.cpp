@@ -608,6 +608,66 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
     EXPECT_LT(rise, 25); // a smooth edge along it rises by 15
 }
 
+/// They are narrower than the nails' distance, so nails across them miss them for long stretches.
+TEST(RenderedBoards, HaveBothEdgesAlongTheCrestsOfAThread)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdGrooveTurningTool;
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kRadius = 7.7f;
+    for (const auto& [precision, pitch] : {std::pair(0.23f, 1.25f), {0.25f, 1.25f}, {0.25f, 1.3f}})
+    {
+        SCOPED_TRACE(std::to_string(precision) + " " + std::to_string(pitch));
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetMeshColor(0, 0, 1, 1);
+        host.engine->SetStockCylinder(20, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<Insert>(
+                                 cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Groove)}, 2.0,
+                                 Insert::Type::B, 0.05, Insert::Parameters{20, 0.2, 5, 9, 30}),
+            0);
+        const auto at = [](float z) -> MATH::Frame<float> {
+            return {{kRadius - 0.6f, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        host.engine->ThreadCut(at(23), at(-3), pitch, 0, true);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnCrest = [](const MillingHost::Point& place)
+        { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) > kRadius - 0.05f; };
+        EXPECT_NEAR(renderer.MeasureLines({0, 0, 1}, isOnCrest), 2 * 15, 0.5);
+        std::set<bool> looksUncut;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                if (std::abs(triangle.normals[0].z) < 0.5f && std::ranges::all_of(triangle.positions, isOnCrest))
+                    looksUncut.insert(triangle.colors[0].blue > 0.99f && triangle.colors[0].red < 0.01f);
+        EXPECT_EQ(looksUncut, std::set{true});
+    }
+}
+
+/// Also where each groove has a small fillet at the wall between them.
+TEST(RenderedBoards, HaveSmoothWallsBetweenTurnedGrooves)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdGrooveTurningTool;
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(16, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Insert>(cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Groove)},
+            2.0, Insert::Type::A, 0.05, Insert::Parameters{10, 1, 7, 4, 0}),
+        0);
+    for (const float z : {12.0f, 10.9f, 9.7f, 8.4f})
+    {
+        const auto at = [z](float x) -> MATH::Frame<float> {
+            return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        host.engine->Cut(at(12), at(8.8f));
+        host.engine->Cut(at(8.8f), at(12));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place) { return place.z < 14; }), 1);
+}
+
 /// Where its root is close below the face, a lip as sharp as a knife ends there.
 TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
 {

@@ -128,6 +128,17 @@ public:
         }
     }
 
+    /// Where the nail through a grid point ends there, or almost.
+    const qdvSurfaceElement* FindEndAt(const Place& point, bool isExit) const
+    {
+        constexpr float kNear = 0.1f; // in nail distances
+        const qdvNail& nail = GetNail(point);
+        for (std::size_t i = isExit ? 1 : 0; i < nail.size(); i += 2)
+            if (IsNear(nail[i], point[m_axis], kNear * m_nailAxis.spacing))
+                return &nail[i];
+        return nullptr;
+    }
+
     /// Calls `use` with the edges between neighbouring nails that a groove crosses, and with its sides there. It is as
     /// deep as these go on, so nails along the edges may miss it. Where two boards see a side, the one tells whose
     /// nails meet it more squarely.
@@ -543,9 +554,8 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
                         const bool isExit = m_inside.Contains(edge);
                         const float height = GetPosition(edge).z;
                         hits.push_back({axis, edge,
-                            sides && axis != 2
-                                ? sides->Find(axis, edge, height - m_uprightNails->GetBase(), isExit)
-                                : Crossing{.position = FindMissing(axis, edge, board.GetInside()), .isExit = isExit}});
+                            sides && axis != 2 ? sides->Find(axis, edge, height - m_uprightNails->GetBase(), isExit)
+                                               : FindMissing(axis, edge, board)});
                     });
                 crossed |= (lower ^ upper) & others;
                 if (sides)
@@ -585,12 +595,21 @@ void BlockCrossings::AddSheets(UprightSides& sides, std::vector<Hit>& hits)
 }
 
 /// At that end of the edge where its own nail lost the vote.
-Vector BlockCrossings::FindMissing(int axis, const Place& edge, const PlaceSet& ofBoard) const
+Crossing BlockCrossings::FindMissing(int axis, const Place& edge, const BoardReader& board) const
 {
     const Place next = GetNext(edge, axis);
-    const bool isLower = ofBoard.Contains(edge) != m_inside.Contains(edge);
-    const bool isUpper = ofBoard.Contains(next) != m_inside.Contains(next);
-    return (GetPosition(isUpper && !isLower ? next : edge) + GetPosition(isLower && !isUpper ? edge : next)) / 2;
+    const bool isLower = board.GetInside().Contains(edge) != m_inside.Contains(edge);
+    const bool isUpper = board.GetInside().Contains(next) != m_inside.Contains(next);
+    const Place& low = isUpper && !isLower ? next : edge;
+    const Place& high = isLower && !isUpper ? edge : next;
+    Crossing crossing{.position = (GetPosition(low) + GetPosition(high)) / 2, .isExit = m_inside.Contains(edge)};
+    const qdvSurfaceElement* const end = m_sharpNails && low == high ? board.FindEndAt(low, crossing.isExit) : nullptr;
+    if (end)
+    {
+        crossing.normal = util::FromNewZ(axis, end->data.normal);
+        crossing.data = &end->data;
+    }
+    return crossing;
 }
 
 void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)

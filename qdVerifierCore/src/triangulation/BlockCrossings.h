@@ -104,7 +104,7 @@ private:
     void AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
     void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
     void AddSheets(UprightSides& sides, std::vector<Hit>& hits);
-    Vector FindMissing(int axis, const Place& edge, const PlaceSet& ofBoard) const;
+    Crossing FindMissing(int axis, const Place& edge, const BoardReader& board) const;
     void SetCrossings(const std::vector<Hit>& hits);
     void MarkThinPart(int axis, const Place& edge);
 

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 
 namespace Verifier::Dual
@@ -107,6 +108,7 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
+    bool IsCutOff(std::span<const CrossingCorner> patch, const Vector& vertex) const;
     void AddPatches(const Place& cell);
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
         const geom::TAlignedBox3<float>& box) const
@@ -114,12 +116,13 @@ private:
         return Dual::FindVertex(
             m_stock, m_firstPoint + cell, m_crossings.GetCrossings(), patch, planes, box, m_tolerance.isSharp);
     }
+    SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
     void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way);
     std::uint32_t AddVertex(const Vector& position);
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
-    void CloseGaps(int normalAxis, const Place& face);
+    void CloseGaps(int normalAxis, const Place& face, SurfaceKind kind);
     static Vector GetNormal(int axis, const Crossing& crossing);
     Vector FindNormal(int axis, std::uint32_t crossing) const;
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
@@ -139,7 +142,8 @@ private:
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
-    std::array<PlaceSet, 3> m_gaps;  ///< faces where polygons of a patch have different vertices, by the axis across
+    /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
+    std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     BlockSurface m_surface;
     std::uint32_t m_ownCount = 0;          ///< of vertices
     std::optional<std::uint32_t> m_center; ///< of a flat surface: the vertex of all cells that no other block knows
@@ -266,14 +270,36 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         return;
     const HiddenWalls walls = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
     LookAsFarAs(walls.sight);
+    const auto findPlace = [&] {
+        return FindVertex(cell, {patch.data(), count}, planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+    };
+    Vector place = findPlace();
+    if (walls.isStep || (!m_tolerance.keepsApart && IsCutOff({patch.data(), count}, place)))
+        return AddPatches(cell);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
     if (std::any_of(patch.begin(), patch.begin() + count, isOther))
+    {
         LookAsFarAs(AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes));
-    if (walls.isStep)
-        AddPatches(cell);
-    else
-        AddVertex(FindVertex(cell, {patch.data(), count}, planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1})));
+        place = findPlace();
+    }
+    AddVertex(place);
+}
+
+/// Whether it's the top of a crest, whose edges are so far apart that no vertex lies on both.
+bool BlockSurfaceBuilder::IsCutOff(std::span<const CrossingCorner> patch, const Vector& vertex) const
+{
+    const float least = 0.2f * m_stock.GetPrecision();
+    const auto getCrossing = [&](const CrossingCorner& corner) -> const Crossing&
+    { return m_crossings.GetCrossings()[corner.crossing]; };
+    const auto isBeside = [&](const CrossingCorner& corner)
+    {
+        const auto& [position, normal, next, isExit, data] = getCrossing(corner);
+        return std::abs(Dot(normal, vertex - position)) > least &&
+               std::ranges::all_of(patch, [&](const CrossingCorner& other)
+                   { return Dot(normal, getCrossing(other).position - position) < least; });
+    };
+    return m_stock.HasLevelNails() && std::ranges::any_of(patch, isBeside);
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -291,18 +317,20 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             corners.push_back(corner.crossing);
         }
         PlaneSum walls;
-        const auto [sight, isStep] = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls);
+        const auto [sight, end, isStep] = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls);
         LookAsFarAs(sight);
         planes.Add(walls);
         patch.vertices = {FindVertex(cell, corners, planes, box)};
         // Two vertices may reach into the surface beside. They would give a floor to a groove whose sides meet.
         if (m_stock.HasLevelNails() && (isStep || !m_tolerance.keepsApart))
-            DividePatch(m_crossings, walls, isStep, box, patch);
+            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, isStep, box, patch);
+        if (patch.vertices.size() > 1)
+            patch.kind = FindKindBetween(patch, end);
     }
     KeepApart(patches);
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
-    for (const auto& [rim, vertices] : patches)
+    for (const auto& [rim, vertices, kind] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
@@ -312,13 +340,29 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
             if (isGap && std::ranges::min(face) > 0 && std::ranges::max(face) <= kCells)
-                m_gaps[normalAxis].Add(face);
+                m_gaps.try_emplace({normalAxis, face}, kind);
             const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line[end].crossing].normal; };
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
             if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
                 AddFaceVertex(normalAxis, face, line, way);
         }
     }
+}
+
+/// Of the surface that has both vertices of a patch, which no nail may meet there.
+SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
+{
+    if (!m_findKind)
+        return kAnyKind;
+    if (hidden)
+        return FindKind(*hidden, hidden->normal);
+    const auto getDistance = [&](const Patch::Corner& corner)
+    {
+        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing.crossing];
+        return std::max(std::abs(Dot(crossing.normal, patch.vertices.front() - crossing.position)),
+            std::abs(Dot(crossing.normal, patch.vertices.back() - crossing.position)));
+    };
+    return m_polygons[std::ranges::min_element(patch.rim, {}, getDistance)->crossing.crossing].kind;
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
@@ -351,14 +395,12 @@ void BlockSurfaceBuilder::AddAllPolygons()
                     [&](std::int32_t x) {
                         AddPolygons(axis, {x, y, z});
                     });
-    for (int axis = 0; axis < 3; ++axis)
-        for (std::int32_t z = 1; z <= kCells; ++z)
-            for (std::int32_t y = 1; y <= kCells; ++y)
-                ForEachPlace(m_gaps[axis].GetRow(y, z), [&](std::int32_t x) { CloseGaps(axis, {x, y, z}); });
+    for (const auto& [face, kind] : m_gaps)
+        CloseGaps(face.first, face.second, kind);
 }
 
 /// Closes the surface where the polygons that meet in a face of a cell have different vertices there.
-void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face)
+void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKind kind)
 {
     for (const FaceLine& line : FindFaceLines(m_crossings, normalAxis, face))
     {
@@ -372,17 +414,10 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face)
             starts[i] = corners[(place + !isExit) % 4];
             ends[i] = corners[(place + isExit) % 4];
         }
-        const int axis = (normalAxis + (line[0].place % 2 == 0 ? 2 : 1)) % 3;
-        const Crossing& first = m_crossings.GetCrossings()[line[0].crossing];
-        const Crossing& second = m_crossings.GetCrossings()[line[1].crossing];
-        const bool isFirstDeeper = (first.position[axis] < second.position[axis]) == first.isExit;
         const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
         const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
         {
-            constexpr float kSame = 0.95f; // the cosine where it goes on with the surface that isn't deeper
             const Vector normal = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
-            const bool isOther = Dot(normal, (isFirstDeeper ? second : first).normal) > kSame;
-            const SurfaceKind kind = m_polygons[line[isFirstDeeper != isOther ? 0 : 1].crossing].kind;
             AddTriangle({a, b, c}, normal, kind);
             AddTriangle({a, c, d}, normal, kind);
         };

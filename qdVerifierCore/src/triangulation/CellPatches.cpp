@@ -185,6 +185,19 @@ public:
 private:
     const Crossing& Get(std::size_t i) const { return m_crossings[m_rim[i % m_rim.size()].crossing.crossing]; }
 
+    /// Beyond a plane that the whole patch lies behind.
+    bool IsOutside(const Vector& place) const
+    {
+        const float near = 0.05f * m_box.GetSize().x;
+        const auto isBefore = [&](const Vector& point, std::size_t i)
+        { return Dot(Get(i).normal, point - Get(i).position) > near; };
+        for (std::size_t i = 0; i < m_rim.size(); ++i)
+            if (isBefore(place, i) &&
+                std::ranges::none_of(m_rim, [&](const Patch::Corner& corner) { return isBefore(corner.way[0], i); }))
+                return true;
+        return false;
+    }
+
     /// Planes that don't meet on the way between their corners have another surface between them.
     bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
     {
@@ -193,7 +206,8 @@ private:
             return false;
         Stretch longer{first % m_rim.size(), stretch.count + 1, stretch.planes};
         Add(corner, longer.planes);
-        if (!Meet(longer, longer.planes.FindMeetingPoint(m_box)))
+        const Vector place = longer.planes.FindMeetingPoint(m_box);
+        if (!Meet(longer, place) || IsOutside(place))
             return false;
         stretch = longer;
         return true;
@@ -405,7 +419,7 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
     return patches;
 }
 
-void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, bool isStep,
+void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top, bool isStep,
     const geom::TAlignedBox3<float>& box, Patch& patch)
 {
     const PatchDivider divider(crossings, patch, box);
@@ -413,10 +427,13 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, bool is
     const float near = isStep ? 0.05f : 0.1f; // planes of round surfaces hardly meet
     if (divider.Meet({0, count}, patch.vertices.front(), near))
         return;
-    const Stretch first = divider.Extend({0});
+    PlaneSum planes;
+    if (top)
+        planes.Add(top->position, top->normal);
+    const Stretch first = divider.Extend({.first = 0, .planes = planes});
     if (first.count % count == 0) // all planes meet, or the first one passes beside the box
         return;
-    Stretch second{first.first + first.count};
+    Stretch second{.first = first.first + first.count, .planes = planes};
     while (second.count < count - first.count)
         divider.Add(second.first + second.count++, second.planes);
     const auto findVertex = [&](const Stretch& stretch) -> std::optional<Vector>

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
 
 #include <span>
 
@@ -56,6 +57,7 @@ struct Patch
 
     std::vector<Corner> rim;
     std::vector<Vector> vertices{}; ///< one or two
+    SurfaceKind kind = kAnyKind;    ///< between them
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
 
@@ -86,8 +88,8 @@ private:
 Vector GetMiddle(std::span<const Patch::Corner> rim);
 
 /// Where a patch has edges that don't meet in its cell, it gets a vertex on each. The walls are those that no nail
-/// meets, maybe of a step, however low.
-void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, bool isStep,
+/// meets, maybe of a step, however low. One of them may be the top of a crest, with an edge on each side.
+void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top, bool isStep,
     const geom::TAlignedBox3<float>& box, Patch& patch);
 
 /// Moves the vertices of a cell's patches so that none goes through another one, or itself.

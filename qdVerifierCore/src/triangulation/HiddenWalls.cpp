@@ -129,6 +129,7 @@ public:
         {
             const Crossing& crossing = crossings.GetCrossings()[index];
             m_patch.push_back({util::ToNewZ(axis, crossing.position), util::ToNewZ(axis, crossing.normal)});
+            m_middle += m_patch.back().normal * (m_patch.back().normal.z > 0 ? 1.0f : -1.0f);
         }
         for (const CellEdge& edge : kCellEdges)
         {
@@ -144,7 +145,6 @@ public:
                 if (end == patch.end())
                     continue;
                 nail.end = &m_patch[end - patch.begin()];
-                nail.middle += nail.end->normal * (nail.end->normal.z > 0 ? 1.0f : -1.0f);
                 ++nail.ownCount;
             }
             if (edge.axis == axis)
@@ -171,7 +171,6 @@ private:
     struct Nail
     {
         const End* end = nullptr; ///< in the patch
-        Vector middle;            ///< if they are the sides of a film: square to the plane between them
         int ownCount = 0;         ///< of ends in the patch
         int count = 0;            ///< of all ends
         bool isInside = false;    ///< where it enters the cell
@@ -220,11 +219,14 @@ private:
         const float thickness = high - low;
         const float left = nextHigh - nextLow;
         const bool goesOn = left > kLeast * (m_high.z - m_low.z);
-        if (!goesOn && (!isFilm || thickness <= 0 || wall))
+        const auto [lowest, highest] = std::ranges::minmax(m_patch, {}, [](const End& end) { return end.normal.z; });
+        const bool hasTwoSides = isFilm || (!isOfAir && lowest.normal.z < -kLeast && highest.normal.z > kLeast);
+        if (!goesOn && (!hasTwoSides || thickness <= 0 || wall))
             return std::nullopt;
-        return Clue{.height = isFilm ? (low + high) / 2 : (nextLow + nextHigh) / 2,
+        const bool isThin = isFilm || !goesOn;
+        return Clue{.height = isThin ? (low + high) / 2 : (nextLow + nextHigh) / 2,
             .isOfAir = isOfAir,
-            .slope = isFilm ? last.middle : kUp,
+            .slope = isThin ? m_middle : kUp,
             .meetingPlace = goesOn ? 2 : thickness / (thickness - std::min(left, 0.0f)),
             .wall = wall};
     }
@@ -248,6 +250,7 @@ private:
     Vector m_low;
     Vector m_high;
     std::vector<End> m_patch;
+    Vector m_middle;       ///< if it has the sides of a film or a wedge: square to the plane between them
     bool m_isAlone = true; ///< in the cell
     std::array<std::array<Nail, 2>, 2> m_nails;
 };
@@ -256,6 +259,7 @@ struct Wall
 {
     Vector position;
     Vector normal;
+    const qdvVertexData* data = nullptr; ///< if a nail meets it somewhere
 };
 
 /// Looks for the wall between a nail and the next one of its board.
@@ -279,18 +283,21 @@ public:
             return std::nullopt;
         if (const std::optional<Wall> wall = FindAboveOrBelow())
             return GetShare(wall->position) < m_clue.meetingPlace ? wall : std::nullopt;
-        if (m_clue.meetingPlace <= 1)
-            return std::nullopt;
         Vector position = GetPosition(m_place);
         const float start = position[m_across];
         const float end = GetPosition(GetNextPlace())[m_across];
+        const qdvVertexData* data = nullptr;
         const auto makeWall = [&](const WallPassage& passage)
         {
             position[m_across] += passage.place * (end - start);
-            return Wall{position, util::FromNewZ(m_axis, passage.normal)};
+            return Wall{position, util::FromNewZ(m_axis, passage.normal), data};
         };
         if (const auto side = m_stock.FindInitialSide(m_across, start, end)) // a plate may be all that is left there
-            return makeWall({*side, {static_cast<float>(m_way.x), static_cast<float>(m_way.y), 0}});
+            return *side < m_clue.meetingPlace
+                       ? std::optional(makeWall({*side, {static_cast<float>(m_way.x), static_cast<float>(m_way.y), 0}}))
+                       : std::nullopt;
+        if (m_clue.meetingPlace <= (m_clue.isOfAir ? 1 : kLeastBefore))
+            return std::nullopt;
         const auto findSides = [&](GridPoint known, GridPoint way, GridPoint ahead)
         { return heights.FindSides(known, way, ahead); };
         const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
@@ -300,16 +307,27 @@ public:
             place[(m_axis + 2) % 3] += way.y;
             WallFinder finder(m_stock, m_axis, place, next, m_clue);
             const std::optional<Wall> wall = finder.FindAboveOrBelow();
+            if (wall && !data)
+                data = wall->data;
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
-        return makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
+        const Wall wall = makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
+        return m_clue.meetingPlace > 1 || (data && IsBeforeMeetingPlace(wall)) ? std::optional(wall) : std::nullopt;
+    }
+
+    /// Whether it clearly ends what tapers off. Only a nail that has met it somewhere can tell that from a sharp ridge.
+    bool IsBeforeMeetingPlace(const Wall& wall) const
+    {
+        return GetShare(wall.position) < m_clue.meetingPlace - kLeastBefore;
     }
 
     /// As in `BlockSurface`.
     std::int32_t GetSight() const { return m_sight; }
 
 private:
+    static constexpr float kLeastBefore = 0.4f; ///< in nail distances
+
     Vector GetPosition(const Place& place) const
     {
         const auto& axes = m_stock.GetScaling();
@@ -341,7 +359,7 @@ private:
             const qdvNail& nail = board.FindNail(place[(m_across + 1) % 3], place[(m_across + 2) % 3]);
             for (std::size_t i = (m_way.x + m_way.y > 0) != m_clue.isOfAir ? 1 : 0; i < nail.size(); i += 2)
             {
-                Wall wall{GetPosition(place), util::FromNewZ(m_across, nail[i].data.normal)};
+                Wall wall{GetPosition(place), util::FromNewZ(m_across, nail[i].data.normal), &nail[i].data};
                 wall.position[m_across] = nail[i].height + board.GetBase();
                 const float share = GetShare(wall.position);
                 if (share >= 0 && share <= 1 && std::abs(wall.normal[m_axis]) < kUprightWall)
@@ -412,7 +430,14 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
                     place[(axis + 2) % 3] += nail.y;
                     WallFinder finder(stock, axis, place, next - nail, *clue);
                     if (const auto wall = finder.Find())
+                    {
                         planes.Add(wall->position, wall->normal * kWeight);
+                        if (!clue->wall)
+                            walls.end = {.position = wall->position,
+                                .normal = wall->normal,
+                                .isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall),
+                                .data = wall->data};
+                    }
                     walls.sight = std::max(walls.sight, finder.GetSight());
                 }
     }

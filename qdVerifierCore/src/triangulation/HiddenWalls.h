@@ -3,14 +3,16 @@
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
+#include <optional>
 #include <span>
 
 namespace Verifier::Dual
 {
 struct HiddenWalls
 {
-    std::int32_t sight = 0; ///< as in `BlockSurface`
-    bool isStep = false;    ///< the patch has two levels, which one vertex can't show
+    std::int32_t sight = 0;        ///< as in `BlockSurface`
+    std::optional<Crossing> end{}; ///< one that the patch itself doesn't have; an exit if it ends a crest
+    bool isStep = false;           ///< the patch has two levels, which one vertex can't show
 };
 
 /// Adds the walls at a patch of surface in a cell that no nail across them meets, since they are lower than the nails'

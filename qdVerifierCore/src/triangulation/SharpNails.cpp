@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/SharpNails.h"
 
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
@@ -212,13 +213,21 @@ private:
     /// nothing.
     bool IsThroughRidge()
     {
-        constexpr double kWidth = 0.1; // in nail distances
+        constexpr double kWidth = 0.1;       // in nail distances
+        constexpr std::int32_t kHighest = 3; // as are fillets at most
         constexpr double kSlope = 0.3;
         const double across = std::abs(m_entry.data.normal.z);
         const double acrossExit = std::abs(m_exit.data.normal.z);
         if (std::min(across, acrossExit) < kSlope ||
             m_exit.height - m_entry.height > m_spacing * (kWidth + kLargestAtRidge * (2 - across - acrossExit)))
             return false;
+        const OfStock upwards = m_entry.data.normal + m_exit.data.normal;
+        const GridPoint way = std::abs(upwards.x) > std::abs(upwards.y) ? GridPoint{upwards.x > 0 ? 1 : -1, 0}
+                                                                        : GridPoint{0, upwards.y > 0 ? 1 : -1};
+        See(kHighest, m_entry.height);
+        const GridPoint above = m_nail + way * kHighest;
+        if (NailOps::IsInsideMaterial(m_board.FindNail(above.x, above.y), std::midpoint(m_entry.height, m_exit.height)))
+            return false; // it's a wall between two grooves
         const auto hasFloorBeside = [&](const qdvSurfaceElement& end, double way)
         {
             See(2, end.height + way);
