@@ -13,8 +13,8 @@ namespace cadcam
 std::vector<qd2dPolyLine<double>> BooleanOperation(const std::vector<qd2dPolyLine<double>>& first,
     const std::vector<qd2dPolyLine<double>>& second, BooleanOperationType operation);
 
-/// The same for contours of lines and arcs. Arcs come out as arcs again, up to where they were cut; the tolerance is
-/// for the chords in between.
+/// The same for contours of lines and arcs, which stay what they are. Places within the tolerance of each other count
+/// as one.
 std::vector<qd2dContour<double>> BooleanOperation(const std::vector<qd2dContour<double>>& first,
     const std::vector<qd2dContour<double>>& second, BooleanOperationType operation, double tolerance);
 } // namespace cadcam

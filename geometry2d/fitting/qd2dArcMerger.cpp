@@ -18,6 +18,12 @@ using Arc = qd2dArc<double>;
 using Elements = std::vector<qd2dContour<double>::Element>;
 
 constexpr double kWholeTurn = 360;
+constexpr double kRounding = 1e-12;
+
+bool IsNear(const Arc& circle, const Point& point, double tolerance)
+{
+    return std::abs(Length(point - circle.GetCenter()) - circle.GetRadius()) <= tolerance;
+}
 
 /// Halfway along two arcs that follow each other.
 Point GetHalfwayPoint(const Arc& first, const Arc& second)
@@ -32,6 +38,8 @@ std::optional<Arc> CreateMergedArc(const Arc& first, const Arc& second)
 {
     const Point start = first.GetStartPoint();
     const Point end = second.GetEndPoint();
+    if (start != end && first.GetCenter() == second.GetCenter() && IsNear(first, second.GetStartPoint(), kRounding))
+        return Arc(first.GetCenter(), start, end, first.IsClockwise());
     const Point halfway = GetHalfwayPoint(first, second);
     if (start == end)
     {
@@ -41,11 +49,6 @@ std::optional<Arc> CreateMergedArc(const Arc& first, const Arc& second)
     }
     const auto arc = misc::DynamicCast<Arc>(CreateArcOrLineThroughThreePoints(start, halfway, end));
     return arc ? std::optional(*arc) : std::nullopt;
-}
-
-bool IsNear(const Arc& circle, const Point& point, double tolerance)
-{
-    return std::abs(Length(point - circle.GetCenter()) - circle.GetRadius()) <= tolerance;
 }
 
 bool IsNear(const Arc& circle, const Arc& arc, double tolerance)
@@ -96,8 +99,8 @@ void MergeArcs(Elements& elements, double tolerance)
 
 qd2dContour<double> MergeContourArcs(const qd2dContour<double>& contour, bool keepStartPoint)
 {
-    constexpr double kRounding = 1e-10;
-    const double tolerance = kRounding * qdScaleCalculator<double>::GetScale(contour);
+    constexpr double kShare = 1e-10;
+    const double tolerance = kShare * qdScaleCalculator<double>::GetScale(contour);
     Elements elements = CollectElementCopies(contour);
     if (!keepStartPoint && elements.size() > 2 && contour.IsClosed())
         for (std::size_t i = 0; i < elements.size(); ++i)

@@ -2,12 +2,14 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/intersect/qd2dIntersectionKernels.h"
+#include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdGeometryCopy.h"
-#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace cadcam
 {
@@ -56,11 +58,25 @@ std::vector<qd2dContour<double>::Element> CollectElementCopies(const std::vector
     return copies;
 }
 
+double GetSignedArea(const qd2dContour<double>& contour)
+{
+    double doubled = 0;
+    const qd2dContour<double> flat = qd2dContourFlattener<double>::Flatten(contour);
+    for (const auto& element : flat.GetElements())
+    {
+        doubled += Cross(element->GetStartPoint(), element->GetEndPoint());
+        if (const auto* arc = dynamic_cast<const qd2dArc<double>*>(element.Get()))
+        {
+            const double sweep = arc->GetSweepAngle() * std::numbers::pi / 180;
+            doubled += arc->GetRadius() * arc->GetRadius() * (sweep - std::sin(sweep)); // beyond the chord
+        }
+    }
+    return doubled / 2;
+}
+
 bool IsContourCounterClockwise(const qd2dContour<double>& contour)
 {
-    // A share of the length, so that a small circle keeps an area.
-    const double tolerance = std::min<double>(0.01f, contour.GetLength() / 100);
-    return qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance).GetSignedArea() >= 0;
+    return GetSignedArea(contour) >= 0;
 }
 
 void OrientContour(qd2dContour<double>& contour, bool isClockwise)

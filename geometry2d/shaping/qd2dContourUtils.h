@@ -16,6 +16,9 @@ std::vector<qd2dContour<double>> CreateContoursFromPolylines(const std::vector<q
 std::vector<qd2dContour<double>::Element> CollectElementCopies(const qd2dContour<double>& contour);
 std::vector<qd2dContour<double>::Element> CollectElementCopies(const std::vector<qd2dContour<double>>& contours);
 
+/// What a closed contour encloses; positive when it runs counter-clockwise.
+double GetSignedArea(const qd2dContour<double>& contour);
+
 /// By the area that a closed contour encloses; true for none.
 bool IsContourCounterClockwise(const qd2dContour<double>& contour);
 

@@ -11,6 +11,7 @@
 #include "geometry2d/split/qdUniquePointsSet.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <numbers>
@@ -47,8 +48,15 @@ std::vector<Point> FindSplitPoints(const Elements& pieces, double tolerance)
     VisitOverlappingPairs(GetBoundingBoxes(pieces), tolerance,
         [&](std::size_t i, std::size_t j)
         {
+            // Crossings at an end are off by rounding, and the end is there already.
+            const auto isEnd = [&](const Point& point)
+            {
+                return std::ranges::any_of(std::array{2 * i, 2 * i + 1, 2 * j, 2 * j + 1},
+                    [&](std::size_t end) { return Length(points[end] - point) <= tolerance; });
+            };
             for (const auto& crossing : IntersectGeometries(*pieces[i], *pieces[j]))
-                points.push_back(crossing.m_point);
+                if (!isEnd(crossing.m_point))
+                    points.push_back(crossing.m_point);
         });
     return points;
 }
@@ -84,7 +92,9 @@ Point FitCenter(const Arc& arc)
     const Point chord = end - start;
     const Point middle = (start + end) / 2;
     Point center = arc.GetCenter();
-    center -= chord * (Dot(center - middle, chord) / Dot(chord, chord));
+    constexpr double kRounding = 1e-12;
+    if (const double aside = Dot(center - middle, chord) / Dot(chord, chord); std::abs(aside) > kRounding)
+        center -= chord * aside;
 
     const auto isBetween = [](double value, double a, double b) { return (value - a) * (value - b) < 0; };
     const auto getNearer = [](double value, double a, double b)
@@ -114,6 +124,18 @@ Element FitToEnds(const Element& part, double tolerance)
         return misc::MakeAutoPointer<Line>(start, end);
     return misc::MakeAutoPointer<Arc>(FitCenter(*arc), start, end, arc->IsClockwise());
 }
+Elements SplitAtPoints(const Elements& pieces, const qdUniquePointsSet<double>& points, double tolerance)
+{
+    Elements parts;
+    for (const Element& piece : pieces)
+    {
+        const std::vector<qd2dPlace> places = FindPlaces(*piece, points, tolerance);
+        for (std::size_t i = 1; i < places.size(); ++i)
+            if (places[i - 1].point != places[i].point)
+                parts.push_back(FitToEnds(GetSubGeometry(*piece, places[i - 1], places[i]), tolerance));
+    }
+    return parts;
+}
 } // namespace
 
 Elements Split(const Elements& geometries, double tolerance)
@@ -127,15 +149,16 @@ Elements Split(const Elements& geometries, double tolerance, std::vector<Point>&
     const Elements pieces = GetMonotonePieces(geometries, tolerance);
     const qdUniquePointsSet<double> points(FindSplitPoints(pieces, tolerance), tolerance);
     splitPoints = points.GetAllPoints();
+    return SplitAtPoints(pieces, points, tolerance);
+}
 
-    Elements parts;
-    for (const Element& piece : pieces)
-    {
-        const std::vector<qd2dPlace> places = FindPlaces(*piece, points, tolerance);
-        for (std::size_t i = 1; i < places.size(); ++i)
-            if (places[i - 1].point != places[i].point)
-                parts.push_back(FitToEnds(GetSubGeometry(*piece, places[i - 1], places[i]), tolerance));
-    }
-    return parts;
+std::pair<Elements, Elements> SplitBoth(const Elements& first, const Elements& second, double tolerance)
+{
+    const Elements firstPieces = GetMonotonePieces(first, tolerance);
+    const Elements secondPieces = GetMonotonePieces(second, tolerance);
+    Elements all = firstPieces;
+    all.insert(all.end(), secondPieces.begin(), secondPieces.end());
+    const qdUniquePointsSet<double> points(FindSplitPoints(all, tolerance), tolerance);
+    return {SplitAtPoints(firstPieces, points, tolerance), SplitAtPoints(secondPieces, points, tolerance)};
 }
 } // namespace cadcam::qdSplitGeometries

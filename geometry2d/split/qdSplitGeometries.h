@@ -2,6 +2,7 @@
 
 #include "geometry2d/qd2dContour.h"
 
+#include <utility>
 #include <vector>
 
 namespace cadcam::qdSplitGeometries
@@ -15,4 +16,9 @@ std::vector<qd2dContour<double>::Element> Split(
 /// Also gives all ends of the pieces, sorted by y, then x.
 std::vector<qd2dContour<double>::Element> Split(const std::vector<qd2dContour<double>::Element>& geometries,
     double tolerance, std::vector<qdTPoint2d<double>>& splitPoints);
+
+/// The same for all together, with the pieces of each by themselves.
+std::pair<std::vector<qd2dContour<double>::Element>, std::vector<qd2dContour<double>::Element>> SplitBoth(
+    const std::vector<qd2dContour<double>::Element>& first, const std::vector<qd2dContour<double>::Element>& second,
+    double tolerance);
 } // namespace cadcam::qdSplitGeometries

@@ -1,3 +1,4 @@
+#include "geometry2d/booleans/BooleanOperation.h"
 #include "geometry2d/intersect/qd2dIntersections.h"
 #include "geometry2d/intersect/qd2dPointLocator.h"
 #include "geometry2d/intersect/qd2dScanLine.h"
@@ -77,6 +78,27 @@ TEST_P(RandomProfiles, MeetOnlyAtEndsOnceSplit)
             EXPECT_LE(MeasureCrossing(*pieces[i], *pieces[j]), 4 * kTolerance);
     }
     EXPECT_NEAR(length, m_profile.GetLength() + other.GetLength(), 1e-6);
+}
+
+TEST_P(RandomProfiles, CombineAsTheirPolygonsDo)
+{
+    using enum BooleanOperationType;
+    const Contour other = MakeRandomProfile(m_random, 9, {Draw(m_random, -9, 9), Draw(m_random, -9, 9)});
+    for (const auto operation : {Intersection, Difference, SymmetricDifference, Union})
+    {
+        double area = 0;
+        for (const Contour& outline : BooleanOperation(std::vector{m_profile}, {other}, operation, kTolerance))
+        {
+            EXPECT_TRUE(outline.IsClosed());
+            area += GetSignedArea(outline);
+        }
+        double expected = 0;
+        for (const PolyLine& outline :
+            BooleanOperation(std::vector{qd2dGeometryPolygonizer<double>::Polygonize(m_profile, 1e-4)},
+                {qd2dGeometryPolygonizer<double>::Polygonize(other, 1e-4)}, operation))
+            expected += outline.GetSignedArea();
+        EXPECT_NEAR(area, expected, 0.02);
+    }
 }
 
 TEST_P(RandomProfiles, KeepTheirLengthWhenCutByALine)
