@@ -105,7 +105,6 @@ Contour qdRevolvedToolApproximation<double>::GetProfile(std::uint32_t partMask) 
 {
     Contour profile;
     BuildProfile(profile, partMask);
-    qdRevolvedProfileNormalization::Normalize(profile, kProfileTolerance);
     return profile;
 }
 
@@ -124,10 +123,9 @@ Contour qdRevolvedToolApproximation<double>::GetProfileOfLoweredParts(std::uint3
         Contour contour;
         BuildProfile(contour, part);
         if (partMask & part)
-            profile.AddGeometries(GetLifted(contour, -topBelow));
+            AddToProfile(profile, GetLifted(contour, -topBelow));
         topBelow = contour.IsEmpty() ? 0 : contour.GetBoundingBox().GetMaxY();
     }
-    qdRevolvedProfileNormalization::Normalize(profile, kProfileTolerance);
     return profile;
 }
 

@@ -59,20 +59,17 @@ Contour ApproximateContour(const Contour& profile, double chordTolerance, double
     const qd2dRegion shapes = GetRightHalf(Grow(GetSilhouette(profile, chordTolerance), -offset, chordTolerance));
     if (shapes.empty())
         misc::ThrowException("profile tolerance larger than toolRadius");
+
     constexpr std::uint32_t kNoSingleContour = 2179;
     Contour result;
     for (const qd2dPolygon& shape : shapes) // several when parts between them are left out
     {
         qd2dPolyLine<double> outline(shape);
         outline.Close();
-        const Contour part =
-            qdRevolvedProfileNormalization::ToNormedProfile(CreateContourFromPoints(outline), kProfileTolerance);
-        const bool isHole = outline.GetSignedArea() < 0;
-        if (result.IsEmpty() && !isHole)
-            result = part;
-        else if (isHole || !qdRevolvedProfileNormalization::AddProfile(result, part, kProfileTolerance))
-            throw qdcadcamException(kNoSingleContour);
+        result.AddGeometries(CreateContourFromPoints(outline));
     }
+    if (std::ranges::any_of(shapes, IsHole) || !qdRevolvedProfileNormalization::Normalize(result, kProfileTolerance))
+        throw qdcadcamException(kNoSingleContour);
     return result;
 }
 } // namespace cadcam::qdRevolvedToolApproximationHelpers

@@ -1,6 +1,8 @@
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 
 #include "foundation/qdException.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
+#include "geometry2d/shaping/qdArcCreation.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/approximation/qdToolProfileContourExtractor.h"
@@ -12,7 +14,6 @@
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
-#include "tools/profiles/qdProfileElements.h"
 #include "tools/qdToolBranchVisitor.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedTool.h"
@@ -22,6 +23,7 @@
 #include "tools/turning/outlines/GetCuttingPartContour.h"
 #include "tools/turning/qdTurningToolHelper.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -74,7 +76,8 @@ misc::qdAutoPointer<qdGenericTool> ConvertWire(const qdWireTool& tool)
 double GetChordTolerance(const qdExtrudedTool& tool)
 {
     constexpr double kWithoutArcs = 0.001;
-    if (!ContainsArc(GetCuttingPartContour(tool)))
+    const auto contour = qd2dContourFlattener<double>::Flatten(GetCuttingPartContour(tool));
+    if (std::ranges::none_of(contour.GetElements(), [](const auto& element) { return IsArc(*element); }))
         return kWithoutArcs;
     constexpr double kHalfChord = 5 * std::numbers::pi / 180;
     return (1 - std::cos(kHalfChord)) * qdTurningToolHelper::GetMinCornerRadius(tool);

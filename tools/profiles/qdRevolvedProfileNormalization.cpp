@@ -1,147 +1,201 @@
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 
 #include "foundation/qdstring.h"
+#include "geometry2d/booleans/BooleanOperation.h"
+#include "geometry2d/qd2dContourBoxes.h"
+#include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
-#include "geometry2d/split/qd2dContourSplit.h"
-#include "tools/profiles/qdProfileElements.h"
-#include "tools/profiles/qdRevolvedProfileCleaning.h"
-#include "tools/profiles/qdRevolvedProfileComposition.h"
-#include "tools/profiles/qdRevolvedProfileSegments.h"
-#include "tools/profiles/qdRevolvedProfileValidation.h"
+#include "geometry2d/shaping/qdArcCreation.h"
+#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
+#include "geometry2d/split/qd2dContourContinuousSplitter.h"
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
+#include <tuple>
 
 namespace cadcam::qdRevolvedProfileNormalization
 {
 namespace
 {
-using namespace qdRevolvedProfileValidation;
 using Point = qdTPoint2d<double>;
 using Contour = qd2dContour<double>;
+using Contours = std::vector<Contour>;
 
-constexpr double kEpsilon = 1e-12;
-
-/// Adds the parts one by one; false when one of them doesn't fit.
-bool ComposeFromParts(Contour& profile, std::vector<Contour>& parts, double tolerance)
+void Warn(const std::wstring& text)
 {
-    profile = {};
-    bool isComplete = true;
-    for (Contour& part : parts)
-        isComplete &= qdRevolvedProfileComposition::AddToCompositeProfile(profile, part, tolerance);
-    return isComplete;
+    misc::WriteDebugLine(nullptr, L"cadcam::qdRevolvedProfileNormalization::" + text + L" !!");
 }
 
-void WarnOfSmallProfile(const Contour& profile, double tolerance)
+Contour Concatenate(const Contours& contours)
 {
-    const auto box = profile.GetBoundingBox();
-    if (box.GetHeight() <= tolerance || box.GetMaxX() <= tolerance)
-        misc::WriteDebugLine(nullptr, L"cadcam::qdRevolvedProfileNormalization::NormalizeProfile:\t"
-                                      L"Warning: degenerated input profile with size below tolerance !!");
+    Contour all;
+    for (const Contour& contour : contours)
+        all.AddGeometries(contour);
+    return all;
 }
 
-/// What lies right of the axis or on it.
-Contour ClipAtAxis(const Contour& profile)
+/// Lets the path start and end at that distance from the axis: level lines lead there, unless it is within the
+/// tolerance already.
+Contour LeadTo(double x, const Contour& path, double tolerance)
 {
-    constexpr double kRepairTolerance = 1e-5;
-    const auto box = profile.GetBoundingBox();
-    const qd2dLine<double> axis({0, box.GetMinY() - 1}, {0, box.GetMaxY() + 1});
-    Contour left;
-    Contour right;
-    intersect::qd2dContourSplit<double>(left, right, axis, intersect::ImpossibleSplitOption::AddToSecond)
-        .Visit(profile);
-    if (!right.IsValid(0) && profile.IsValid(0))
-        RepairProfile(right, kRepairTolerance);
-    return right;
+    const auto getTarget = [x](const Point& end) { return misc::MakeAutoPointer<qd2dPoint<double>>(Point{x, end.y}); };
+    Contour led;
+    led.AddGeometry(getTarget(path.GetStartPoint()));
+    led.AddGeometries(path);
+    led.AddGeometry(getTarget(path.GetEndPoint()));
+    return qd2dContourGapCloser::CloseGaps(led, tolerance, true);
 }
 
-bool StartsAndEndsOnAxis(const Contour& profile)
+/// Turns round what ends where it should start.
+void AlignElements(Contour& flat, double tolerance)
 {
-    return std::abs(profile.GetStartPoint().x) <= kEpsilon && std::abs(profile.GetEndPoint().x) <= kEpsilon;
+    const auto& elements = flat.GetElements();
+    const auto meets = [tolerance](const Point& a, const Point& b) { return Length(a - b) <= tolerance; };
+    if (elements.size() > 1)
+    {
+        qd2dGeometry<double>& first = *elements.front();
+        const qd2dGeometry<double>& next = **std::next(elements.begin());
+        const auto meetsNext = [&](const Point& end)
+        { return meets(end, next.GetStartPoint()) || meets(end, next.GetEndPoint()); };
+        if (!meetsNext(first.GetEndPoint()) && meetsNext(first.GetStartPoint()))
+            first.Reverse();
+    }
+    for (auto element = elements.begin(); element != elements.end() && std::next(element) != elements.end(); ++element)
+    {
+        qd2dGeometry<double>& next = **std::next(element);
+        const Point joint = (*element)->GetEndPoint();
+        if (!meets(next.GetStartPoint(), joint) && meets(next.GetEndPoint(), joint))
+            next.Reverse();
+    }
 }
 
-/// Counter-clockwise round what lies between the profile and the axis.
-void OrientAlongAxis(Contour& profile)
+/// Along the axis or left of everything, or straight when the path ends where it started in height. Empty when nothing
+/// is longer than the tolerance.
+Contour Close(const Contour& path, double tolerance)
 {
-    Contour closed = profile;
-    closed.AddGeometry(MakeProfileLine(profile.GetEndPoint(), profile.GetStartPoint()));
-    if (!IsContourCounterClockwise(closed))
-        profile.Reverse();
+    const bool isLevel = std::abs(path.GetEndPoint().y - path.GetStartPoint().y) <= tolerance;
+    Contour closed = isLevel ? qd2dContourGapCloser::CloseGaps(path, tolerance, true)
+                             : LeadTo(std::min(0., path.GetBoundingBox().GetMinX()), path, tolerance);
+    if (!closed.IsEmpty() && closed.GetEndPoint() != closed.GetStartPoint())
+        closed.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(closed.GetEndPoint(), closed.GetStartPoint()));
+    return closed;
 }
 
-void FixOrientation(Contour& profile)
+/// What the profile goes round: each part that comes back to its start or to the axis, and all others, joined by lines.
+Contours GetLoops(const Contour& profile, double tolerance)
 {
     if (profile.IsEmpty())
-        return;
-    if (profile.IsClosed())
-        OrientContour(profile, false);
-    else if (StartsAndEndsOnAxis(profile))
-        OrientAlongAxis(profile);
-    else if (profile.IsValid(0) && IsDescendingInPositiveX(profile))
-        profile.Reverse();
-}
-
-void RemoveAxisLines(Contour& profile, double tolerance)
-{
-    if (!HasLineOnAxis(profile, tolerance))
-        return;
-    const auto isOnAxis = [tolerance](const Contour::Element& element) { return IsLineOnAxis(*element, tolerance); };
-    if (profile.GetElements().remove_if(isOnAxis) == 0)
-        return;
-
-    std::vector<Contour> parts = SplitIntoParts(profile, tolerance);
-    if (parts.size() == 1)
-        return CloseGapsInPlace(profile, tolerance);
-
-    profile = {};
-    bool isComplete = true;
-    for (Contour& part : parts)
+        return {};
+    Contour elements = qd2dContourFlattener<double>::Flatten(profile);
+    AlignElements(elements, tolerance);
+    Contours loops;
+    Contour open;
+    for (const auto& part : qd2dContourContinuousSplitter<double>::Split(elements, tolerance))
     {
-        SnapEndsToZero(part, tolerance);
-        isComplete &= qdRevolvedProfileComposition::AddToCompositeProfile(profile, part, tolerance);
+        const Point start = part->GetStartPoint();
+        const Point end = part->GetEndPoint();
+        const bool comesBack =
+            Length(end - start) <= tolerance || std::max(std::abs(start.x), std::abs(end.x)) <= tolerance;
+        if (comesBack && part->GetLength() > tolerance)
+            loops.push_back(Close(*part, tolerance));
+        else
+            open.AddGeometries(*part);
     }
-    if (!isComplete)
-        RepairProfile(profile, tolerance);
+    if (!open.IsEmpty())
+        loops.push_back(Close(open, tolerance));
+    std::erase_if(loops, [](const Contour& loop) { return loop.IsEmpty(); });
+    return loops;
 }
 
-/// Counter-clockwise round a body, only the way round a hollow leads down from the axis to the axis.
-bool HasHollowOnAxis(const Contour& profile, double tolerance)
+/// The area that the loop goes round isn't that of its outlines then, which run clockwise.
+bool CrossesItself(const Contour& loop, const Contours& outlines, double tolerance)
 {
-    Contour sides = profile;
-    sides.GetElements().remove_if(
-        [tolerance](const Contour::Element& element) { return IsLineOnAxis(*element, tolerance); });
-    return std::ranges::any_of(SplitIntoParts(sides, tolerance),
-        [tolerance](const Contour& part) { return part.GetEndPoint().y < part.GetStartPoint().y - tolerance; });
+    const double area = std::accumulate(outlines.begin(), outlines.end(), 0.,
+        [](double sum, const Contour& outline) { return sum - GetSignedArea(outline); });
+    return std::abs(std::abs(GetSignedArea(loop)) - area) > 4 * tolerance * loop.GetLength();
 }
 
-/// A profile round a hollow on the axis stays closed: lines on the axis lead there and back.
-void OpenAtAxis(Contour& profile, double tolerance)
+/// Without what lies left of the axis.
+Contours ClipAtAxis(const Contours& outlines, double tolerance)
 {
-    if (profile.IsEmpty() || !profile.IsClosed() || std::abs(profile.GetBoundingBox().GetMaxX()) <= kEpsilon ||
-        HasHollowOnAxis(profile, tolerance))
-        return;
-    StartAtAxis(profile, tolerance);
-    RemoveAxisLines(profile, tolerance);
-    SnapEndsToZero(profile, tolerance);
-    RemoveOverlappingLines(profile, tolerance);
+    auto box = GetContoursBoundingBox(outlines);
+    if (!(box.GetMinX() < -tolerance))
+        return outlines;
+    box.Inflate(1, 1);
+    const qd2dPolyLine<double> left({{0, box.GetMinY()}, {0, box.GetMaxY()}, {box.GetMinX(), box.GetMaxY()},
+        {box.GetMinX(), box.GetMinY()}, {0, box.GetMinY()}});
+    return BooleanOperation(outlines, {CreateContourFromPoints(left)}, BooleanOperationType::Difference, tolerance);
 }
 
-void CompleteProfile(Contour& profile, double tolerance)
+/// Lets an outline start at its lowest place next to the axis. One that runs along the axis opens there, unless it
+/// comes there again from a hollow.
+void Open(Contour& outline, double tolerance)
 {
-    const bool isClosed = profile.GetStartPoint() == profile.GetEndPoint();
-    if (isClosed)
-        RotateToLowerLeftStart(profile, tolerance);
-    else
-        CompleteOpenProfile(profile, tolerance);
+    constexpr double kRounding = 1e-9;
+    auto& elements = outline.GetElements();
+    const auto isLower = [](const Contour::Element& a, const Contour::Element& b)
+    {
+        const Point start = a->GetStartPoint();
+        const Point other = b->GetStartPoint();
+        return std::tie(start.x, start.y) < std::tie(other.x, other.y);
+    };
+    elements.splice(elements.end(), elements, elements.begin(), std::ranges::min_element(elements, isLower));
 
-    if (!HasLineOnAxis(profile, tolerance))
-        return;
-    if (isClosed)
-        OpenAtAxis(profile, tolerance);
-    else
-        RemoveAxisLines(profile, tolerance);
+    const auto isOnAxis = [tolerance](const Contour::Element& element)
+    { return IsLine(*element) && element->GetBoundingBox().GetMaxX() <= tolerance; };
+    const auto hollow = std::ranges::find_if(elements, isOnAxis);
+    if (hollow != elements.end() && std::all_of(hollow, elements.end(), isOnAxis))
+    {
+        elements.erase(hollow, elements.end());
+        outline = LeadTo(0, outline, tolerance);
+    }
+    qdParallelSegmentsEliminator::Eliminate(outline, kRounding);
+}
+
+bool Outline(const Contours& loops, Contour& profile, double tolerance)
+{
+    using enum BooleanOperationType;
+    Contours outlines;
+    for (const Contour& loop : loops)
+    {
+        const Contours area = BooleanOperation({loop}, Contours(), Union, tolerance);
+        if (CrossesItself(loop, area, tolerance))
+        {
+            Warn(L"Normalize:\tWarning: input profile is self intersecting");
+            Warn(L"Normalize:\tWarning: returning self intersecting profile");
+            profile = Concatenate(loops);
+            return false;
+        }
+        outlines = outlines.empty() ? area : BooleanOperation(outlines, area, Union, tolerance);
+    }
+    outlines = ClipAtAxis(outlines, tolerance);
+    std::erase_if(outlines, IsContourCounterClockwise); // holes
+    for (Contour& outline : outlines)
+        outline.Reverse();
+    if (outlines.empty())
+        outlines = loops; // flat parts still have a width
+    std::ranges::sort(outlines, {},
+        [](const Contour& outline)
+        { return std::pair(outline.GetBoundingBox().GetMinY(), outline.GetBoundingBox().GetMinX()); });
+    for (Contour& outline : outlines)
+        Open(outline, tolerance);
+    const auto areSideBySide = [tolerance](const Contour& lower, const Contour& upper)
+    { return upper.GetBoundingBox().GetMinY() < lower.GetBoundingBox().GetMaxY() - tolerance; };
+    const bool isJoined = std::ranges::adjacent_find(outlines, areSideBySide) == outlines.end();
+    if (!isJoined)
+        Warn(
+            L"AddProfile:\tWarning: unconnected profile with " + std::to_wstring(outlines.size()) + L" disjoint parts");
+    else if (outlines.size() > 1)
+        for (Contour& outline : outlines)
+            outline = LeadTo(0, outline, tolerance);
+    profile = Concatenate(outlines);
+    if (isJoined)
+        profile = qd2dContourGapCloser::CloseGaps(profile, tolerance, true);
+    return isJoined;
 }
 } // namespace
 
@@ -149,140 +203,46 @@ Contour ToNormedProfile(const Contour& profile, double tolerance)
 {
     Contour normed = profile;
     if (!Normalize(normed, tolerance))
-        misc::WriteDebugLine(nullptr, L"cadcam::qdRevolvedProfileNormalization::ToNormedProfile:\t"
-                                      L"Warning: the profile could not be normalized !!");
+        Warn(L"ToNormedProfile:\tWarning: the profile could not be normalized");
     return normed;
 }
 
 bool Normalize(Contour& profile, double tolerance)
 {
-    if (IsSelfIntersecting(profile))
-        misc::WriteDebugLine(nullptr,
-            L"cadcam::qdRevolvedProfileNormalization::Normalize:\tWarning: input profile is self intersecting !!");
-    const bool isNormed = NormalizeProfile(profile, tolerance);
-    if (!IsSelfIntersecting(profile))
-        return isNormed;
-    misc::WriteDebugLine(nullptr,
-        L"cadcam::qdRevolvedProfileNormalization::Normalize:\tWarning: returning self intersecting profile !!");
-    return false;
-}
-
-bool NormalizeProfile(Contour& profile, double tolerance)
-{
     if (profile.IsEmpty())
         return true;
-    WarnOfSmallProfile(profile, tolerance);
-
-    if (IsDegenerated(profile, tolerance))
-    {
-        if (ContainsPoint(profile))
-            profile = ConnectPoints(profile);
-        RepairProfile(profile, tolerance);
-    }
-    CleanProfile(profile, tolerance);
-    if (profile.IsEmpty())
-        return true;
-
-    if (HasNegativeX(profile, tolerance))
-    {
-        if (profile.GetStartPoint() == profile.GetEndPoint())
-            RotateToLowerLeftStart(profile, tolerance);
-        profile = ClipAtAxis(profile);
-        if (IsDegenerated(profile, tolerance))
-            RepairProfile(profile, tolerance);
-        if (profile.IsEmpty())
-            return true;
-    }
-
-    if (IsClockwise(profile))
-        FixOrientation(profile);
-    CompleteProfile(profile, tolerance);
-    return IsNotDegenerated(profile, tolerance);
-}
-
-bool RepairProfile(Contour& profile, double tolerance)
-{
-    if (profile.IsEmpty())
-        return true;
-    if (profile.IsValid(0) && IsNotDegenerated(profile, tolerance))
-        return true;
-    if (!profile.IsValid(tolerance))
-        AlignSegments(profile, tolerance);
-    if (profile.IsValid(tolerance))
-    {
-        CloseGapsInPlace(profile, tolerance);
-        return true;
-    }
-
-    Contour bridged = qd2dContourGapCloser::CloseGaps(profile, tolerance, true);
-    if (!IsSelfIntersecting(bridged))
-    {
-        profile = std::move(bridged);
-        return true;
-    }
-
-    std::vector<Contour> parts = SplitIntoParts(profile, tolerance);
-    if (parts.size() != 1)
-        return ComposeFromParts(profile, parts, tolerance);
-    CloseGapsInPlace(profile, tolerance);
-    return true;
-}
-
-void CompleteOpenProfile(Contour& profile, double tolerance)
-{
-    if (profile.IsEmpty())
-        return;
-    const Point start = profile.GetStartPoint();
-    const Point end = profile.GetEndPoint();
-    if (ArePointsWithin(start, end, tolerance))
-        return;
-
-    if (std::abs(start.y - end.y) <= tolerance)
-    {
-        profile.AddGeometry(MakeProfileLine(end, start));
-        RotateToLowerLeftStart(profile, tolerance);
-        if (HasLineOnAxis(profile, tolerance))
-            OpenAtAxis(profile, tolerance);
-        return;
-    }
-
-    if (std::abs(start.x) > tolerance)
-        profile.GetElements().push_front(MakeProfileLine({0, start.y}, start));
-    if (std::abs(end.x) > tolerance)
-        profile.AddGeometry(MakeProfileLine(end, {0, end.y}));
-    SnapEndsToZero(profile, tolerance);
-    CleanProfile(profile, tolerance);
-}
-
-void SnapEndsToZero(Contour& profile, double tolerance)
-{
-    if (profile.IsEmpty())
-        return;
-    const auto snap = [tolerance](double value) { return std::abs(value) <= tolerance ? 0 : value; };
-    const Point start = profile.GetStartPoint();
-    const Point end = profile.GetEndPoint();
-    const Point snappedStart{snap(start.x), snap(start.y)};
-    const Point snappedEnd{snap(end.x), snap(end.y)};
-    if (snappedStart == start && snappedEnd == end)
-        return;
-    profile.GetElements().push_front(misc::MakeAutoPointer<qd2dPoint<double>>(snappedStart));
-    profile.AddGeometry(misc::MakeAutoPointer<qd2dPoint<double>>(snappedEnd));
-    CloseGapsInPlace(profile, tolerance);
+    const auto box = profile.GetBoundingBox();
+    if (box.GetHeight() <= tolerance || box.GetMaxX() <= tolerance)
+        Warn(L"NormalizeProfile:\tWarning: degenerated input profile with size below tolerance");
+    return Outline(GetLoops(profile, tolerance), profile, tolerance);
 }
 
 bool AddProfile(Contour& composite, const Contour& profile, double tolerance)
 {
-    if (composite.IsEmpty())
-        composite = Contour(profile); // assigned alone it would share the elements that change now
-    else if (!profile.IsEmpty())
+    Contours loops = GetLoops(composite, tolerance);
+    std::ranges::move(GetLoops(profile, tolerance), std::back_inserter(loops));
+    return Outline(loops, composite, tolerance);
+}
+
+bool IsNormalized(const Contour& profile, double tolerance)
+{
+    Contour normed = profile;
+    const auto isSame = [tolerance](const Contour::Element& a, const Contour::Element& b)
     {
-        Contour added = profile;
-        for (Contour* part : {&composite, &added})
-            if (!IsNormalized(*part, tolerance))
-                Normalize(*part, tolerance);
-        if (!qdRevolvedProfileComposition::AddToCompositeProfile(composite, added, tolerance))
-            return false;
-    }
-    return Normalize(composite, tolerance);
+        return IsArc(*a) == IsArc(*b) && Length(a->GetStartPoint() - b->GetStartPoint()) <= tolerance &&
+               Length(a->GetEndPoint() - b->GetEndPoint()) <= tolerance;
+    };
+    return Normalize(normed, tolerance) && std::ranges::equal(normed.GetElements(), profile.GetElements(), isSame);
+}
+
+bool IsSelfIntersecting(const Contour& profile)
+{
+    constexpr double kTolerance = 1e-5;
+    const auto crossesItself = [](const Contour& loop)
+    {
+        const Contours outlines = BooleanOperation({loop}, Contours(), BooleanOperationType::Union, kTolerance);
+        return CrossesItself(loop, outlines, kTolerance);
+    };
+    return std::ranges::any_of(GetLoops(profile, kTolerance), crossesItself);
 }
 } // namespace cadcam::qdRevolvedProfileNormalization

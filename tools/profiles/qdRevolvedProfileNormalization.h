@@ -2,31 +2,26 @@
 
 #include "geometry2d/qd2dContour.h"
 
-/// Brings revolved profiles into the one form that tool meshes and intersections rely on: a flat chain of lines and
-/// arcs right of the axis that runs counter-clockwise, from the axis up to the axis or once round.
-/// It is the top of this folder: below it stand composition, validation, cleaning, segments and elements, and none of
-/// them calls one further up.
+/// Revolved profiles in the one form that tool meshes and intersections rely on: the outline of what lies between the
+/// profile and the tool axis, x being the distance from the axis and y the height. It is a flat chain of lines and arcs
+/// that runs counter-clockwise, from the axis up to the axis, or once round what stands clear of it.
+///
+/// Profiles may come in any direction, with gaps, points and nested contours, and may reach left of the axis. The
+/// tolerance says how far apart points are that count as one.
 namespace cadcam::qdRevolvedProfileNormalization
 {
-/// A normed copy of the profile, or the nearest to it that can be had; the debugger output is told.
+/// A copy in that form, or the nearest to it that can be had; the debugger output is told.
 qd2dContour<double> ToNormedProfile(const qd2dContour<double>& profile, double tolerance);
 
-/// In place. False when the result isn't normed or crosses itself; the debugger output is told of crossings.
+/// The same in place. False for a profile that crosses itself, which stays as it is drawn, and for parts side by side,
+/// which then follow each other. The debugger output is told of both.
 bool Normalize(qd2dContour<double>& profile, double tolerance);
 
-/// The same without a look at crossings.
-bool NormalizeProfile(qd2dContour<double>& profile, double tolerance);
-
-/// Lets the profile go on without gaps: closes small ones, reverses elements, or else takes the profile apart and puts
-/// it together anew. False when the parts don't fit together.
-bool RepairProfile(qd2dContour<double>& profile, double tolerance);
-
-/// Leads the ends of an open profile to the axis, or closes it when they lie at one height.
-void CompleteOpenProfile(qd2dContour<double>& profile, double tolerance);
-
-/// Coordinates of the ends that are nearly 0 become 0.
-void SnapEndsToZero(qd2dContour<double>& profile, double tolerance);
-
-/// Joins the profile of one more part of a tool to the composite and norms what comes out. False when it didn't fit.
+/// Outlines what either profile encloses.
 bool AddProfile(qd2dContour<double>& composite, const qd2dContour<double>& profile, double tolerance);
+
+bool IsNormalized(const qd2dContour<double>& profile, double tolerance);
+
+/// Whether the profile, led to the axis where it ends elsewhere, goes round some place twice or the wrong way.
+bool IsSelfIntersecting(const qd2dContour<double>& profile);
 } // namespace cadcam::qdRevolvedProfileNormalization

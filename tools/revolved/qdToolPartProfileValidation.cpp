@@ -1,7 +1,7 @@
 #include "tools/revolved/qdToolPartProfileValidation.h"
 
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
-#include "tools/profiles/qdRevolvedProfileValidation.h"
+#include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/qdToolChecks.h"
 
 #include <algorithm>
@@ -63,7 +63,7 @@ void CheckLevelLinesThroughEnds(const std::vector<Point>& points)
 void CheckSelfIntersection(const qd2dContour<double>& profile, const qd2dPolyLine<double>& polygon)
 {
     constexpr std::uint32_t kSelfIntersecting = 2324;
-    if (!qdRevolvedProfileValidation::IsSelfIntersecting(profile))
+    if (!qdRevolvedProfileNormalization::IsSelfIntersecting(profile))
         return;
     if (!polygon.IsClosed())
         CheckLevelLinesThroughEnds(polygon.GetPoints());

@@ -2,7 +2,7 @@
 #include "tests/tools/RevolvedTools.h"
 #include "tests/tools/profiles/ProfileTesting.h"
 #include "tools/approximation/qdRevolvedToolApproximation.h"
-#include "tools/profiles/qdRevolvedProfileValidation.h"
+#include "tools/profiles/qdRevolvedProfileNormalization.h"
 
 #include <gtest/gtest.h>
 
@@ -125,7 +125,7 @@ TEST(ToolOutlines, StayWholeWithinTolerances)
             const auto profile =
                 Approximation(*tool, 0.001, share * diameter).GetProfile(kCuttingPart | kNonCuttingPart);
             const auto box = profile.GetBoundingBox();
-            EXPECT_FALSE(qdRevolvedProfileValidation::IsSelfIntersecting(profile)) << typeid(*tool).name() << share;
+            EXPECT_FALSE(qdRevolvedProfileNormalization::IsSelfIntersecting(profile)) << typeid(*tool).name() << share;
             EXPECT_NEAR(box.GetMinX(), 0, 1e-9) << typeid(*tool).name() << share;
             EXPECT_NEAR(box.GetMinY(), share * diameter, 0.001 * diameter) << typeid(*tool).name() << share;
         }
