@@ -12,7 +12,7 @@ namespace cadcam
 {
 auto qdBI2dGeometry::Read() -> Pointer
 {
-    return ReadBody(ReadKind());
+    return ReadBody(Read<qd2dRecordKind>());
 }
 
 qd2dContour<double> qdBI2dGeometry::ReadContour()
@@ -29,7 +29,7 @@ qd2dPolyLine<double> qdBI2dGeometry::ReadPolyLine()
 
 void qdBI2dGeometry::Expect(qd2dRecordKind kind)
 {
-    if (ReadKind() != kind)
+    if (Read<qd2dRecordKind>() != kind)
         misc::ThrowException("Geometry type is differs from expected geometry type");
 }
 
@@ -38,7 +38,7 @@ auto qdBI2dGeometry::ReadBody(qd2dRecordKind kind) -> Pointer
     switch (kind)
     {
     case qd2dRecordKind::Point:
-        return misc::MakeAutoPointer<qd2dPoint<double>>(ReadCoordinates());
+        return misc::MakeAutoPointer<qd2dPoint<double>>(Read<qdTPoint2d<double>>());
     case qd2dRecordKind::Line:
         return misc::MakeAutoPointer<qd2dLine<double>>(ReadLineBody());
     case qd2dRecordKind::Arc:
@@ -59,16 +59,10 @@ auto qdBI2dGeometry::ReadBody(qd2dRecordKind kind) -> Pointer
     misc::ThrowException("Unknown geometric type");
 }
 
-qdTPoint2d<double> qdBI2dGeometry::ReadCoordinates()
-{
-    const auto x = m_reader.Read<double>();
-    return {x, m_reader.Read<double>()};
-}
-
 qdTPoint2d<double> qdBI2dGeometry::ReadPoint()
 {
     Expect(qd2dRecordKind::Point);
-    return ReadCoordinates();
+    return Read<qdTPoint2d<double>>();
 }
 
 qd2dLine<double> qdBI2dGeometry::ReadLineBody()
@@ -80,12 +74,9 @@ qd2dLine<double> qdBI2dGeometry::ReadLineBody()
 qd2dArc<double> qdBI2dGeometry::ReadArcBody()
 {
     const qdTPoint2d<double> center = ReadPoint();
-    const auto radius = m_reader.Read<double>();
-    const auto startAngle = m_reader.Read<double>();
-    const auto sweepAngle = m_reader.Read<double>();
+    const auto [radius, startAngle, sweepAngle] = Read<std::array<double, 3>>();
     constexpr std::uint32_t kFirstWithEnds = 914;
-    constexpr std::uint32_t kBranchWithoutEnds = 921;
-    if (m_version < kFirstWithEnds || m_version == kBranchWithoutEnds)
+    if (!HasOutsideBranch(kFirstWithEnds))
         return {center, radius, startAngle, sweepAngle};
     const qdTPoint2d<double> start = ReadPoint();
     return {center, radius, startAngle, sweepAngle, start, ReadPoint()};
@@ -95,7 +86,7 @@ qd2dPolyLine<double> qdBI2dGeometry::ReadPolyLineBody()
 {
     constexpr std::uint32_t kFirstWithPointCount = 392; // before, it was that of the lines
     qd2dPolyLine<double> polyLine;
-    for (std::size_t count = m_reader.ReadSize() + (m_version < kFirstWithPointCount); count > 0; --count)
+    for (std::size_t count = ReadSize() + !Has(kFirstWithPointCount); count > 0; --count)
         polyLine.AddPoint(ReadPoint());
     return polyLine;
 }
@@ -106,7 +97,7 @@ qd2dContour<double> qdBI2dGeometry::ReadContourBody()
     if (++m_depth > kDeepest)
         misc::ThrowException("Unknown geometric type"); // only damaged data goes on like this
     qd2dContour<double> contour;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    for (std::size_t count = ReadSize(); count > 0; --count)
         contour.AddGeometry(Read());
     --m_depth;
     return contour;

@@ -21,58 +21,44 @@ enum class Kind : std::int32_t
     TruncatedCone,
     ClosedTorus
 };
-
-template <class Shape>
-auto Share(const Shape& shape)
-{
-    return misc::MakeAutoPointer<Shape>(shape);
-}
 } // namespace
 
 template <class T>
 auto qdBI3dShape<T>::Read() -> ShapePointer
 {
-    switch (static_cast<Kind>(m_reader.Read<std::int32_t>())) // braces read their values in order
+    using Point = qdTPoint3d<T>;
+    using Faces = std::uint32_t;
+    switch (Read<Kind>())
     {
     case Kind::Box:
-        return Share(qdBox<T>{ReadPoint(), ReadPoint(), ReadPoint(), ReadNumber()});
+        return Make<qdBox<T>, Point, Point, Point, T>();
     case Kind::Sphere:
-        return Share(qdSphere<T>{ReadPoint(), ReadNumber()});
+        return Make<qdSphere<T>, Point, T>();
     case Kind::Cylinder:
-        return ReadCylinder();
+    {
+        const auto [bottom, top, radius, faces] = Read<Point, Point, T, Faces>();
+        return misc::MakeAutoPointer<qdCylinder<T>>(bottom, top, faces, radius);
+    }
     case Kind::Cone:
-        return Share(qdCone<T>{ReadPoint(), ReadNumber(), ReadPoint(), ReadFaces()});
+        return Make<qdCone<T>, Point, T, Point, Faces>();
     case Kind::TruncatedCone:
-        return ReadTruncatedCone();
+    {
+        const auto [bottom, top, bottomRadius, topRadius, faces] = Read<Point, Point, T, T, Faces>();
+        return misc::MakeAutoPointer<qdTruncatedCone<T>>(bottom, bottomRadius, top, topRadius, faces);
+    }
     case Kind::ClosedTorus:
-        return Share(qdClosedTorus<T>{ReadPoint(), ReadPoint(), ReadNumber()});
+        return Make<qdClosedTorus<T>, Point, Point, T>();
     }
     misc::ThrowException("Unknown geometric type");
 }
 
+/// Of what its constructor takes, in that order.
 template <class T>
-qdTPoint3d<T> qdBI3dShape<T>::ReadPoint()
+template <class Shape, class... Values>
+auto qdBI3dShape<T>::Make() -> ShapePointer
 {
-    return {ReadNumber(), ReadNumber(), ReadNumber()};
-}
-
-template <class T>
-auto qdBI3dShape<T>::ReadCylinder() -> ShapePointer
-{
-    const qdTPoint3d<T> bottom = ReadPoint();
-    const qdTPoint3d<T> top = ReadPoint();
-    const T radius = ReadNumber();
-    return Share(qdCylinder<T>(bottom, top, ReadFaces(), radius));
-}
-
-template <class T>
-auto qdBI3dShape<T>::ReadTruncatedCone() -> ShapePointer
-{
-    const qdTPoint3d<T> bottom = ReadPoint();
-    const qdTPoint3d<T> top = ReadPoint();
-    const T bottomRadius = ReadNumber();
-    const T topRadius = ReadNumber();
-    return Share(qdTruncatedCone<T>(bottom, bottomRadius, top, topRadius, ReadFaces()));
+    const auto make = [](const Values&... values) { return misc::MakeAutoPointer<Shape>(values...); };
+    return std::apply(make, Read<Values...>());
 }
 
 template class qdBI3dShape<float>;

@@ -1,34 +1,29 @@
 #pragma once
 
+#include "cadio/qdBICadcamTypes.h"
 #include "foundation/qdAutoPointer.h"
-#include "foundation/streams/qdBIBasicTypes.h"
 
 namespace cadcam
 {
 template <class T>
 class qd3dShape;
-template <class T>
-struct qdTPoint3d;
 
 /// Reads the records of solids that are given by a few numbers. Damaged ones throw.
 template <class T>
-class qdBI3dShape
+class qdBI3dShape : public qdBICadcamTypes
 {
 public:
     using ShapePointer = misc::qdAutoPointer<qd3dShape<T>>;
 
-    explicit qdBI3dShape(misc::qdBinInputStream& stream) : m_reader(stream, {}) {}
+    /// The records are the same in all versions.
+    explicit qdBI3dShape(misc::qdBinInputStream& stream) : qdBICadcamTypes(stream, kLastVersion, {}) {}
 
+    using qdBICadcamTypes::Read;
     ShapePointer Read();
 
 private:
-    T ReadNumber() { return m_reader.Read<T>(); }
-    std::uint32_t ReadFaces() { return m_reader.Read<std::uint32_t>(); }
-    qdTPoint3d<T> ReadPoint();
-    ShapePointer ReadCylinder();
-    ShapePointer ReadTruncatedCone();
-
-    misc::qdBIBasicTypes m_reader;
+    template <class Shape, class... Values>
+    ShapePointer Make();
 };
 
 extern template class qdBI3dShape<float>;

@@ -1,18 +1,23 @@
 #include "cadio/qdBICadcamTypes.h"
 
-#include "cadio/CheckStreamVersion.h"
 #include "cadio/moves/qdMoveAttributeValues.h"
 #include "meshes/qd3dLine.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {
-qdBICadcamTypes::qdBICadcamTypes(
-    misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
+qdBICadcamTypes::qdBICadcamTypes(misc::qdBinInputStream& stream, std::uint32_t version,
+    const misc::qdBasicTypesFormat& format, std::uint32_t firstVersion)
     : qdBIBasicTypes(stream, format), m_version(version)
 {
-    constexpr std::uint32_t kFirstVersion = 3;
-    CheckStreamVersion(version, kFirstVersion);
+    constexpr std::uint32_t kUnknownVersion = 2335;
+    if (version >= firstVersion && version <= kLastVersion)
+        return;
+    const misc::qdException details(
+        0, L"binary log file version doesn't match logger supported versions.\nVersion read: " +
+               misc::ToString(version) + L", version known: " + misc::ToString(firstVersion) + L" to " +
+               misc::ToString(kLastVersion) + L". Cannot process this file.");
+    throw qdcadcamException(kUnknownVersion, &details);
 }
 
 void qdBICadcamTypes::Read(misc::qdstring& text)
@@ -20,26 +25,6 @@ void qdBICadcamTypes::Read(misc::qdstring& text)
     std::wstring wide;
     ReadNarrowOrWide(wide);
     text = std::move(wide);
-}
-
-void qdBICadcamTypes::Read(qdTPoint2d<double>& point)
-{
-    Read(point.x);
-    Read(point.y);
-}
-
-void qdBICadcamTypes::Read(qdTPoint3d<float>& point)
-{
-    Read(point.x);
-    Read(point.y);
-    Read(point.z);
-}
-
-void qdBICadcamTypes::Read(qdTPoint3d<double>& point)
-{
-    Read(point.x);
-    Read(point.y);
-    Read(point.z);
 }
 
 void qdBICadcamTypes::Read(qd3dLine<float>& line)
@@ -61,51 +46,33 @@ void qdBICadcamTypes::Read(KnotVectors& knots)
 
 void qdBICadcamTypes::Read(qdMovePairValue& value)
 {
-    Read(value.first);
-    Read(value.second);
+    Read(value.first, value.second);
 }
 
 void qdBICadcamTypes::Read(qdMoveLatePairValue& value)
 {
-    constexpr std::uint32_t kFirstWithSecond = 2045;
     Read(value.first);
-    if (Has(kFirstWithSecond))
-        Read(value.second);
+    ReadSince(2045, value.second);
 }
 
 void qdBICadcamTypes::Read(qdMoveFourFlagsValue& value)
 {
     constexpr std::uint32_t kFirstWithFlags = 2035;
     if (Has(kFirstWithFlags))
-    {
-        Read(value.flags);
-        return;
-    }
+        return Read(value.flags);
     Read<double>();
     value.flags[3] = true;
 }
 
 void qdBICadcamTypes::Read(qdMoveFlagSetValue& value)
 {
-    constexpr std::uint32_t kFirstWithLastFlags = 2025;
     constexpr std::uint32_t kFirstWithoutNumbers = 2027;
-    constexpr std::uint32_t kFirstWithAllFlags = 2037;
     auto& flags = value.flags;
-    Read(value.number);
-    for (int i = 0; i < 4; ++i)
-        Read(flags[i]);
-    if (Has(kFirstWithLastFlags))
-    {
-        Read(flags[6]);
-        Read(flags[7]);
-    }
+    Read(value.number, flags[0], flags[1], flags[2], flags[3]);
+    ReadSince(2025, flags[6], flags[7]);
     if (!Has(kFirstWithoutNumbers))
         Read<std::array<double, 5>>();
-    if (Has(kFirstWithAllFlags))
-    {
-        Read(flags[4]);
-        Read(flags[5]);
-    }
+    ReadSince(2037, flags[4], flags[5]);
 }
 
 void qdBICadcamTypes::Read(qdMoveAdaptiveRoughReport& report)

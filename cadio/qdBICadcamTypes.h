@@ -2,9 +2,11 @@
 
 #include "foundation/qdstring.h"
 #include "foundation/streams/qdBIBasicTypes.h"
+#include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
 #include <optional>
+#include <tuple>
 #include <type_traits>
 #include <vector>
 
@@ -17,15 +19,15 @@ struct qdMoveLatePairValue;
 struct qdMovePairValue;
 template <class T>
 class qd3dLine;
-template <class T>
-struct qdTPoint2d;
-template <class T>
-struct qdTPoint3d;
 
-/// Reads the small values that records of toolpaths are made of. Damaged counts end with the stream.
+/// Reads the values that all records are made of, be it of curves, meshes, tools or toolpaths. Damaged counts end with
+/// the stream.
 class qdBICadcamTypes : public misc::qdBIBasicTypes
 {
 public:
+    static constexpr std::uint32_t kFirstVersion = 3;
+    static constexpr std::uint32_t kLastVersion = 2055;
+
     template <class T>
     using Matrix = std::vector<std::vector<T>>;
 
@@ -35,11 +37,17 @@ public:
         std::vector<double> v;
     };
 
-    /// Version and format are those of the whole stream; throws for a version that isn't known.
-    qdBICadcamTypes(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format);
+    /// Version and format are those of the whole stream. Throws `qdcadcamException` 2335 for a stream older than the
+    /// first known version, and for one from the future.
+    qdBICadcamTypes(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format,
+        std::uint32_t firstVersion = kFirstVersion);
 
     /// Whether the stream holds what came with that version.
     bool Has(std::uint32_t firstVersion) const { return m_version >= firstVersion; }
+
+    /// The same for what a branch with versions of its own got later.
+    bool HasOutsideBranch(std::uint32_t firstVersion) const { return Has(firstVersion) && !IsBranch(); }
+    bool IsBranch() const { return m_version == 921; }
 
     /// `T` is anything that one of the operations below takes.
     template <class T>
@@ -50,11 +58,30 @@ public:
         return value;
     }
 
+    /// Several values, one after the other.
+    template <class First, class Second, class... Others>
+    std::tuple<First, Second, Others...> Read()
+    {
+        return {Read<First>(), Read<Second>(), Read<Others>()...}; // braces read their values in order
+    }
+    template <class First, class Second, class... Others>
+    void Read(First& first, Second& second, Others&... others)
+    {
+        Read(first);
+        Read(second);
+        (Read(others), ...);
+    }
+
+    /// What came with that version. Older streams leave the values as they are.
+    template <class... Values>
+    void ReadSince(std::uint32_t firstVersion, Values&... values)
+    {
+        if (Has(firstVersion))
+            (Read(values), ...);
+    }
+
     using misc::qdBIBasicTypes::Read;
     void Read(misc::qdstring& text);
-    void Read(qdTPoint2d<double>& point);
-    void Read(qdTPoint3d<float>& point);
-    void Read(qdTPoint3d<double>& point);
     void Read(qd3dLine<float>& line);
     void Read(KnotVectors& knots); ///< throws `qdcadcamException` 2252 when there are none for u or v
     void Read(qdMovePairValue& value);
@@ -62,6 +89,17 @@ public:
     void Read(qdMoveFourFlagsValue& value);
     void Read(qdMoveFlagSetValue& value);
     void Read(qdMoveAdaptiveRoughReport& report);
+
+    template <class T>
+    void Read(qdTPoint2d<T>& point)
+    {
+        Read(point.x, point.y);
+    }
+    template <class T>
+    void Read(qdTPoint3d<T>& point)
+    {
+        Read(point.x, point.y, point.z);
+    }
 
     template <class T>
     requires std::is_enum_v<T>

@@ -12,10 +12,9 @@ template <class T>
 auto qdBIMeshes<T>::Read() -> MeshPointer
 {
     constexpr std::uint32_t kFirstWithNumbers = 789;
-    constexpr std::uint32_t kLaterWithoutNumbers = 921;
-    if (m_version < kFirstWithNumbers || m_version == kLaterWithoutNumbers)
+    if (!HasOutsideBranch(kFirstWithNumbers))
         return ReadBody();
-    const auto number = m_reader.Read<std::uint64_t>();
+    const auto number = Read<std::uint64_t>();
     if (number == 0)
         return {};
     const auto known = m_meshes.find(number);
@@ -26,30 +25,27 @@ template <class T>
 auto qdBIMeshes<T>::ReadBody() -> MeshPointer
 {
     constexpr std::uint32_t kFirstWithSharedPoints = 101;
-    constexpr std::uint32_t kFirstWithUnits = 112;
     constexpr std::uint32_t kFirstWithNormals = 961;
-    if (m_version < kFirstWithSharedPoints)
+    if (!Has(kFirstWithSharedPoints))
         return ReadSeparateTriangles();
 
-    const auto units = m_version >= kFirstWithUnits ? Units{m_reader.Read<std::int32_t>()} : Units::Metric;
+    auto units = Units::Metric;
+    ReadSince(112, units);
     const auto mesh = misc::MakeAutoPointer<qdTMesh<T>>(units);
-    ReadPoints(mesh->GetPoints());
+    Read(mesh->GetPoints());
     auto& triangles = mesh->GetTriangles();
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    for (std::size_t count = ReadSize(); count > 0; --count)
     {
         auto& triangle = triangles.emplace_back();
         for (std::uint32_t& index : triangle.vertexIndices)
         {
             constexpr std::size_t kLargest = std::numeric_limits<std::uint32_t>::max();
-            index = static_cast<std::uint32_t>(std::min(m_reader.ReadSize(), kLargest));
+            index = static_cast<std::uint32_t>(std::min(ReadSize(), kLargest));
         }
-        triangle.normal = ReadPoint();
-        if (m_version >= kFirstWithNormals)
-            for (std::int32_t& index : triangle.normalIndices)
-                m_reader.Read(index);
+        Read(triangle.normal);
+        ReadSince(kFirstWithNormals, triangle.normalIndices);
     }
-    if (m_version >= kFirstWithNormals)
-        ReadPoints(mesh->GetNormals());
+    ReadSince(kFirstWithNormals, mesh->GetNormals());
     mesh->Validate();
     return mesh;
 }
@@ -58,38 +54,21 @@ auto qdBIMeshes<T>::ReadBody() -> MeshPointer
 template <class T>
 auto qdBIMeshes<T>::ReadSeparateTriangles() -> MeshPointer
 {
+    using Point = qdTPoint3d<T>;
     constexpr std::uint32_t kFirstWithNormal = 10;
-    const bool hasNormal = m_version >= kFirstWithNormal;
+    const bool hasNormal = Has(kFirstWithNormal);
     qdTMeshBuilder<T> triangles(kMeshPrecision<T>);
-    for (std::size_t count = hasNormal ? m_reader.ReadSize() : m_reader.Read<std::uint32_t>(); count > 0; --count)
+    for (std::size_t count = hasNormal ? ReadSize() : Read<std::uint32_t>(); count > 0; --count)
     {
-        const qdTPoint3d<T> corners[] = {ReadPoint(), ReadPoint(), ReadPoint()};
+        const auto [a, b, c] = Read<std::array<Point, 3>>();
         if (hasNormal)
-            triangles.AddTriangle(corners[0], corners[1], corners[2], ReadPoint());
+            triangles.AddTriangle(a, b, c, Read<Point>());
         else
-            triangles.AddTriangle(corners[0], corners[1], corners[2]);
+            triangles.AddTriangle(a, b, c);
     }
     const auto mesh = misc::MakeAutoPointer<qdTMesh<T>>(Units::Metric);
     mesh->SetData(triangles.GetPoints(), triangles.GetTriangles());
     return mesh;
-}
-
-template <class T>
-qdTPoint3d<T> qdBIMeshes<T>::ReadPoint()
-{
-    qdTPoint3d<T> point;
-    m_reader.Read(point.x);
-    m_reader.Read(point.y);
-    m_reader.Read(point.z);
-    return point;
-}
-
-template <class T>
-template <class Points>
-void qdBIMeshes<T>::ReadPoints(Points& points)
-{
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
-        points.push_back(ReadPoint());
 }
 
 template class qdBIMeshes<float>;

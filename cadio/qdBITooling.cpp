@@ -10,27 +10,22 @@ namespace cadcam
 qdTPToolingInfo qdBITooling::Read()
 {
     constexpr std::uint32_t kFirstWithMeshes = 266;
-    constexpr std::uint32_t kFirstWithFlag = 1061;
     constexpr std::uint32_t kFirstWithManyTools = 2016;
     qdTPToolingInfo info;
     misc::qdAutoPointer<qdTool> onlyTool;
-    if (m_reader.Has(kFirstWithManyTools))
+    if (Has(kFirstWithManyTools))
         ReadTools(info);
     else
-        onlyTool = m_tools.ReadTool();
+        onlyTool = ReadTool();
 
-    m_reader.Read(info.firstName);
-    m_reader.Read(info.number);
-    m_reader.Read(info.tolerance);
-    m_reader.Read(info.secondName);
-    if (m_reader.Has(kFirstWithMeshes))
-        for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    Read(info.firstName, info.number, info.tolerance, info.secondName);
+    if (Has(kFirstWithMeshes))
+        for (std::size_t count = ReadSize(); count > 0; --count)
         {
-            const auto key = m_reader.Read<std::int32_t>();
+            const auto key = Read<std::int32_t>();
             info.meshes[key] = m_meshes.Read();
         }
-    if (m_reader.Has(kFirstWithFlag))
-        m_reader.Read(info.flag);
+    ReadSince(1061, info.flag);
 
     if (dynamic_cast<const qdTypedExtrudedTool*>(onlyTool.Get()))
         onlyTool = ConvertToGenericExtrudedTool(*onlyTool, info.tolerance);
@@ -42,7 +37,7 @@ qdTPToolingInfo qdBITooling::Read()
 std::size_t qdBITooling::ReadCount()
 {
     constexpr std::uint32_t kIndexOutOfBounds = 2052;
-    const auto count = m_reader.Read<std::int32_t>();
+    const auto count = Read<std::int32_t>();
     if (count < 0)
         throw qdcadcamException(kIndexOutOfBounds);
     return count;
@@ -54,8 +49,8 @@ void qdBITooling::ReadTools(qdTPToolingInfo& info)
     const std::size_t keysOfAll = ReadCount();
     for (std::size_t keysRead = 0; keysRead < keysOfAll;)
     {
-        const auto keys = m_reader.ReadMany<std::int32_t>(ReadCount());
-        const auto tool = m_tools.ReadTool();
+        const auto keys = ReadMany<std::int32_t>(ReadCount());
+        const auto tool = ReadTool();
         for (const std::int32_t key : keys)
             info.tools[key] = tool;
         keysRead += keys.size();

@@ -1,19 +1,10 @@
 #pragma once
 
-#include "cadio/qdBICadcamTypes.h"
 #include "cadio/qdBIFloatMeshes.h"
 #include "cadio/qdBITools.h"
-#include "foundation/qdAutoPointer.h"
-#include "foundation/qdstring.h"
-
-#include <cstdint>
-#include <map>
 
 namespace cadcam
 {
-template <class T>
-class qdTMesh;
-
 /// The tools of one toolpath, and what its file tells of them.
 struct qdTPToolingInfo
 {
@@ -27,23 +18,22 @@ struct qdTPToolingInfo
 };
 
 /// Reads the tools of toolpath files.
-class qdBITooling
+class qdBITooling : public qdBITools
 {
 public:
     /// Version and format are those of the whole stream; throws for a version whose tools aren't known.
     qdBITooling(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
-        : m_reader(stream, version, format), m_tools(stream, version, format), m_meshes(stream, version, format)
+        : qdBITools(stream, version, format), m_meshes(stream, version, format)
     {
     }
 
+    using qdBICadcamTypes::Read;
     qdTPToolingInfo Read();
 
 private:
     std::size_t ReadCount();
     void ReadTools(qdTPToolingInfo& info);
 
-    qdBICadcamTypes m_reader;
-    qdBITools m_tools;
     qdBIFloatMeshes m_meshes;
 };
 } // namespace cadcam

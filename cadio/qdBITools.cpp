@@ -1,6 +1,5 @@
 #include "cadio/qdBITools.h"
 
-#include "cadio/CheckStreamVersion.h"
 #include "cadio/qdToolCode.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
@@ -26,7 +25,7 @@ namespace cadcam
 {
 namespace
 {
-constexpr std::uint32_t kFirstVersion = 222; // of the oldest streams that can be opened
+constexpr std::uint32_t kFirstWithTools = 222; // of the oldest streams that can be opened
 
 /// Before, tools had other codes, profiles could be anything, and so on.
 constexpr std::uint32_t kFirstWithTodaysCodes = 698;
@@ -112,623 +111,544 @@ qdHolderDefinition<double> Merge(const qdArborDefinition<double>& arbor, const q
 }
 } // namespace
 
+/// Reads one tool.
+class qdBITools::ToolReader : qdBICadcamTypes
+{
+public:
+    explicit ToolReader(qdBITools& tools)
+        : qdBICadcamTypes(tools), m_geometry(tools.m_geometry), m_meshes(tools.m_meshes)
+    {
+    }
+
+    ToolPointer ReadTool()
+    {
+        const qdToolCode code = ReadCode();
+        if (code == kNoTool && !HasOutsideBranch(kFirstWithTodaysCodes))
+            return {};
+        switch (code)
+        {
+#define QD_REVOLVED_TOOL(kind, code, ...)                                                                              \
+    case qdToolCode::kind:                                                                                             \
+        return ReadRevolved<qd##kind>([](const qd##kind& tool) { return std::tuple(__VA_ARGS__); });
+#define QD_INSERT(kind, code, firstVersion, ...)                                                                       \
+    case qdToolCode::kind:                                                                                             \
+        return ReadInsert<qd##kind>(firstVersion, [](const qd##kind& tool) { return std::tuple(__VA_ARGS__); });
+#define QD_TOOL(kind, code)                                                                                            \
+    case qdToolCode::kind:                                                                                             \
+        return Read##kind();
+#include "cadio/StoredTools.inc"
+        }
+        throw qdcadcamException(2339);
+    }
+
+private:
+    using Units = measures::qdMeasurable::Units;
+    using SolidPointer = misc::qdAutoPointer<qdSolidDefinition<double>>;
+    using Arbor = qdArborDefinition<double>;
+    using Holder = qdHolderDefinition<double>;
+
+    /// What all revolved tools with a kind end with.
+    struct Body
+    {
+        double toolDiameter;
+        double fluteLength;
+        double shoulderLength;
+        Arbor arbor;
+        Holder holder;
+        qdTypedRevolvedTool::Shoulder shoulder;
+    };
+
+    qdToolCode ReadCode()
+    {
+        if (HasOutsideBranch(kFirstWithTodaysCodes))
+            return Read<qdToolCode>();
+        const auto code = Read<std::int32_t>();
+        if (code == kOldCodeOfNone)
+            return kNoTool;
+        if (code < 0 || static_cast<std::size_t>(code) >= kOldCodes.size())
+            throw qdcadcamException(2339);
+        return kOldCodes[code];
+    }
+
+    SolidPointer ReadSolid()
+    {
+        const auto units = Read<Units>();
+        switch (Read<qdSolidCode>())
+        {
+        case qdSolidCode::Revolved:
+        {
+            qd2dContour<double> profile = m_geometry.ReadContour();
+            if (!Has(kFirstWithCheckedProfiles))
+                RemoveFlatEnds(profile);
+            return misc::MakeAutoPointer<qdRevolvedSolidDefinition<double>>(profile, units);
+        }
+        case qdSolidCode::Extruded:
+            return ReadExtrudedSolid(units);
+        case qdSolidCode::Mesh:
+        {
+            const auto solid = misc::MakeAutoPointer<qdMeshSolidDefinition<double>>(units);
+            if (const auto mesh = m_meshes.Read())
+                solid->SetMesh(mesh);
+            return solid;
+        }
+        case qdSolidCode::Turning:
+            return ReadTurningSolid(units);
+        case qdSolidCode::Wire:
+        {
+            constexpr std::uint32_t kFirstWithSize = 836;
+            if (!HasOutsideBranch(kFirstWithSize))
+                return misc::MakeAutoPointer<qdWireSolidDefinition<double>>(0, 0, units, true);
+            const auto [diameter, length, isInfinite] = Read<double, double, bool>();
+            return misc::MakeAutoPointer<qdWireSolidDefinition<double>>(diameter, length, units, isInfinite);
+        }
+        case qdSolidCode::ContourTurning:
+        {
+            using Solid = qdContourTurningSolidDefinition<double>;
+            constexpr std::uint32_t kFirstWithContent = 919;
+            if (!HasOutsideBranch(kFirstWithContent))
+                return misc::MakeAutoPointer<Solid>(units);
+            const auto contour = m_geometry.ReadContour();
+            const auto [height, hand, shank] = Read<double, Solid::Hand, Solid::Shank>();
+            return misc::MakeAutoPointer<Solid>(contour, height, hand, shank, units);
+        }
+        }
+        throw qdcadcamException(2183);
+    }
+
+    SolidPointer ReadTurningSolid(Units units)
+    {
+        using Solid = qdTurningSolidDefinition<double>;
+        constexpr std::uint32_t kFirstWithContent = 648;
+        if (!HasOutsideBranch(kFirstWithContent))
+            return misc::MakeAutoPointer<Solid>(units);
+        Solid::Parameters parameters(units);
+        Read(parameters.insertType, parameters.holderType, parameters.shank, parameters.hand, parameters.height,
+            parameters.dimensions);
+        return misc::MakeAutoPointer<Solid>(parameters);
+    }
+
+    SolidPointer ReadExtrudedSolid(Units units)
+    {
+        using Solid = qdExtrudedSolidDefinition<double>;
+        constexpr std::uint32_t kFirstWithContours = 881;
+        constexpr std::uint32_t kFirstWithNormal = 840;
+        Solid::ContourProfile profile;
+        for (std::size_t count = ReadSize(); count > 0; --count)
+            profile.outlines.push_back(
+                HasOutsideBranch(kFirstWithContours) ? m_geometry.ReadContour() : ToContour(m_geometry.ReadPolyLine()));
+        Read(profile.offset);
+        if (HasOutsideBranch(kFirstWithNormal))
+            Read(profile.normal);
+        return misc::MakeAutoPointer<Solid>(profile, Read<qdTPoint3d<double>>(), units);
+    }
+
+    template <class Part>
+    Part ReadPart()
+    {
+        const SolidPointer solid = ReadSolid();
+        const Part part(*solid);
+        if constexpr (std::is_same_v<Part, Arbor> || std::is_same_v<Part, Holder>)
+            if (!Has(kFirstWithCheckedProfiles) && !IsValid(part))
+                return Part(solid->GetUnits());
+        return part;
+    }
+
+    template <class Parts>
+    Parts ReadPlacedParts(std::size_t count)
+    {
+        using Part = typename Parts::value_type::first_type::element_type;
+        Parts parts;
+        for (; count > 0; --count)
+        {
+            const auto part = misc::MakeAutoPointer<Part>(*ReadSolid());
+            parts.emplace_back(part, misc::MakeAutoPointer<qdGenericTool::Placement>(Read<std::array<double, 16>>()));
+        }
+        return parts;
+    }
+
+    Body ReadBody()
+    {
+        const auto [toolDiameter, fluteLength, shoulderLength] = Read<std::array<double, 3>>();
+        const auto arbor = ReadPart<Arbor>();
+        const auto holder = ReadPart<Holder>();
+        const auto [units, shoulderDiameter, shoulderBaseLength] = Read<Units, double, double>();
+        return {
+            toolDiameter, fluteLength, shoulderLength, arbor, holder, {shoulderDiameter, shoulderBaseLength, units}};
+    }
+
+    /// As the constructors of most revolved kinds take it.
+    template <class Kind, class... Values>
+    static ToolPointer Make(Units units, const Body& body, const Values&... values)
+    {
+        return misc::MakeAutoPointer<Kind>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
+            body.arbor, values..., body.shoulder, units);
+    }
+
+    /// Of the types that the function returns for a tool.
+    template <class Kind, class GetValues>
+    auto ReadValues(const GetValues&)
+    {
+        const auto read = [this]<class... Values>(std::type_identity<std::tuple<Values...>>)
+        { return std::tuple<Values...>{Read<Values>()...}; };
+        return read(std::type_identity<std::invoke_result_t<GetValues, const Kind&>>());
+    }
+
+    template <class Kind, class GetValues>
+    ToolPointer ReadRevolved(const GetValues& getValues)
+    {
+        const auto units = Read<Units>();
+        const auto values = ReadValues<Kind>(getValues);
+        const Body body = ReadBody();
+        return std::apply([&](const auto&... value) { return Make<Kind>(units, body, value...); }, values);
+    }
+
+    ToolPointer ReadCtrDrill()
+    {
+        constexpr std::uint32_t kFirstWithPilotDiameter = 729;
+        constexpr std::uint32_t kFirstWithPilotLength = 832;
+        const auto [units, tipAngle, shoulderAngle] = Read<Units, double, double>();
+        std::optional<double> pilotDiameter;
+        std::optional<double> pilotLength;
+        if (HasOutsideBranch(kFirstWithPilotDiameter))
+            pilotDiameter = Read<double>();
+        if (HasOutsideBranch(kFirstWithPilotLength))
+            pilotLength = Read<double>();
+        const Body body = ReadBody();
+        return Make<qdCtrDrill>(units, body, tipAngle, shoulderAngle, pilotDiameter.value_or(body.toolDiameter * 2 / 3),
+            pilotLength.value_or(body.toolDiameter / 2));
+    }
+
+    /// Old mills could be narrower in their neck than in their shaft, and shorter than half a ball.
+    ToolPointer ReadLolMill()
+    {
+        constexpr std::uint32_t kFirstWithCheckedNeck = 302;
+        constexpr double kSame = 1e-12;
+        auto [units, neckDiameter] = Read<Units, double>();
+        Body body = ReadBody();
+        if (!Has(kFirstWithCheckedNeck))
+        {
+            const double shaftDiameter = body.shoulder.GetShoulderDiameter();
+            if (neckDiameter - kSame > shaftDiameter)
+                body.shoulder.SetShoulderDiameter(neckDiameter);
+            if (std::abs(neckDiameter - shaftDiameter) > kSame)
+                body.fluteLength = std::max(body.fluteLength, body.toolDiameter / 2);
+            if (std::abs(neckDiameter) <= kSame)
+                neckDiameter = shaftDiameter;
+        }
+        return Make<qdLolMill>(units, body, neckDiameter);
+    }
+
+    ToolPointer ReadConvexTipMill()
+    {
+        const auto [units, cornerRadius, tipRadius] = Read<Units, double, double>();
+        double flatnessRadius = 0;
+        ReadSince(287, flatnessRadius);
+        return Make<qdConvexTipMill>(units, ReadBody(), cornerRadius, tipRadius, flatnessRadius);
+    }
+
+    ToolPointer ReadReamer()
+    {
+        constexpr std::uint32_t kFirstWithRatio = 823;
+        const auto units = Read<Units>();
+        const Body body = ReadBody();
+        return misc::MakeAutoPointer<qdReamer>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
+            body.arbor, body.shoulder, units, HasOutsideBranch(kFirstWithRatio) ? Read<double>() : 0);
+    }
+
+    ToolPointer ReadChamferMill()
+    {
+        const auto [units, cornerRadius, cornerRadiusType, taperAngle, outsideDiameter] =
+            Read<Units, double, qdCornerRadiusType, double, double>();
+        return Make<qdChamferMill>(units, ReadBody(), cornerRadius, taperAngle, outsideDiameter, cornerRadiusType);
+    }
+
+    ToolPointer ReadSlotMill()
+    {
+        constexpr std::uint32_t kFirstWithShaft = 552;
+        const auto [units, cornerRadius, cornerRadiusType] = Read<Units, double, qdCornerRadiusType>();
+        const Body body = ReadBody();
+        if (!Has(kFirstWithShaft))
+            return misc::MakeAutoPointer<qdSlotMill>(
+                body.toolDiameter, body.holder, body.fluteLength, body.arbor, cornerRadius, cornerRadiusType, units);
+        return misc::MakeAutoPointer<qdSlotMill>(body.toolDiameter, body.holder, body.fluteLength, body.arbor,
+            cornerRadius, cornerRadiusType, body.shoulderLength, body.shoulder, units);
+    }
+
+    ToolPointer ReadBarrelMill()
+    {
+        constexpr std::uint32_t kFirstWithOtherValues = 741;
+        constexpr std::uint32_t kFirstWithoutOtherValues = 754;
+        const auto [units, upperDiameter, cornerRadius, profileRadius] = Read<Units, double, double, double>();
+        if (Has(kFirstWithOtherValues) && !Has(kFirstWithoutOtherValues))
+            Read<double, std::array<std::int32_t, 3>, double, std::int32_t, double>();
+        const Body body = ReadBody();
+        return misc::MakeAutoPointer<qdBarrelMill>(upperDiameter, body.toolDiameter, body.holder, body.shoulderLength,
+            body.fluteLength, body.arbor, cornerRadius, profileRadius, body.shoulder, units);
+    }
+
+    ToolPointer ReadBarrelAdvancedMill()
+    {
+        using Mill = qdBarrelAdvancedMill;
+        const auto readDefinition = [this](auto& definition)
+        {
+            const auto [units, type, value] = Read<Units, std::int32_t, double>();
+            definition = std::remove_reference_t<decltype(definition)>(type, value, units);
+        };
+
+        const auto [units, profileRadius, cornerRadius] = Read<Units, double, double>();
+        Read<double, double>(); // the reference and upper diameters follow from the definitions
+        const auto cornerRadiusType = Read<qdCornerRadiusType>();
+        Read<double, double>(); // so do the axial and radial distances
+        Mill::FluteHeightDefinition fluteHeight;
+        Mill::AxialPositionDefinition axialPosition;
+        Mill::RadialPositionDefinition radialPosition;
+        readDefinition(fluteHeight);
+        readDefinition(axialPosition);
+        readDefinition(radialPosition);
+        const Body body = ReadBody();
+        return misc::MakeAutoPointer<Mill>(fluteHeight, axialPosition, radialPosition, cornerRadiusType, cornerRadius,
+            body.shoulderLength, profileRadius, body.holder, body.arbor, body.shoulder, units);
+    }
+
+    ToolPointer ReadBarrelTangentMill()
+    {
+        const auto [units, upperDiameter, profileRadius, lowerRadius] = Read<Units, double, double, double>();
+        const Body body = ReadBody();
+        return misc::MakeAutoPointer<qdBarrelTangentMill>(upperDiameter, profileRadius, lowerRadius, body.holder,
+            body.shoulderLength, body.fluteLength, body.arbor, body.shoulder, units);
+    }
+
+    ToolPointer ReadBarrelLensMill()
+    {
+        const auto [units, convexTipRadius, cornerRadius] = Read<Units, double, double>();
+        return Make<qdBarrelLensMill>(units, ReadBody(), cornerRadius, convexTipRadius);
+    }
+
+    ToolPointer ReadBarrelTaperMill()
+    {
+        constexpr std::uint32_t kFirstWithContent = 1119;
+        if (!Has(kFirstWithContent))
+            return misc::MakeAutoPointer<qdBarrelTaperMill>();
+        const auto [units, taperAngle, lowerRadius, profileRadius, upperRadius] =
+            Read<Units, double, double, double, double>();
+        double flatDiameter = 0;
+        ReadSince(2031, flatDiameter);
+        const Body body = ReadBody();
+        return misc::MakeAutoPointer<qdBarrelTaperMill>(body.toolDiameter, taperAngle, lowerRadius, profileRadius,
+            upperRadius, flatDiameter, body.holder, body.shoulderLength, body.fluteLength, body.arbor, body.shoulder,
+            units);
+    }
+
+    double ReadThickness()
+    {
+        constexpr std::uint32_t kFirstWithoutUnits = 747;
+        constexpr std::uint32_t kFirstWithoutOtherValues = 717;
+        if (!Has(kFirstWithoutUnits))
+            Read<Units>();
+        const auto thickness = Read<double>();
+        if (!Has(kFirstWithoutOtherValues))
+            Read<double, bool, std::int32_t, std::int32_t>();
+        return thickness;
+    }
+
+    Holder ReadInsertHolder()
+    {
+        constexpr std::uint32_t kFirstWithHolder = 648;
+        return HasOutsideBranch(kFirstWithHolder) ? ReadPart<Holder>()
+                                                  : Holder(qdTurningSolidDefinition<double>(Units::Metric));
+    }
+
+    /// The insert is in the units of its holder.
+    template <class Kind, class GetValues>
+    ToolPointer ReadInsert(std::uint32_t firstVersion, const GetValues& getValues)
+    {
+        constexpr std::uint32_t kFirstWithoutOtherValue = 916;
+        if (!HasOutsideBranch(firstVersion))
+            return misc::MakeAutoPointer<Kind>(Units::Metric);
+        const double thickness = ReadThickness();
+        const auto holder = ReadInsertHolder();
+        if (!Has(kFirstWithoutOtherValue))
+            Read<double>();
+        const auto make = [&](const auto&... value)
+        { return misc::MakeAutoPointer<Kind>(holder, thickness, value...); };
+        return std::apply(make, ReadValues<Kind>(getValues));
+    }
+
+    ToolPointer ReadGrooveTurningTool()
+    {
+        using Tool = qdGrooveTurningTool;
+        constexpr std::uint32_t kFirstWithContent = 601;
+        if (!HasOutsideBranch(kFirstWithContent))
+            return misc::MakeAutoPointer<Tool>(Units::Metric);
+        const double thickness = ReadThickness();
+        const auto holder = ReadInsertHolder();
+        const auto [type, cornerRadius] = Read<Tool::Type, double>();
+        const auto [a, b, c, d, e] = Read<std::array<double, 5>>();
+        return misc::MakeAutoPointer<Tool>(holder, thickness, type, cornerRadius, Tool::Parameters{a, b, c, d, e});
+    }
+
+    ToolPointer ReadContourTurningTool()
+    {
+        constexpr std::uint32_t kFirstWithContent = 915;
+        constexpr std::uint32_t kFirstWithHolder = 919;
+        if (!HasOutsideBranch(kFirstWithContent))
+            return misc::MakeAutoPointer<qdContourTurningTool>(Units::Metric);
+        const auto contour = m_geometry.ReadContour();
+        const auto thickness = Read<double>();
+        const auto holder = HasOutsideBranch(kFirstWithHolder)
+                                ? ReadPart<Holder>()
+                                : Holder(qdContourTurningSolidDefinition<double>(Units::Metric));
+        return misc::MakeAutoPointer<qdContourTurningTool>(holder, contour, thickness);
+    }
+
+    /// One part of each kind.
+    ToolPointer ReadOldGenericRevolvedTool(Units units)
+    {
+        const auto cuttingPart = ReadPart<qdCuttingPartDefinition<double>>();
+        const auto nonCuttingPart = ReadPart<qdNonCuttingPartDefinition<double>>();
+        const auto arbor = ReadPart<Arbor>();
+        return misc::MakeAutoPointer<qdGenericRevolvedTool>(
+            ReadPart<Holder>(), arbor, nonCuttingPart, cuttingPart, units);
+    }
+
+    ToolPointer ReadGenericRevolvedTool()
+    {
+        constexpr std::uint32_t kFirstWithManyParts = 260;
+        const auto units = Read<Units>();
+        if (!Has(kFirstWithManyParts))
+            return ReadOldGenericRevolvedTool(units);
+        qdToolShaft::Shaft parts;
+        for (std::size_t count = ReadSize(); count > 0; --count)
+        {
+            const auto code = Read<std::int32_t>();
+            if (code != 0 && code != 1)
+                throw qdcadcamException(2184);
+            const SolidPointer solid = ReadSolid();
+            if (code == 0)
+                parts.push_back(misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(*solid));
+            else
+                parts.push_back(misc::MakeAutoPointer<qdNonCuttingPartDefinition<double>>(*solid));
+        }
+        const auto arbor = ReadPart<Arbor>();
+        const auto holder = ReadPart<Holder>();
+        misc::qdstring label;
+        ReadSince(1031, label);
+        const auto tool = misc::MakeAutoPointer<qdGenericRevolvedTool>(holder, arbor, parts, units);
+        tool->SetLabel(label);
+        return tool;
+    }
+
+    ToolPointer ReadGenericExtrudedTool()
+    {
+        constexpr std::uint32_t kFirstWithArbor = 745;
+        constexpr std::uint32_t kFirstWithoutArbor = 900;
+        const auto units = Read<Units>();
+        if (IsBranch())
+            return ReadExtrudedToolOfBranch(units);
+        const auto cuttingPart = ReadPart<qdCuttingPartDefinition<double>>();
+        if (!Has(kFirstWithArbor) || Has(kFirstWithoutArbor))
+            return misc::MakeAutoPointer<qdGenericExtrudedTool>(cuttingPart, ReadPart<Holder>(), units);
+        const auto arbor = ReadPart<Arbor>();
+        return misc::MakeAutoPointer<qdGenericExtrudedTool>(cuttingPart, Merge(arbor, ReadPart<Holder>()), units);
+    }
+
+    /// With an arbor it is a tool put together from parts.
+    ToolPointer ReadExtrudedToolOfBranch(Units units)
+    {
+        const auto cuttingPart = misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(*ReadSolid());
+        const auto arbor = misc::MakeAutoPointer<Arbor>(*ReadSolid());
+        const auto holder = misc::MakeAutoPointer<Holder>(*ReadSolid());
+        if (!arbor->GetSolidDefinition().GetBoundingBox().IsInitialized())
+            return misc::MakeAutoPointer<qdGenericExtrudedTool>(*cuttingPart, *holder, units);
+        const auto place = misc::MakeAutoPointer<qdGenericTool::Placement>();
+        return misc::MakeAutoPointer<qdGenericTool>(qdGenericTool::HolderParts{{holder, place}},
+            qdGenericTool::ArborParts{{arbor, place}}, qdGenericTool::NonCuttingParts(),
+            qdGenericTool::CuttingParts{{cuttingPart, place}}, units);
+    }
+
+    ToolPointer ReadGenericTool()
+    {
+        const auto units = Read<Units>();
+        const std::array<std::size_t, 4> counts{ReadSize(), ReadSize(), ReadSize(), ReadSize()};
+        const auto arbors = ReadPlacedParts<qdGenericTool::ArborParts>(counts[0]);
+        const auto holders = ReadPlacedParts<qdGenericTool::HolderParts>(counts[1]);
+        const auto cuttingParts = ReadPlacedParts<qdGenericTool::CuttingParts>(counts[2]);
+        const auto nonCuttingParts = ReadPlacedParts<qdGenericTool::NonCuttingParts>(counts[3]);
+        return misc::MakeAutoPointer<qdGenericTool>(holders, arbors, nonCuttingParts, cuttingParts, units);
+    }
+
+    ToolPointer ReadWireTool()
+    {
+        constexpr std::uint32_t kFirstWithDoubles = 1026;
+        constexpr std::uint32_t kFirstWithFiniteOnes = 599;
+        const auto units = Read<Units>();
+        const auto read = [this]() -> double { return Has(kFirstWithDoubles) ? Read<double>() : Read<float>(); };
+        const double diameter = read();
+        const double length = read();
+        return misc::MakeAutoPointer<qdWireTool>(
+            diameter, length, units, !HasOutsideBranch(kFirstWithFiniteOnes) || Read<bool>());
+    }
+
+    ToolPointer ReadGenericSawingTool()
+    {
+        constexpr std::uint32_t kFirstWithContent = 424;
+        if (!Has(kFirstWithContent))
+            return misc::MakeAutoPointer<qdGenericSawingTool>();
+        const auto [units, thickness] = Read<Units, double>();
+        return misc::MakeAutoPointer<qdGenericSawingTool>(ReadPart<Holder>(), thickness, units);
+    }
+
+    ToolPointer ReadChainSawTool()
+    {
+        constexpr std::uint32_t kFirstWithContent = 423;
+        const auto units = Read<Units>();
+        if (!Has(kFirstWithContent))
+            return misc::MakeAutoPointer<qdChainSawTool>();
+        const auto [cornerRadius, tipType, flankType] = Read<double, std::int32_t, std::int32_t>();
+        const auto [width, thickness, length, straightLength, upperWidth] = Read<std::array<double, 5>>();
+        return misc::MakeAutoPointer<qdChainSawTool>(ReadPart<Holder>(), cornerRadius, tipType, flankType, width,
+            thickness, length, straightLength, upperWidth, units);
+    }
+
+    ToolPointer ReadOpticDiamondTool()
+    {
+        using Tool = qdOpticDiamondTool;
+        if (!HasOutsideBranch(kFirstWithShapedTools))
+            return misc::MakeAutoPointer<Tool>();
+        const auto units = Read<Units>();
+        Tool::Shape shape;
+        Read(shape.radius, shape.includedAngle, shape.clearanceType, shape.clearanceAngle, shape.rakeAngle,
+            shape.radiusType, shape.length, shape.width, shape.thickness);
+        const auto holder = ReadPart<Holder>();
+        return misc::MakeAutoPointer<Tool>(holder, ReadPart<Arbor>(), shape, units);
+    }
+
+    ToolPointer ReadSpeedShapeTool()
+    {
+        if (!HasOutsideBranch(kFirstWithShapedTools))
+            return misc::MakeAutoPointer<qdSpeedShapeTool>();
+        const auto units = Read<Units>();
+        qdSpeedShapeTool::Shape shape{.depth = 2.2};
+        Read(shape.width, shape.length, shape.cornerRadius, shape.conicLength, shape.conicAngle, shape.rampAngle,
+            shape.arcRadius);
+        ReadSince(1073, shape.depth);
+        const auto holder = ReadPart<Holder>();
+        return misc::MakeAutoPointer<qdSpeedShapeTool>(holder, ReadPart<Arbor>(), shape, units);
+    }
+
+    qdBI2dGeometry& m_geometry;
+    qdBIMeshes<double>& m_meshes;
+};
+
 qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
-    : m_version(version),
-      m_reader(stream, format),
+    : qdBICadcamTypes(stream, version, format, kFirstWithTools),
       m_geometry(stream, version, format),
       m_meshes(stream, version, format)
 {
-    CheckStreamVersion(version, kFirstVersion);
-}
-
-bool qdBITools::IsBranch() const
-{
-    constexpr std::uint32_t kBranch = 921;
-    return m_version == kBranch;
-}
-
-template <class T>
-T qdBITools::Get()
-{
-    if constexpr (std::is_enum_v<T>)
-        return static_cast<T>(m_reader.Read<std::int32_t>());
-    else
-        return m_reader.Read<T>();
-}
-
-qdToolCode qdBITools::ReadCode()
-{
-    if (HasOutsideBranch(kFirstWithTodaysCodes))
-        return Get<qdToolCode>();
-    const auto code = Get<std::int32_t>();
-    if (code == kOldCodeOfNone)
-        return kNoTool;
-    if (code < 0 || static_cast<std::size_t>(code) >= kOldCodes.size())
-        throw qdcadcamException(2339);
-    return kOldCodes[code];
 }
 
 auto qdBITools::ReadTool() -> ToolPointer
 {
-    const qdToolCode code = ReadCode();
-    if (code == kNoTool && !HasOutsideBranch(kFirstWithTodaysCodes))
-        return {};
-    switch (code)
-    {
-#define QD_REVOLVED_TOOL(kind, ...)                                                                                    \
-    case qdToolCode::kind:                                                                                             \
-        return ReadRevolved<qd##kind>([](const qd##kind& tool) { return std::tuple(__VA_ARGS__); });
-#define QD_INSERT(kind, firstVersion, ...)                                                                             \
-    case qdToolCode::kind:                                                                                             \
-        return ReadInsert<qd##kind>(firstVersion, [](const qd##kind& tool) { return std::tuple(__VA_ARGS__); });
-#include "cadio/StoredTools.inc"
-    case qdToolCode::CtrDrill:
-        return ReadCtrDrill();
-    case qdToolCode::Reamer:
-        return ReadReamer();
-    case qdToolCode::ChamferMill:
-        return ReadChamferMill();
-    case qdToolCode::SlotMill:
-        return ReadSlotMill();
-    case qdToolCode::LolMill:
-        return ReadLolMill();
-    case qdToolCode::BarrelMill:
-        return ReadBarrelMill();
-    case qdToolCode::ConvexTipMill:
-        return ReadConvexTipMill();
-    case qdToolCode::GenericRevolvedTool:
-        return ReadGenericRevolvedTool();
-    case qdToolCode::GrooveTurningTool:
-        return ReadGrooveTurningTool();
-    case qdToolCode::GenericExtrudedTool:
-        return ReadGenericExtrudedTool();
-    case qdToolCode::WireTool:
-        return ReadWireTool();
-    case qdToolCode::GenericSawingTool:
-        return ReadGenericSawingTool();
-    case qdToolCode::ChainSawTool:
-        return ReadChainSawTool();
-    case qdToolCode::GenericTool:
-        return ReadGenericTool();
-    case qdToolCode::BarrelAdvancedMill:
-        return ReadBarrelAdvancedMill();
-    case qdToolCode::OpticDiamondTool:
-        return ReadOpticDiamondTool();
-    case qdToolCode::SpeedShapeTool:
-        return ReadSpeedShapeTool();
-    case qdToolCode::ContourTurningTool:
-        return ReadContourTurningTool();
-    case qdToolCode::BarrelTangentMill:
-        return ReadBarrelTangentMill();
-    case qdToolCode::BarrelLensMill:
-        return ReadBarrelLensMill();
-    case qdToolCode::BarrelTaperMill:
-        return ReadBarrelTaperMill();
-    }
-    throw qdcadcamException(2339);
-}
-
-auto qdBITools::ReadSolid() -> SolidPointer
-{
-    const auto units = Get<Units>();
-    switch (Get<qdSolidCode>())
-    {
-    case qdSolidCode::Revolved:
-    {
-        qd2dContour<double> profile = m_geometry.ReadContour();
-        if (m_version < kFirstWithCheckedProfiles)
-            RemoveFlatEnds(profile);
-        return misc::MakeAutoPointer<qdRevolvedSolidDefinition<double>>(profile, units);
-    }
-    case qdSolidCode::Extruded:
-        return ReadExtrudedSolid(units);
-    case qdSolidCode::Mesh:
-    {
-        const auto solid = misc::MakeAutoPointer<qdMeshSolidDefinition<double>>(units);
-        if (const auto mesh = m_meshes.Read())
-            solid->SetMesh(mesh);
-        return solid;
-    }
-    case qdSolidCode::Turning:
-        return ReadTurningSolid(units);
-    case qdSolidCode::Wire:
-    {
-        constexpr std::uint32_t kFirstWithSize = 836;
-        if (!HasOutsideBranch(kFirstWithSize))
-            return misc::MakeAutoPointer<qdWireSolidDefinition<double>>(0, 0, units, true);
-        const auto diameter = Get<double>();
-        const auto length = Get<double>();
-        return misc::MakeAutoPointer<qdWireSolidDefinition<double>>(diameter, length, units, Get<bool>());
-    }
-    case qdSolidCode::ContourTurning:
-    {
-        using Solid = qdContourTurningSolidDefinition<double>;
-        constexpr std::uint32_t kFirstWithContent = 919;
-        if (!HasOutsideBranch(kFirstWithContent))
-            return misc::MakeAutoPointer<Solid>(units);
-        const auto contour = m_geometry.ReadContour();
-        const auto height = Get<double>();
-        const auto hand = Get<Solid::Hand>();
-        return misc::MakeAutoPointer<Solid>(contour, height, hand, Get<Solid::Shank>(), units);
-    }
-    }
-    throw qdcadcamException(2183);
-}
-
-auto qdBITools::ReadTurningSolid(Units units) -> SolidPointer
-{
-    using Solid = qdTurningSolidDefinition<double>;
-    constexpr std::uint32_t kFirstWithContent = 648;
-    if (!HasOutsideBranch(kFirstWithContent))
-        return misc::MakeAutoPointer<Solid>(units);
-    Solid::Parameters parameters(units);
-    parameters.insertType = Get<Solid::InsertType>();
-    parameters.holderType = Get<Solid::HolderType>();
-    parameters.shank = Get<Solid::Shank>();
-    parameters.hand = Get<Solid::Hand>();
-    parameters.height = Get<double>();
-    for (double& dimension : parameters.dimensions)
-        dimension = Get<double>();
-    return misc::MakeAutoPointer<Solid>(parameters);
-}
-
-auto qdBITools::ReadExtrudedSolid(Units units) -> SolidPointer
-{
-    using Solid = qdExtrudedSolidDefinition<double>;
-    constexpr std::uint32_t kFirstWithContours = 881;
-    constexpr std::uint32_t kFirstWithNormal = 840;
-    Solid::ContourProfile profile;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
-        profile.outlines.push_back(
-            HasOutsideBranch(kFirstWithContours) ? m_geometry.ReadContour() : ToContour(m_geometry.ReadPolyLine()));
-    profile.offset = Get<double>();
-    if (HasOutsideBranch(kFirstWithNormal))
-    {
-        const auto [x, y, z] = GetThree();
-        profile.normal = {x, y, z};
-    }
-    const auto [extrusionX, extrusionY, extrusionZ] = GetThree();
-    return misc::MakeAutoPointer<Solid>(profile, qdTPoint3d<double>{extrusionX, extrusionY, extrusionZ}, units);
-}
-
-template <class Part>
-Part qdBITools::ReadPart()
-{
-    const SolidPointer solid = ReadSolid();
-    const Part part(*solid);
-    if constexpr (std::is_same_v<Part, qdArborDefinition<double>> || std::is_same_v<Part, qdHolderDefinition<double>>)
-        if (m_version < kFirstWithCheckedProfiles && !IsValid(part))
-            return Part(solid->GetUnits());
-    return part;
-}
-
-template <class Parts>
-Parts qdBITools::ReadPlacedParts(std::size_t count)
-{
-    using Part = typename Parts::value_type::first_type::element_type;
-    Parts parts;
-    for (; count > 0; --count)
-    {
-        const auto part = misc::MakeAutoPointer<Part>(*ReadSolid());
-        std::array<double, 16> placement;
-        for (double& value : placement)
-            value = Get<double>();
-        parts.emplace_back(part, misc::MakeAutoPointer<qdGenericTool::Placement>(placement));
-    }
-    return parts;
-}
-
-auto qdBITools::ReadBody() -> Body
-{
-    const auto [toolDiameter, fluteLength, shoulderLength] = GetThree();
-    const auto arbor = ReadPart<qdTypedRevolvedTool::Arbor>();
-    const auto holder = ReadPart<qdTypedRevolvedTool::Holder>();
-    const auto units = Get<Units>();
-    const auto shoulderDiameter = Get<double>();
-    return {toolDiameter, fluteLength, shoulderLength, arbor, holder, {shoulderDiameter, Get<double>(), units}};
-}
-
-auto qdBITools::ReadCtrDrill() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithPilotDiameter = 729;
-    constexpr std::uint32_t kFirstWithPilotLength = 832;
-    const auto units = Get<Units>();
-    const auto tipAngle = Get<double>();
-    const auto shoulderAngle = Get<double>();
-    const std::optional<double> pilotDiameter =
-        HasOutsideBranch(kFirstWithPilotDiameter) ? std::optional(Get<double>()) : std::nullopt;
-    const std::optional<double> pilotLength =
-        HasOutsideBranch(kFirstWithPilotLength) ? std::optional(Get<double>()) : std::nullopt;
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdCtrDrill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-        body.arbor, tipAngle, shoulderAngle, pilotDiameter.value_or(body.toolDiameter * 2 / 3),
-        pilotLength.value_or(body.toolDiameter / 2), body.shoulder, units);
-}
-
-/// Old mills could be narrower in their neck than in their shaft, and shorter than half a ball.
-auto qdBITools::ReadLolMill() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithCheckedNeck = 302;
-    constexpr double kSame = 1e-12;
-    const auto units = Get<Units>();
-    auto neckDiameter = Get<double>();
-    Body body = ReadBody();
-    if (m_version < kFirstWithCheckedNeck)
-    {
-        const double shaftDiameter = body.shoulder.GetShoulderDiameter();
-        if (neckDiameter - kSame > shaftDiameter)
-            body.shoulder.SetShoulderDiameter(neckDiameter);
-        if (std::abs(neckDiameter - shaftDiameter) > kSame)
-            body.fluteLength = std::max(body.fluteLength, body.toolDiameter / 2);
-        if (std::abs(neckDiameter) <= kSame)
-            neckDiameter = shaftDiameter;
-    }
-    return misc::MakeAutoPointer<qdLolMill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-        body.arbor, neckDiameter, body.shoulder, units);
-}
-
-auto qdBITools::ReadConvexTipMill() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithFlatness = 287;
-    const auto units = Get<Units>();
-    const auto cornerRadius = Get<double>();
-    const auto tipRadius = Get<double>();
-    const double flatnessRadius = m_version < kFirstWithFlatness ? 0 : Get<double>();
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdConvexTipMill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-        body.arbor, cornerRadius, tipRadius, flatnessRadius, body.shoulder, units);
-}
-
-template <class Kind, class GetValues>
-auto qdBITools::ReadValues(const GetValues&)
-{
-    const auto read = [this]<class... Values>(std::type_identity<std::tuple<Values...>>)
-    { return std::tuple<Values...>{Get<Values>()...}; };
-    return read(std::type_identity<std::invoke_result_t<GetValues, const Kind&>>());
-}
-
-/// For kinds whose constructor takes the values in their order.
-template <class Kind, class GetValues>
-auto qdBITools::ReadRevolved(const GetValues& getValues) -> ToolPointer
-{
-    const auto units = Get<Units>();
-    const auto values = ReadValues<Kind>(getValues);
-    const Body body = ReadBody();
-    const auto make = [&](const auto&... value)
-    {
-        return misc::MakeAutoPointer<Kind>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-            body.arbor, value..., body.shoulder, units);
-    };
-    return std::apply(make, values);
-}
-
-auto qdBITools::ReadReamer() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithValue = 823;
-    const auto units = Get<Units>();
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdReamer>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-        body.arbor, body.shoulder, units, HasOutsideBranch(kFirstWithValue) ? Get<double>() : 0);
-}
-
-auto qdBITools::ReadChamferMill() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    const auto cornerRadius = Get<double>();
-    const auto cornerRadiusType = Get<qdCornerRadiusType>();
-    const auto taperAngle = Get<double>();
-    const auto outsideDiameter = Get<double>();
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdChamferMill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-        body.arbor, cornerRadius, taperAngle, outsideDiameter, cornerRadiusType, body.shoulder, units);
-}
-
-auto qdBITools::ReadSlotMill() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    const auto cornerRadius = Get<double>();
-    const auto cornerRadiusType = Get<qdCornerRadiusType>();
-    const Body body = ReadBody();
-    constexpr std::uint32_t kFirstWithShaft = 552;
-    if (m_version < kFirstWithShaft)
-        return misc::MakeAutoPointer<qdSlotMill>(
-            body.toolDiameter, body.holder, body.fluteLength, body.arbor, cornerRadius, cornerRadiusType, units);
-    return misc::MakeAutoPointer<qdSlotMill>(body.toolDiameter, body.holder, body.fluteLength, body.arbor, cornerRadius,
-        cornerRadiusType, body.shoulderLength, body.shoulder, units);
-}
-
-auto qdBITools::ReadBarrelMill() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    const auto [upperDiameter, cornerRadius, profileRadius] = GetThree();
-    constexpr std::uint32_t kFirstWithOtherValues = 741;
-    constexpr std::uint32_t kLastWithOtherValues = 753;
-    if (m_version >= kFirstWithOtherValues && m_version <= kLastWithOtherValues)
-    {
-        Get<double>();
-        for (int i = 0; i < 3; ++i)
-            Get<std::int32_t>();
-        Get<double>();
-        Get<std::int32_t>();
-        Get<double>();
-    }
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdBarrelMill>(upperDiameter, body.toolDiameter, body.holder, body.shoulderLength,
-        body.fluteLength, body.arbor, cornerRadius, profileRadius, body.shoulder, units);
-}
-
-auto qdBITools::ReadBarrelAdvancedMill() -> ToolPointer
-{
-    using Mill = qdBarrelAdvancedMill;
-    const auto readDefinition = [this](auto& definition)
-    {
-        const auto units = Get<Units>();
-        const auto type = Get<std::int32_t>();
-        definition = std::remove_reference_t<decltype(definition)>(type, Get<double>(), units);
-    };
-
-    const auto units = Get<Units>();
-    const auto profileRadius = Get<double>();
-    const auto cornerRadius = Get<double>();
-    Get<double>(); // the reference and upper diameters follow from the definitions
-    Get<double>();
-    const auto cornerRadiusType = Get<qdCornerRadiusType>();
-    Get<double>(); // so do the axial and radial distances
-    Get<double>();
-    Mill::FluteHeightDefinition fluteHeight;
-    Mill::AxialPositionDefinition axialPosition;
-    Mill::RadialPositionDefinition radialPosition;
-    readDefinition(fluteHeight);
-    readDefinition(axialPosition);
-    readDefinition(radialPosition);
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<Mill>(fluteHeight, axialPosition, radialPosition, cornerRadiusType, cornerRadius,
-        body.shoulderLength, profileRadius, body.holder, body.arbor, body.shoulder, units);
-}
-
-auto qdBITools::ReadBarrelTangentMill() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    const auto [upperDiameter, profileRadius, lowerRadius] = GetThree();
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdBarrelTangentMill>(upperDiameter, profileRadius, lowerRadius, body.holder,
-        body.shoulderLength, body.fluteLength, body.arbor, body.shoulder, units);
-}
-
-auto qdBITools::ReadBarrelLensMill() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    const auto convexTipRadius = Get<double>();
-    const auto cornerRadius = Get<double>();
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdBarrelLensMill>(body.toolDiameter, body.holder, body.shoulderLength,
-        body.fluteLength, body.arbor, cornerRadius, convexTipRadius, body.shoulder, units);
-}
-
-auto qdBITools::ReadBarrelTaperMill() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithContent = 1119;
-    constexpr std::uint32_t kFirstWithFlat = 2031;
-    if (m_version < kFirstWithContent)
-        return misc::MakeAutoPointer<qdBarrelTaperMill>();
-    const auto units = Get<Units>();
-    const auto [taperAngle, lowerRadius, profileRadius] = GetThree();
-    const auto upperRadius = Get<double>();
-    const double flatDiameter = m_version < kFirstWithFlat ? 0 : Get<double>();
-    const Body body = ReadBody();
-    return misc::MakeAutoPointer<qdBarrelTaperMill>(body.toolDiameter, taperAngle, lowerRadius, profileRadius,
-        upperRadius, flatDiameter, body.holder, body.shoulderLength, body.fluteLength, body.arbor, body.shoulder,
-        units);
-}
-
-double qdBITools::ReadThickness()
-{
-    constexpr std::uint32_t kLastWithUnits = 746;
-    constexpr std::uint32_t kLastWithOtherValues = 716;
-    if (m_version <= kLastWithUnits)
-        Get<Units>();
-    const auto thickness = Get<double>();
-    if (m_version <= kLastWithOtherValues)
-    {
-        Get<double>();
-        Get<bool>();
-        Get<std::int32_t>();
-        Get<std::int32_t>();
-    }
-    return thickness;
-}
-
-qdHolderDefinition<double> qdBITools::ReadInsertHolder()
-{
-    constexpr std::uint32_t kFirstWithHolder = 648;
-    if (!HasOutsideBranch(kFirstWithHolder))
-        return qdHolderDefinition<double>(qdTurningSolidDefinition<double>(Units::Metric));
-    return ReadPart<qdHolderDefinition<double>>();
-}
-
-/// The insert is in the units of its holder.
-template <class Kind, class GetValues>
-auto qdBITools::ReadInsert(std::uint32_t firstVersion, const GetValues& getValues) -> ToolPointer
-{
-    constexpr std::uint32_t kLastWithOtherValue = 915;
-    if (!HasOutsideBranch(firstVersion))
-        return misc::MakeAutoPointer<Kind>(Units::Metric);
-    const double thickness = ReadThickness();
-    const auto holder = ReadInsertHolder();
-    if (m_version <= kLastWithOtherValue)
-        Get<double>();
-    const auto make = [&](const auto&... value) { return misc::MakeAutoPointer<Kind>(holder, thickness, value...); };
-    return std::apply(make, ReadValues<Kind>(getValues));
-}
-
-auto qdBITools::ReadGrooveTurningTool() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithContent = 601;
-    if (!HasOutsideBranch(kFirstWithContent))
-        return misc::MakeAutoPointer<qdGrooveTurningTool>(Units::Metric);
-    const double thickness = ReadThickness();
-    const auto holder = ReadInsertHolder();
-    const auto type = Get<qdGrooveTurningTool::Type>();
-    const auto cornerRadius = Get<double>();
-    const qdGrooveTurningTool::Parameters parameters{
-        Get<double>(), Get<double>(), Get<double>(), Get<double>(), Get<double>()};
-    return misc::MakeAutoPointer<qdGrooveTurningTool>(holder, thickness, type, cornerRadius, parameters);
-}
-
-auto qdBITools::ReadContourTurningTool() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithContent = 915;
-    constexpr std::uint32_t kFirstWithHolder = 919;
-    if (!HasOutsideBranch(kFirstWithContent))
-        return misc::MakeAutoPointer<qdContourTurningTool>(Units::Metric);
-    const auto contour = m_geometry.ReadContour();
-    const auto thickness = Get<double>();
-    const auto holder = HasOutsideBranch(kFirstWithHolder)
-                            ? ReadPart<qdHolderDefinition<double>>()
-                            : qdHolderDefinition<double>(qdContourTurningSolidDefinition<double>(Units::Metric));
-    return misc::MakeAutoPointer<qdContourTurningTool>(holder, contour, thickness);
-}
-
-/// One part of each kind.
-auto qdBITools::ReadOldGenericRevolvedTool(Units units) -> ToolPointer
-{
-    const auto cuttingPart = ReadPart<qdCuttingPartDefinition<double>>();
-    const auto nonCuttingPart = ReadPart<qdNonCuttingPartDefinition<double>>();
-    const auto arbor = ReadPart<qdArborDefinition<double>>();
-    return misc::MakeAutoPointer<qdGenericRevolvedTool>(
-        ReadPart<qdHolderDefinition<double>>(), arbor, nonCuttingPart, cuttingPart, units);
-}
-
-auto qdBITools::ReadGenericRevolvedTool() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    constexpr std::uint32_t kFirstWithManyParts = 260;
-    constexpr std::uint32_t kFirstWithLabel = 1031;
-    if (m_version < kFirstWithManyParts)
-        return ReadOldGenericRevolvedTool(units);
-    qdToolShaft::Shaft parts;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
-    {
-        const auto code = Get<std::int32_t>();
-        if (code != 0 && code != 1)
-            throw qdcadcamException(2184);
-        const SolidPointer solid = ReadSolid();
-        if (code == 0)
-            parts.push_back(misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(*solid));
-        else
-            parts.push_back(misc::MakeAutoPointer<qdNonCuttingPartDefinition<double>>(*solid));
-    }
-    const auto arbor = ReadPart<qdArborDefinition<double>>();
-    const auto holder = ReadPart<qdHolderDefinition<double>>();
-    std::wstring label;
-    if (m_version >= kFirstWithLabel)
-        m_reader.ReadNarrowOrWide(label);
-    const auto tool = misc::MakeAutoPointer<qdGenericRevolvedTool>(holder, arbor, parts, units);
-    tool->SetLabel(label);
-    return tool;
-}
-
-auto qdBITools::ReadGenericExtrudedTool() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    constexpr std::uint32_t kFirstWithArbor = 745;
-    constexpr std::uint32_t kLastWithArbor = 899;
-    if (IsBranch())
-        return ReadExtrudedToolOfBranch(units);
-    const auto cuttingPart = ReadPart<qdCuttingPartDefinition<double>>();
-    if (m_version < kFirstWithArbor || m_version > kLastWithArbor)
-        return misc::MakeAutoPointer<qdGenericExtrudedTool>(cuttingPart, ReadPart<qdHolderDefinition<double>>(), units);
-    const auto arbor = ReadPart<qdArborDefinition<double>>();
-    return misc::MakeAutoPointer<qdGenericExtrudedTool>(
-        cuttingPart, Merge(arbor, ReadPart<qdHolderDefinition<double>>()), units);
-}
-
-/// With an arbor it is a tool put together from parts.
-auto qdBITools::ReadExtrudedToolOfBranch(Units units) -> ToolPointer
-{
-    const auto cuttingPart = misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(*ReadSolid());
-    const auto arbor = misc::MakeAutoPointer<qdArborDefinition<double>>(*ReadSolid());
-    const auto holder = misc::MakeAutoPointer<qdHolderDefinition<double>>(*ReadSolid());
-    if (!arbor->GetSolidDefinition().GetBoundingBox().IsInitialized())
-        return misc::MakeAutoPointer<qdGenericExtrudedTool>(*cuttingPart, *holder, units);
-    const auto place = misc::MakeAutoPointer<qdGenericTool::Placement>();
-    return misc::MakeAutoPointer<qdGenericTool>(qdGenericTool::HolderParts{{holder, place}},
-        qdGenericTool::ArborParts{{arbor, place}}, qdGenericTool::NonCuttingParts(),
-        qdGenericTool::CuttingParts{{cuttingPart, place}}, units);
-}
-
-auto qdBITools::ReadGenericTool() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    const std::array<std::size_t, 4> counts{
-        m_reader.ReadSize(), m_reader.ReadSize(), m_reader.ReadSize(), m_reader.ReadSize()};
-    const auto arbors = ReadPlacedParts<qdGenericTool::ArborParts>(counts[0]);
-    const auto holders = ReadPlacedParts<qdGenericTool::HolderParts>(counts[1]);
-    const auto cuttingParts = ReadPlacedParts<qdGenericTool::CuttingParts>(counts[2]);
-    const auto nonCuttingParts = ReadPlacedParts<qdGenericTool::NonCuttingParts>(counts[3]);
-    return misc::MakeAutoPointer<qdGenericTool>(holders, arbors, nonCuttingParts, cuttingParts, units);
-}
-
-auto qdBITools::ReadWireTool() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    constexpr std::uint32_t kFirstWithDoubles = 1026;
-    constexpr std::uint32_t kFirstWithFiniteOnes = 599;
-    const auto read = [this]() -> double { return m_version < kFirstWithDoubles ? Get<float>() : Get<double>(); };
-    const double diameter = read();
-    const double length = read();
-    return misc::MakeAutoPointer<qdWireTool>(
-        diameter, length, units, !HasOutsideBranch(kFirstWithFiniteOnes) || Get<bool>());
-}
-
-auto qdBITools::ReadGenericSawingTool() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithContent = 424;
-    if (m_version < kFirstWithContent)
-        return misc::MakeAutoPointer<qdGenericSawingTool>();
-    const auto units = Get<Units>();
-    const auto thickness = Get<double>();
-    return misc::MakeAutoPointer<qdGenericSawingTool>(ReadPart<qdHolderDefinition<double>>(), thickness, units);
-}
-
-auto qdBITools::ReadChainSawTool() -> ToolPointer
-{
-    const auto units = Get<Units>();
-    constexpr std::uint32_t kFirstWithContent = 423;
-    if (m_version < kFirstWithContent)
-        return misc::MakeAutoPointer<qdChainSawTool>();
-    const auto cornerRadius = Get<double>();
-    const auto tipType = Get<std::int32_t>();
-    const auto flankType = Get<std::int32_t>();
-    const auto [width, thickness, length] = GetThree();
-    const auto straightLength = Get<double>();
-    const auto upperWidth = Get<double>();
-    return misc::MakeAutoPointer<qdChainSawTool>(ReadPart<qdHolderDefinition<double>>(), cornerRadius, tipType,
-        flankType, width, thickness, length, straightLength, upperWidth, units);
-}
-
-auto qdBITools::ReadOpticDiamondTool() -> ToolPointer
-{
-    using Tool = qdOpticDiamondTool;
-    if (!HasOutsideBranch(kFirstWithShapedTools))
-        return misc::MakeAutoPointer<Tool>();
-    const auto units = Get<Units>();
-    const Tool::Shape shape{Get<double>(), Get<double>(), Get<Tool::ClearanceType>(), Get<double>(), Get<double>(),
-        Get<Tool::RadiusType>(), Get<double>(), Get<double>(), Get<double>()};
-    const auto holder = ReadPart<qdHolderDefinition<double>>();
-    return misc::MakeAutoPointer<Tool>(holder, ReadPart<qdArborDefinition<double>>(), shape, units);
-}
-
-auto qdBITools::ReadSpeedShapeTool() -> ToolPointer
-{
-    constexpr std::uint32_t kFirstWithDepth = 1073;
-    constexpr double kOldDepth = 2.2;
-    if (!HasOutsideBranch(kFirstWithShapedTools))
-        return misc::MakeAutoPointer<qdSpeedShapeTool>();
-    const auto units = Get<Units>();
-    const qdSpeedShapeTool::Shape shape{Get<double>(), Get<double>(), Get<double>(), Get<double>(), Get<double>(),
-        Get<double>(), Get<double>(), m_version < kFirstWithDepth ? kOldDepth : Get<double>()};
-    const auto holder = ReadPart<qdHolderDefinition<double>>();
-    return misc::MakeAutoPointer<qdSpeedShapeTool>(holder, ReadPart<qdArborDefinition<double>>(), shape, units);
+    return ToolReader(*this).ReadTool();
 }
 } // namespace cadcam

@@ -71,35 +71,10 @@ class qdBOTools::ToolWriter : public EveryKindVisitor
 public:
     explicit ToolWriter(qdBOTools& tools) : m_tools(tools) {}
 
-    void Visit(const qdCtrDrill& tool) override
-    {
-        PutRevolved(qdToolCode::CtrDrill, tool, tool.GetTipAngle(), tool.GetShoulderAngle(), tool.GetPilotDiameter(),
-            tool.GetPilotLength());
-    }
     void Visit(const qdReamer& tool) override
     {
         PutRevolved(qdToolCode::Reamer, tool);
         m_tools.Put(tool.GetTipRatio());
-    }
-    void Visit(const qdChamferMill& tool) override
-    {
-        PutRevolved(qdToolCode::ChamferMill, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType(),
-            tool.GetTaperAngle(), tool.GetOutsideDiameter());
-    }
-    void Visit(const qdSlotMill& tool) override
-    {
-        PutRevolved(qdToolCode::SlotMill, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType());
-    }
-    void Visit(const qdLolMill& tool) override { PutRevolved(qdToolCode::LolMill, tool, tool.GetOutsideDiameter()); }
-    void Visit(const qdBarrelMill& tool) override
-    {
-        PutRevolved(
-            qdToolCode::BarrelMill, tool, tool.GetUpperDiameter(), tool.GetCornerRadius(), tool.GetProfileRadius());
-    }
-    void Visit(const qdConvexTipMill& tool) override
-    {
-        PutRevolved(qdToolCode::ConvexTipMill, tool, tool.GetCornerRadius(), tool.GetConvexTipRadius(),
-            tool.GetFlatnessRadius());
     }
     void Visit(const qdBarrelAdvancedMill& tool) override
     {
@@ -111,20 +86,6 @@ public:
         for (const auto* definition : definitions)
             m_tools.Put(definition->GetUnits(), definition->GetType(), definition->GetValue());
         PutBody(tool);
-    }
-    void Visit(const qdBarrelTangentMill& tool) override
-    {
-        PutRevolved(qdToolCode::BarrelTangentMill, tool, tool.GetUpperDiameter(), tool.GetProfileRadius(),
-            tool.GetLowerRadius());
-    }
-    void Visit(const qdBarrelLensMill& tool) override
-    {
-        PutRevolved(qdToolCode::BarrelLensMill, tool, tool.GetConvexTipRadius(), tool.GetCornerRadius());
-    }
-    void Visit(const qdBarrelTaperMill& tool) override
-    {
-        PutRevolved(qdToolCode::BarrelTaperMill, tool, tool.GetTaperAngle(), tool.GetLowerRadius(),
-            tool.GetProfileRadius(), tool.GetUpperRadius(), tool.GetFlatDiameter());
     }
 
     void Visit(const qdGrooveTurningTool& tool) override
@@ -196,16 +157,18 @@ public:
     }
     void Visit(const qdTool&) override { throw qdcadcamException(2339); }
 
-#define QD_REVOLVED_TOOL(kind, ...)                                                                                    \
+#define QD_REVOLVED_TOOL(kind, code, ...)                                                                              \
     void Visit(const qd##kind& tool) override                                                                          \
     {                                                                                                                  \
         PutRevolved(qdToolCode::kind, tool __VA_OPT__(, ) __VA_ARGS__);                                                \
     }
-#define QD_INSERT(kind, firstVersion, ...)                                                                             \
+#define QD_WRITTEN_TOOL QD_REVOLVED_TOOL
+#define QD_INSERT(kind, code, firstVersion, ...)                                                                       \
     void Visit(const qd##kind& tool) override                                                                          \
     {                                                                                                                  \
         PutInsert(qdToolCode::kind, tool, __VA_ARGS__);                                                                \
     }
+#define QD_TOOL(kind, code)
 #include "cadio/StoredTools.inc"
 
 private:

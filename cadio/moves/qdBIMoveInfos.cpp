@@ -25,7 +25,7 @@ enum class Kind : std::int32_t
 
 auto qdBIMoveInfos::ReadAttribute() -> AttributePointer
 {
-    switch (m_reader.Read<Kind>())
+    switch (Read<Kind>())
     {
     case Kind::KeptPoints:
         return ReadKeptPoints();
@@ -53,119 +53,87 @@ qdTPMoveInfo qdBIMoveInfos::ReadInfo()
     constexpr std::size_t kMostValues = std::numeric_limits<std::uint16_t>::max();
     constexpr std::uint32_t kIndexOutOfBounds = 2052;
     constexpr std::uint32_t kFirstWithFloats = 133;
-    constexpr std::uint32_t kFirstWithNumber = 204;
-    constexpr std::uint32_t kNumberOfOlder = 8;
     constexpr std::uint32_t kFirstWithAttributes = 366;
-    constexpr std::uint32_t kFirstWithSecondFlag = 417;
-    constexpr std::uint32_t kFirstWithSecondName = 787;
-    constexpr std::uint32_t kFirstWithThirdFlag = 856;
+    constexpr std::uint32_t kNumberOfOlder = 8;
 
-    const std::size_t numberOfAxes = m_reader.ReadSize();
+    const std::size_t numberOfAxes = ReadSize();
     if (numberOfAxes > kMostValues)
         throw qdcadcamException(kIndexOutOfBounds);
     qdTPMoveInfo info(static_cast<std::uint16_t>(numberOfAxes));
     for (float& value : info.values.GetValues())
-        value = m_reader.Has(kFirstWithFloats) ? m_reader.Read<float>() : static_cast<float>(m_reader.Read<double>());
-    m_reader.Read(info.firstName);
-    if (m_reader.Has(kFirstWithSecondName))
-        m_reader.Read(info.secondName);
-    m_reader.Read(info.firstFlag);
-    m_reader.Read(info.threeValues);
-    info.number = m_reader.Has(kFirstWithNumber) ? m_reader.Read<std::uint32_t>() : kNumberOfOlder;
-    if (m_reader.Has(kFirstWithAttributes))
-        for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+        value = Has(kFirstWithFloats) ? Read<float>() : static_cast<float>(Read<double>());
+    Read(info.firstName);
+    ReadSince(787, info.secondName);
+    Read(info.firstFlag, info.threeValues);
+    info.number = kNumberOfOlder;
+    ReadSince(204, info.number);
+    if (Has(kFirstWithAttributes))
+        for (std::size_t count = ReadSize(); count > 0; --count)
             info.attributes.push_back(ReadAttribute());
-    if (m_reader.Has(kFirstWithSecondFlag))
-        m_reader.Read(info.secondFlag);
-    if (m_reader.Has(kFirstWithThirdFlag))
-        m_reader.Read(info.thirdFlag);
+    ReadSince(417, info.secondFlag);
+    ReadSince(856, info.thirdFlag);
     return info;
 }
 
 std::vector<qdTPMoveInfo> qdBIMoveInfos::ReadInfos()
 {
     std::vector<qdTPMoveInfo> infos;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    for (std::size_t count = ReadSize(); count > 0; --count)
         infos.push_back(ReadInfo());
     return infos;
 }
 
 auto qdBIMoveInfos::ReadKeptPoints() -> AttributePointer
 {
-    constexpr std::uint32_t kFirstWithName = 427;
-    constexpr std::uint32_t kFirstWithLines = 477;
     const auto attribute = misc::MakeAutoPointer<qdKeepPartsAttribute>();
-    if (m_reader.Has(kFirstWithName))
-    {
-        m_reader.Read(attribute->flag);
-        m_reader.Read(attribute->name);
-    }
-    m_reader.Read(attribute->points);
-    if (m_reader.Has(kFirstWithLines))
-        m_reader.Read(attribute->lines);
+    ReadSince(427, attribute->flag, attribute->name);
+    Read(attribute->points);
+    ReadSince(477, attribute->lines);
     return attribute;
 }
 
 auto qdBIMoveInfos::ReadKeptParts() -> AttributePointer
 {
     const auto attribute = misc::MakeAutoPointer<qdKeepPartsAttribute>();
-    m_reader.Read(attribute->flag);
-    m_reader.Read(attribute->name);
-    m_reader.Read(attribute->lines);
+    Read(attribute->flag, attribute->name, attribute->lines);
     return attribute;
 }
 
 auto qdBIMoveInfos::ReadThread() -> AttributePointer
 {
-    constexpr std::uint32_t kFirstWithSpare = 370;
     constexpr std::uint32_t kFirstWithoutSpare = 475;
     const auto attribute = misc::MakeAutoPointer<qdThreadAttribute>();
-    m_reader.Read(attribute->firstValue);
-    m_reader.Read(attribute->secondValue);
-    if (m_reader.Has(kFirstWithSpare) && !m_reader.Has(kFirstWithoutSpare))
-        m_reader.Read<bool>();
+    Read(attribute->firstValue, attribute->secondValue);
+    if (bool unused = false; !Has(kFirstWithoutSpare))
+        ReadSince(370, unused);
     return attribute;
 }
 
 auto qdBIMoveInfos::ReadAdditionalInfo() -> AttributePointer
 {
     const auto attribute = misc::MakeAutoPointer<qdAdditionalInfoAttribute>();
-    m_reader.Read(attribute->infos);
+    Read(attribute->infos);
     return attribute;
 }
 
 auto qdBIMoveInfos::ReadArc() -> AttributePointer
 {
-    constexpr std::uint32_t kFirstWithFirstFlag = 458;
-    constexpr std::uint32_t kFirstWithFirstValue = 498;
-    constexpr std::uint32_t kFirstWithSecondFlag = 645;
-    constexpr std::uint32_t kFirstWithSecondValue = 773;
     const auto attribute = misc::MakeAutoPointer<qdArcAttribute>();
-    m_reader.Read(attribute->point);
-    m_reader.Read(attribute->vector);
-    if (m_reader.Has(kFirstWithFirstFlag))
-        m_reader.Read(attribute->firstFlag);
-    if (m_reader.Has(kFirstWithFirstValue))
-        m_reader.Read(attribute->firstValue);
-    if (m_reader.Has(kFirstWithSecondFlag))
-        m_reader.Read(attribute->secondFlag);
-    if (m_reader.Has(kFirstWithSecondValue))
-        m_reader.Read(attribute->secondValue);
+    Read(attribute->point, attribute->vector);
+    ReadSince(458, attribute->firstFlag);
+    ReadSince(498, attribute->firstValue);
+    ReadSince(645, attribute->secondFlag);
+    ReadSince(773, attribute->secondValue);
     return attribute;
 }
 
 /// The text that came later takes the place of the older ones.
 auto qdBIMoveInfos::ReadChuckJawsChange() -> AttributePointer
 {
-    constexpr std::uint32_t kFirstWithText = 905;
     const auto attribute = misc::MakeAutoPointer<qdChuckJawsStateChangeAttribute>();
-    m_reader.Read(attribute->texts);
-    m_reader.Read(attribute->code);
-    m_reader.Read(attribute->secondText);
-    if (!m_reader.Has(kFirstWithText))
-        return attribute;
-    m_reader.Read(attribute->text);
-    const auto secondCode = m_reader.Read<std::uint32_t>();
+    std::uint32_t secondCode = 0;
+    Read(attribute->texts, attribute->code, attribute->secondText);
+    ReadSince(905, attribute->text, secondCode);
     if (attribute->text.empty())
         return attribute;
     attribute->secondCode = secondCode;
@@ -176,9 +144,8 @@ auto qdBIMoveInfos::ReadChuckJawsChange() -> AttributePointer
 
 auto qdBIMoveInfos::ReadShortestPathRotation() -> AttributePointer
 {
-    constexpr std::uint32_t kFirstWithNames = 793;
-    if (!m_reader.Has(kFirstWithNames))
-        return misc::MakeAutoPointer<qdShortestPathRotationAttribute>();
-    return misc::MakeAutoPointer<qdShortestPathRotationAttribute>(m_reader.Read<std::vector<misc::qdstring>>());
+    std::vector<misc::qdstring> names;
+    ReadSince(793, names);
+    return misc::MakeAutoPointer<qdShortestPathRotationAttribute>(std::move(names));
 }
 } // namespace cadcam

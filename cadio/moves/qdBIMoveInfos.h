@@ -6,16 +6,12 @@
 namespace cadcam
 {
 /// Reads what toolpath files tell of single moves besides their geometry.
-class qdBIMoveInfos
+class qdBIMoveInfos : public qdBICadcamTypes
 {
 public:
     using AttributePointer = misc::qdAutoPointer<qdExtendedMoveAttribute>;
 
-    /// Version and format are those of the whole stream; throws for a version that isn't known.
-    qdBIMoveInfos(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
-        : m_reader(stream, version, format)
-    {
-    }
+    using qdBICadcamTypes::qdBICadcamTypes;
 
     /// Throws `qdcadcamException` 2637 for an unknown kind.
     AttributePointer ReadAttribute();
@@ -33,7 +29,5 @@ private:
     AttributePointer ReadArc();
     AttributePointer ReadChuckJawsChange();
     AttributePointer ReadShortestPathRotation();
-
-    qdBICadcamTypes m_reader;
 };
 } // namespace cadcam

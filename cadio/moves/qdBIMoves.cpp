@@ -26,19 +26,19 @@ enum class Kind : std::int32_t
 
 auto qdBIMoves::ReadMove() -> MovePointer
 {
-    switch (m_reader.Read<Kind>())
+    switch (Read<Kind>())
     {
     case Kind::PositionOnly:
     {
-        if (m_reader.Has(kThirdLayout))
+        if (Has(kThirdLayout))
             break;
         const auto move = misc::MakeAutoPointer<qd3axMove>();
-        move->SetPosition(m_reader.Read<Point>());
+        move->SetPosition(Read<Point>());
         return move;
     }
     case Kind::ThreeAxis:
     {
-        if (!m_reader.Has(kSecondLayout))
+        if (!Has(kSecondLayout))
             break;
         const auto move = misc::MakeAutoPointer<qd3axMove>();
         ReadLocation(*move);
@@ -60,8 +60,7 @@ auto qdBIMoves::ReadMove() -> MovePointer
     {
         const auto move = misc::MakeAutoPointer<qd6axMove>();
         ReadTiltedLocation(*move);
-        if (m_reader.Has(kSecondLayout))
-            m_reader.Read(move->angle);
+        ReadSince(kSecondLayout, move->angle);
         return move;
     }
     }
@@ -72,7 +71,7 @@ auto qdBIMoves::ReadMove() -> MovePointer
 auto qdBIMoves::ReadMoves() -> std::vector<MovePointer>
 {
     std::vector<MovePointer> moves;
-    for (auto count = m_reader.Read<std::uint32_t>(); count > 0; --count)
+    for (auto count = Read<std::uint32_t>(); count > 0; --count)
         moves.push_back(ReadMove());
     return moves;
 }
@@ -80,7 +79,7 @@ auto qdBIMoves::ReadMoves() -> std::vector<MovePointer>
 void qdBIMoves::CheckRecordVersion(std::int32_t expected)
 {
     constexpr std::uint32_t kUnknownVersion = 2335;
-    if (m_reader.Read<std::int32_t>() != expected)
+    if (Read<std::int32_t>() != expected)
         throw qdcadcamException(kUnknownVersion);
 }
 
@@ -88,36 +87,32 @@ void qdBIMoves::CheckRecordVersion(std::int32_t expected)
 void qdBIMoves::ReadLocation(qdCNCMove& move)
 {
     constexpr std::uint32_t kFirstWithoutSpare = 80;
-    constexpr std::uint32_t kFirstWithPathValue = 175;
-    if (!m_reader.Has(kThirdLayout))
+    if (!Has(kThirdLayout))
         CheckRecordVersion(0);
-    move.SetPosition(m_reader.Read<Point>());
-    m_reader.Read(move.endPointValue);
-    m_reader.Read(move.endPointFlag);
-    if (!m_reader.Has(kFirstWithoutSpare))
-        m_reader.Read<std::int32_t>();
-    m_reader.Read(move.code);
-    if (m_reader.Has(kThirdLayout))
-        move.SetOrientation(m_reader.Read<Point>());
-    if (m_reader.Has(kFirstWithPathValue))
-        m_reader.Read(move.pathValue);
+    move.SetPosition(Read<Point>());
+    Read(move.endPointValue, move.endPointFlag);
+    if (!Has(kFirstWithoutSpare))
+        Read<std::int32_t>();
+    Read(move.code);
+    if (Has(kThirdLayout))
+        move.SetOrientation(Read<Point>());
+    ReadSince(175, move.pathValue);
 }
 
 void qdBIMoves::ReadTiltedLocation(qd5axMove& move)
 {
     constexpr std::uint32_t kFirstWithIdentifier = 91;
-    const bool isThirdLayout = m_reader.Has(kThirdLayout);
-    if (m_reader.Has(kSecondLayout) && !isThirdLayout)
+    const bool isThirdLayout = Has(kThirdLayout);
+    if (Has(kSecondLayout) && !isThirdLayout)
         CheckRecordVersion(2);
     ReadLocation(move);
     if (!isThirdLayout)
-        move.SetOrientation(m_reader.Read<Point>());
-    if (!m_reader.Read<bool>())
+        move.SetOrientation(Read<Point>());
+    if (!Read<bool>())
         return;
     auto& data = move.auxiliaryData.emplace();
-    m_reader.Read(data.point);
-    m_reader.Read(data.direction);
-    if (m_reader.Has(kFirstWithIdentifier))
-        data.identifier = m_reader.ReadSize();
+    Read(data.point, data.direction);
+    if (Has(kFirstWithIdentifier))
+        data.identifier = ReadSize();
 }
 } // namespace cadcam

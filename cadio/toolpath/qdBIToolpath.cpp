@@ -52,15 +52,15 @@ enum class FitKind : std::int32_t
 qdTPToolpath qdBIToolpath::ReadToolpath(Units defaultUnits)
 {
     qdTPToolpath toolpath;
-    toolpath.units = m_reader.Has(kUnits) ? ReadUnits() : defaultUnits;
-    if (m_reader.Has(kPasses))
+    toolpath.units = Has(kUnits) ? ReadUnits() : defaultUnits;
+    if (Has(kPasses))
         Repeat([&] { toolpath.AddChild(ReadPass()); });
     else
-        for (const auto& move : m_moves.ReadMoves())
+        for (const auto& move : ReadMoves())
             toolpath.AddMoveAtEnd(move);
-    if (m_reader.Has(kMarkers))
+    if (Has(kMarkers))
         ReadMarkers(toolpath);
-    if (m_reader.Has(kMoveAttributes))
+    if (Has(kMoveAttributes))
         ReadMoveAttributes(toolpath);
     return toolpath;
 }
@@ -68,7 +68,7 @@ qdTPToolpath qdBIToolpath::ReadToolpath(Units defaultUnits)
 auto qdBIToolpath::ReadUnits() -> Units
 {
     constexpr std::uint32_t kUnknownUnits = 2141;
-    const auto units = m_reader.Read<Units>();
+    const auto units = Read<Units>();
     if (units != Units::Metric && units != Units::Inch)
         throw qdmeasuresException(kUnknownUnits);
     return units;
@@ -90,7 +90,7 @@ misc::qdAutoPointer<qdTPSlice> qdBIToolpath::ReadSlice()
 
 misc::qdAutoPointer<qdTPSection> qdBIToolpath::ReadSection()
 {
-    switch (m_reader.Read<SectionKind>())
+    switch (Read<SectionKind>())
     {
     case SectionKind::Contour:
     {
@@ -103,8 +103,7 @@ misc::qdAutoPointer<qdTPSection> qdBIToolpath::ReadSection()
     {
         const auto link = misc::MakeAutoPointer<qdTPLink>();
         ReadFits(*link);
-        if (m_reader.Has(kLinkKinds))
-            m_reader.Read(link->kind);
+        ReadSince(kLinkKinds, link->kind);
         link->attributes = ReadSectionAttributes();
         return link;
     }
@@ -117,13 +116,13 @@ qdTPSection::Attributes qdBIToolpath::ReadSectionAttributes()
 {
     constexpr std::int32_t kLastIdentifier = 40;
     qdTPSection::Attributes attributes;
-    if (!m_reader.Has(kSectionAttributes))
+    if (!Has(kSectionAttributes))
         return attributes;
     std::int32_t previous = 0;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    for (std::size_t count = ReadSize(); count > 0; --count)
     {
-        const auto identifier = m_reader.Read<std::int32_t>();
-        std::size_t size = m_reader.ReadSize();
+        const auto identifier = Read<std::int32_t>();
+        std::size_t size = ReadSize();
         if (identifier > previous && identifier <= kLastIdentifier)
         {
             attributes[identifier] = ReadSectionAttribute(identifier);
@@ -131,7 +130,7 @@ qdTPSection::Attributes qdBIToolpath::ReadSectionAttributes()
             continue;
         }
         for (; size > 0; --size)
-            m_reader.Read<char>();
+            Read<char>();
     }
     return attributes;
 }
@@ -146,22 +145,22 @@ qdTPSection::Attribute qdBIToolpath::ReadSectionAttribute(std::int32_t identifie
     case 12:
     case 13:
     case 14:
-        return m_reader.Read<std::int32_t>();
+        return Read<std::int32_t>();
     case 18:
     case 19:
     case 30:
-        return m_reader.Read<std::uint32_t>();
+        return Read<std::uint32_t>();
     case 28:
     case 38:
-        return m_reader.Read<double>();
+        return Read<double>();
     default:
-        return m_reader.Read<bool>();
+        return Read<bool>();
     }
 }
 
 void qdBIToolpath::ReadFits(qdTPSection& section)
 {
-    if (m_reader.Has(kFits))
+    if (Has(kFits))
         Repeat([&] { section.AddChild(ReadFit()); });
     else
         section.AddChild(ReadPolyLineFit());
@@ -169,7 +168,7 @@ void qdBIToolpath::ReadFits(qdTPSection& section)
 
 misc::qdAutoPointer<qdTPSectionFit> qdBIToolpath::ReadFit()
 {
-    switch (m_reader.Read<FitKind>())
+    switch (Read<FitKind>())
     {
     case FitKind::PolyLine:
         return ReadPolyLineFit();
@@ -179,29 +178,29 @@ misc::qdAutoPointer<qdTPSectionFit> qdBIToolpath::ReadFit()
     ThrowUnknownSection();
 }
 
-qdTPSectionFit::Moves qdBIToolpath::ReadMoves()
+qdTPSectionFit::Moves qdBIToolpath::ReadMovesOfFit()
 {
-    const auto moves = m_moves.ReadMoves();
+    const auto moves = ReadMoves();
     return {moves.begin(), moves.end()};
 }
 
 misc::qdAutoPointer<qdTPSectionFit> qdBIToolpath::ReadPolyLineFit()
 {
-    return misc::MakeAutoPointer<qdTPPolyLineFit>(ReadMoves());
+    return misc::MakeAutoPointer<qdTPPolyLineFit>(ReadMovesOfFit());
 }
 
 misc::qdAutoPointer<qdTPSectionFit> qdBIToolpath::ReadHelixFit()
 {
-    const qdTPSectionFit::Moves moves = ReadMoves();
-    const auto startMove = m_moves.ReadMove();
-    if (!m_reader.Has(kHelices))
+    const qdTPSectionFit::Moves moves = ReadMovesOfFit();
+    const auto startMove = ReadMove();
+    if (!Has(kHelices))
     {
-        const auto axis = m_reader.Read<qdTPoint3d<double>>();
-        const auto bulge = m_reader.Read<double>();
+        const auto axis = Read<qdTPoint3d<double>>();
+        const auto bulge = Read<double>();
         return misc::MakeAutoPointer<qdTPHelixFit>(startMove, axis, bulge, ReadTolerance(), moves);
     }
-    const auto [radius, risePerRadian, sweepAngle] = m_reader.Read<std::array<double, 3>>();
-    const auto [origin, i, j, k] = m_reader.Read<std::array<qdTPoint3d<double>, 4>>();
+    const auto [radius, risePerRadian, sweepAngle] = Read<std::array<double, 3>>();
+    const auto [origin, i, j, k] = Read<std::array<qdTPoint3d<double>, 4>>();
     const qdTPHelixFit::Helix helix({radius, risePerRadian, sweepAngle},
         misc::MakeAutoPointer<geoDef::qdTijkCoordSystem3d<double>>(origin, i, j, k));
     return misc::MakeAutoPointer<qdTPHelixFit>(startMove, helix, ReadTolerance(), moves);
@@ -209,11 +208,11 @@ misc::qdAutoPointer<qdTPSectionFit> qdBIToolpath::ReadHelixFit()
 
 qdTPHelixFit::Tolerance qdBIToolpath::ReadTolerance()
 {
-    const auto distance = m_reader.Read<double>();
-    double angle = m_reader.Read<double>();
-    if (!m_reader.Has(kAnglesInRadians))
+    const auto distance = Read<double>();
+    double angle = Read<double>();
+    if (!Has(kAnglesInRadians))
         angle = std::acos(angle);
-    if (!m_reader.Has(kAnglesInDegrees))
+    if (!Has(kAnglesInDegrees))
         angle *= 180 / std::numbers::pi;
     return {distance, angle};
 }
@@ -226,14 +225,14 @@ void qdBIToolpath::ReadMarkers(qdTPToolpath& toolpath)
     for (std::size_t groups = ReadMarkerSize(); groups > 0; --groups)
     {
         std::size_t count = ReadMarkerSize();
-        const auto pathValue = m_reader.Read<double>();
+        const auto pathValue = Read<double>();
         position =
             std::find_if(position, toolpath.end(), [&](const auto& move) { return move->pathValue == pathValue; });
         if (position == toolpath.end())
             misc::ThrowException("Error in markers deserialization: marker not found!");
         for (; count > 0; --count)
         {
-            const qdMoveMarker marker{ReadMarkerSize(), m_reader.Read<std::int32_t>()};
+            const qdMoveMarker marker{ReadMarkerSize(), Read<std::int32_t>()};
             if (marker.kind != kObsoleteKind)
                 toolpath.GetNotes(*position).markers.push_back(misc::MakeAutoPointer<qdMoveMarker>(marker));
         }
@@ -245,7 +244,7 @@ std::size_t qdBIToolpath::ReadMarkerSize()
     constexpr std::uint32_t kMarkersNotRead = 2249;
     try
     {
-        return m_reader.ReadSize();
+        return ReadSize();
     }
     catch (const misc::qdException& exception)
     {
@@ -256,13 +255,13 @@ std::size_t qdBIToolpath::ReadMarkerSize()
 void qdBIToolpath::ReadMoveAttributes(qdTPToolpath& toolpath)
 {
     constexpr std::uint32_t kOutOfBounds = 2052;
-    if (!m_reader.Read<bool>())
+    if (!Read<bool>())
         return;
     auto position = toolpath.begin();
     std::int64_t index = 0;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    for (std::size_t count = ReadSize(); count > 0; --count)
     {
-        const auto wantedIndex = m_reader.Read<std::int32_t>();
+        const auto wantedIndex = Read<std::int32_t>();
         for (; position != toolpath.end() && index != wantedIndex; ++index)
             ++position;
         if (position == toolpath.end()) // also when the indices don't ascend
@@ -274,17 +273,10 @@ void qdBIToolpath::ReadMoveAttributes(qdTPToolpath& toolpath)
 qdTPMoveAttributes qdBIToolpath::ReadAttributesOfMove()
 {
     qdTPMoveAttributes attributes;
-    m_reader.Read(attributes.pair);
-    m_reader.Read(attributes.latePair);
-    m_reader.Read(attributes.firstNumber);
-    m_reader.Read(attributes.isMarked);
-    m_reader.Read(attributes.secondNumber);
-    if (m_reader.Has(kFourFlags))
-        m_reader.Read(attributes.fourFlags);
-    if (m_reader.Has(kFlagSets))
-        m_reader.Read(attributes.flagSet);
-    if (m_reader.Has(kAdaptiveRoughReports))
-        m_reader.Read(attributes.adaptiveRoughReport);
+    Read(attributes.pair, attributes.latePair, attributes.firstNumber, attributes.isMarked, attributes.secondNumber);
+    ReadSince(kFourFlags, attributes.fourFlags);
+    ReadSince(kFlagSets, attributes.flagSet);
+    ReadSince(kAdaptiveRoughReports, attributes.adaptiveRoughReport);
     return attributes;
 }
 
@@ -292,9 +284,9 @@ qd3dPolyLine<double> qdBIToolpath::ReadPolyLine()
 {
     constexpr double kSamePlace = 1e-12;
     qd3dPolyLine<double>::Points points;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    for (std::size_t count = ReadSize(); count > 0; --count)
     {
-        const auto point = m_reader.Read<qdTPoint3d<double>>();
+        const auto point = Read<qdTPoint3d<double>>();
         const bool isRepeated = !points.empty() && Length(point - points.back()) <= kSamePlace;
         if (!isRepeated)
             points.push_back(point);

@@ -8,16 +8,12 @@
 namespace cadcam
 {
 /// Reads toolpaths of every version. Damaged ones throw.
-class qdBIToolpath
+class qdBIToolpath : public qdBIMoves
 {
 public:
     using Units = qdTPToolpath::Units;
 
-    /// Version and format are those of the whole stream; throws for a version that isn't known.
-    qdBIToolpath(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
-        : m_reader(stream, version, format), m_moves(stream, version, format)
-    {
-    }
+    using qdBIMoves::qdBIMoves;
 
     /// Old toolpaths don't tell their units.
     qdTPToolpath ReadToolpath(Units defaultUnits = Units::Metric);
@@ -34,7 +30,7 @@ private:
     qdTPSection::Attribute ReadSectionAttribute(std::int32_t identifier);
     void ReadFits(qdTPSection& section);
     misc::qdAutoPointer<qdTPSectionFit> ReadFit();
-    qdTPSectionFit::Moves ReadMoves();
+    qdTPSectionFit::Moves ReadMovesOfFit();
     misc::qdAutoPointer<qdTPSectionFit> ReadPolyLineFit();
     misc::qdAutoPointer<qdTPSectionFit> ReadHelixFit();
     qdTPHelixFit::Tolerance ReadTolerance();
@@ -47,11 +43,8 @@ private:
     template <class Action>
     void Repeat(const Action& action)
     {
-        for (auto count = m_reader.Read<std::uint32_t>(); count > 0; --count)
+        for (auto count = Read<std::uint32_t>(); count > 0; --count)
             action();
     }
-
-    qdBICadcamTypes m_reader;
-    qdBIMoves m_moves;
 };
 } // namespace cadcam
