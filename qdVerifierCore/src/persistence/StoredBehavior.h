@@ -27,13 +27,11 @@ namespace boost::serialization
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvToolElementBehavior& part, unsigned int version)
 {
-    if (version >= 1)
-        Verifier::SerializeAll(archive, part.RemovesMaterial, part.IsCollisionChecked,
-            part.RapidCollisionReportSuppressed, part.SimulateHoles, part.SimulateThicknessInTurning);
-    if (version >= 2)
-        archive& part.IsSafetyDistanceChecked;
-    if (version >= 3)
-        archive& part.AddMaterial;
+    using Verifier::When;
+    Verifier::SerializeAll(archive,
+        When(version >= 1, part.RemovesMaterial, part.IsCollisionChecked, part.RapidCollisionReportSuppressed,
+            part.SimulateHoles, part.SimulateThicknessInTurning),
+        When(version >= 2, part.IsSafetyDistanceChecked), When(version >= 3, part.AddMaterial));
 }
 
 template <class Archive>
@@ -85,22 +83,17 @@ void serialize(Archive& archive, VerifierUtil::qdvCollisionColorMode& mode, unsi
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvExperimentalSettings& settings, unsigned int version)
 {
+    using Verifier::When;
     Verifier::SerializeAll(archive, settings.m_subVolumeSize, settings.m_eliminateTVertices,
         settings.m_solidStampingMaxAngle5x, settings.m_solidStampingMaxError, settings.m_disable2dHoleOptimization,
         settings.m_decimationQuality, settings.m_targetsFinal, settings.m_fastMeshDecimation,
         settings.m_refineFactorParallelNails, settings.m_suppressRedrawOnWorkpieceDrawModeChange,
         settings.m_useSweepDist, settings.m_sweepDistMoveRange, settings.m_correctStampingRotation,
         settings.m_contourPointsMustLieOnWorkpieceGrid, settings.m_disableParallelTriangulation,
-        settings.m_enableSharpEdges);
-    if (version >= 1)
-        archive& settings.m_useTurningToolOctree;
-    if (version >= 2)
-        archive& settings.m_treatBooleanAsToolOperation;
-    if (version >= 3)
-        archive& settings.m_meshCuttingMaxStepAngle;
-    if (version >= 4)
-        archive& settings.m_enableSupernailTriangulation;
-    if (version >= 5)
-        archive& settings.m_enableNewTriangulation;
+        settings.m_enableSharpEdges, When(version >= 1, settings.m_useTurningToolOctree),
+        When(version >= 2, settings.m_treatBooleanAsToolOperation),
+        When(version >= 3, settings.m_meshCuttingMaxStepAngle),
+        When(version >= 4, settings.m_enableSupernailTriangulation),
+        When(version >= 5, settings.m_enableNewTriangulation));
 }
 } // namespace boost::serialization

@@ -151,10 +151,8 @@ struct BoardFrame
     void Serialize(Archive& archive, StoredGrid& grid, unsigned int version)
     {
         constexpr unsigned int kFirstWithLargest = 7;
-        SerializeAll(archive, size, grid, countX, countY, minimum, unnamed);
-        if (version >= kFirstWithLargest)
-            archive& largest;
-        SerializeAll(archive, subVolumeSize, flag);
+        SerializeAll(archive, size, grid, countX, countY, minimum, unnamed, When(version >= kFirstWithLargest, largest),
+            subVolumeSize, flag);
     }
 
     cadcam::qdTPoint3d<float> size;

@@ -11,11 +11,7 @@
 
 namespace Verifier
 {
-/// The base of curves, which has no content.
-struct StoredCurve
-{
-    static std::tuple<> GetFields() { return {}; }
-};
+using StoredCurve = StoredBase<cadcam::qd2dGeometry<float>>;
 
 /// A value with its range; the curves know their ranges themselves.
 struct StoredClampedValue
@@ -97,13 +93,9 @@ void serialize(Archive& archive, cadcam::qd2dContour<float>& contour, unsigned i
 {
     void_cast_register<cadcam::qd2dContour<float>, cadcam::qd2dGeometry<float>>();
     Verifier::StoredCurve base;
-    Verifier::SerializeAll(archive, base, contour.GetElements());
-    if (version < 1)
-    {
-        float unusedNumber = 0;
-        bool unusedFlag = false;
-        Verifier::SerializeAll(archive, unusedNumber, unusedFlag);
-    }
+    float unusedNumber = 0;
+    bool unusedFlag = false;
+    Verifier::SerializeAll(archive, base, contour.GetElements(), Verifier::When(version < 1, unusedNumber, unusedFlag));
     SerializeBox(archive, contour);
 }
 } // namespace boost::serialization

@@ -21,7 +21,6 @@ BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockRevolved, 1)
 
 BOOST_SERIALIZATION_SPLIT_FREE(cadcam::qdTFractedMesh<float>)
 
-/// Every kind of stock is stored as what its constructor takes.
 namespace boost::serialization
 {
 using namespace VerifierUtil;
@@ -38,6 +37,56 @@ void serialize(Archive& archive, Stock& stock, unsigned int)
     archive& base_object<qdvInitStockGeometry>(stock);
 }
 
+/// What the constructor of a stock takes.
+auto GetParts(const qdvInitStockGeometry& stock)
+{
+    return std::tuple(stock.GetBoundingBox());
+}
+
+auto GetParts(const qdvInitStockCube& stock)
+{
+    return std::tuple(stock.GetMinimum(), stock.GetMaximum());
+}
+
+auto GetParts(const qdvInitStockCylinder& stock)
+{
+    return std::tuple(stock.GetRadius(), stock.GetHeight(), stock.GetAxis(), stock.GetBasePoint());
+}
+
+auto GetParts(const qdvInitStockOffsettedMesh& stock)
+{
+    return std::tuple(stock.GetMeshPointer());
+}
+
+/// Points check themselves.
+template <class Part>
+bool IsPossible(const Part& part)
+{
+    if constexpr (std::is_same_v<Part, float>)
+        return std::isfinite(part);
+    return true;
+}
+
+template <class Archive, std::derived_from<qdvInitStockGeometry> Stock>
+void save_construct_data(Archive& archive, const Stock* stock, unsigned int)
+{
+    std::apply([&archive](const auto&... parts) { (archive << ... << parts); }, GetParts(*stock));
+}
+
+template <class Archive, std::derived_from<qdvInitStockGeometry> Stock>
+void load_construct_data(Archive& archive, Stock* stock, unsigned int)
+{
+    decltype(GetParts(*stock)) loaded;
+    const auto make = [&](auto&... parts)
+    {
+        (archive >> ... >> parts);
+        if (!(IsPossible(parts) && ...))
+            Verifier::ThrowUnknownFormat();
+        new (stock) Stock(parts...);
+    };
+    std::apply(make, loaded);
+}
+
 template <class Archive>
 void save_construct_data(Archive& archive, const qdvInitStockRevolved* stock, unsigned int)
 {
@@ -48,63 +97,10 @@ template <class Archive>
 void load_construct_data(Archive& archive, qdvInitStockRevolved* stock, unsigned int version)
 {
     qdvInitStockRevolved::Contour profile;
-    archive >> profile;
-    if (version < 1)
-    {
-        double unused = 0;
-        archive >> unused;
-    }
+    double unused = 0;
     std::int32_t axis = 0;
-    archive >> axis;
+    Verifier::SerializeAll(archive, profile, Verifier::When(version < 1, unused), axis);
     new (stock) qdvInitStockRevolved(profile, axis);
-}
-
-template <class Archive>
-void save_construct_data(Archive& archive, const qdvInitStockGeometry* stock, unsigned int)
-{
-    archive << stock->GetBoundingBox();
-}
-
-template <class Archive>
-void load_construct_data(Archive& archive, qdvInitStockGeometry* stock, unsigned int)
-{
-    qdvInitStockGeometry::Box box;
-    archive >> box;
-    new (stock) qdvInitStockGeometry(box);
-}
-
-template <class Archive>
-void save_construct_data(Archive& archive, const qdvInitStockCube* stock, unsigned int)
-{
-    archive << stock->GetMinimum() << stock->GetMaximum();
-}
-
-template <class Archive>
-void load_construct_data(Archive& archive, qdvInitStockCube* stock, unsigned int)
-{
-    qdvInitStockCube::Point corner;
-    qdvInitStockCube::Point oppositeCorner;
-    archive >> corner >> oppositeCorner;
-    new (stock) qdvInitStockCube(corner, oppositeCorner);
-}
-
-template <class Archive>
-void save_construct_data(Archive& archive, const qdvInitStockCylinder* stock, unsigned int)
-{
-    archive << stock->GetRadius() << stock->GetHeight() << stock->GetAxis() << stock->GetBasePoint();
-}
-
-template <class Archive>
-void load_construct_data(Archive& archive, qdvInitStockCylinder* stock, unsigned int)
-{
-    float radius = 0;
-    float height = 0;
-    qdvInitStockCylinder::Point axis;
-    qdvInitStockCylinder::Point basePoint;
-    archive >> radius >> height >> axis >> basePoint;
-    if (!std::isfinite(radius) || !std::isfinite(height))
-        Verifier::ThrowUnknownFormat();
-    new (stock) qdvInitStockCylinder(radius, height, axis, basePoint);
 }
 
 template <class Archive>
@@ -177,20 +173,6 @@ template <class Archive>
 void load_construct_data(Archive&, FractedMesh* mesh, unsigned int)
 {
     new (mesh) FractedMesh(1, FractedMesh::Units::Metric);
-}
-
-template <class Archive>
-void save_construct_data(Archive& archive, const qdvInitStockOffsettedMesh* stock, unsigned int)
-{
-    archive << stock->GetMeshPointer();
-}
-
-template <class Archive>
-void load_construct_data(Archive& archive, qdvInitStockOffsettedMesh* stock, unsigned int)
-{
-    qdvInitStockOffsettedMesh::MeshPointer mesh;
-    archive >> mesh;
-    new (stock) qdvInitStockOffsettedMesh(mesh);
 }
 } // namespace boost::serialization
 

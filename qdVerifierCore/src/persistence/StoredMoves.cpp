@@ -19,11 +19,7 @@ namespace
 using Frame = qdvToolTrace::Frame;
 using Vector = qdvToolTrace::Vector;
 
-/// What the bases of traces leave in a file.
-struct StoredTrace
-{
-    static std::tuple<> GetFields() { return {}; }
-};
+using StoredTrace = StoredBase<qdvToolTrace>;
 
 struct StoredLinearTrace
 {
@@ -75,27 +71,14 @@ using namespace Verifier;
 template <class Archive>
 void serialize(Archive& archive, qdvGeneralLinearToolTrace& trace, unsigned int)
 {
-    RegisterTrace<qdvGeneralLinearToolTrace>();
-    StoredLinearTrace base;
-    Frame start = trace.GetStartPosition();
-    Frame end = trace.GetEndPosition();
-    SerializeAll(archive, base, start, end);
-    if (Archive::is_loading::value)
-        trace = {start, end};
+    SerializeKind<qdvToolTrace, StoredLinearTrace>(archive, trace, trace.GetStartPosition(), trace.GetEndPosition());
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvRevolvedLinearToolTrace& trace, unsigned int)
 {
-    RegisterTrace<qdvRevolvedLinearToolTrace>();
-    StoredLinearTrace base;
-    Vector startPoint = trace.GetStartPoint();
-    Vector startAxis = trace.GetStartAxis();
-    Vector endPoint = trace.GetEndPoint();
-    Vector endAxis = trace.GetEndAxis();
-    SerializeAll(archive, base, startPoint, startAxis, endPoint, endAxis);
-    if (Archive::is_loading::value)
-        trace = {startPoint, startAxis, endPoint, endAxis};
+    SerializeKind<qdvToolTrace, StoredLinearTrace>(
+        archive, trace, trace.GetStartPoint(), trace.GetStartAxis(), trace.GetEndPoint(), trace.GetEndAxis());
 }
 
 template <class Archive>
@@ -104,10 +87,8 @@ void serialize(Archive& archive, qdvTwoPointHelixToolTrace& trace, unsigned int 
     RegisterTrace<qdvTwoPointHelixToolTrace>();
     StoredHelixTrace base(trace);
     Frame end = trace.GetEndPosition();
-    if (version >= 1)
-        SerializeAll(archive, base, end);
-    else
-        SerializeAll(archive, base.base, base.start, end, base.center, base.normal);
+    SerializeAll(archive, When(version >= 1, base, end),
+        When(version < 1, base.base, base.start, end, base.center, base.normal));
     if (Archive::is_loading::value)
         trace = {base.start, base.center, base.normal, end};
 }
@@ -134,9 +115,7 @@ void SerializeOldThread(Archive& archive, qdvThreadToolTrace& trace, unsigned in
     qdvGeneralLinearToolTrace ends;
     float startAngle = 0;
     float endAngle = 0;
-    SerializeAll(archive, ends, data.spindleAxis);
-    if (version >= 1)
-        archive& data.hasSpindleAngles;
+    SerializeAll(archive, ends, data.spindleAxis, When(version >= 1, data.hasSpindleAngles));
     if (data.hasSpindleAngles)
         SerializeAll(archive, startAngle, endAngle);
     CheckFinite<Archive>({startAngle, endAngle});
@@ -194,9 +173,8 @@ template <class Archive>
 void serialize(Archive& archive, qdvAdditionalMoveParameters& parameters, unsigned int version)
 {
     SerializeAll(archive, parameters.moveNumber, parameters.moveId, parameters.description, parameters.cutToolIndex,
-        parameters.operation, parameters.isRapid);
-    if (version >= 1)
-        SerializeAll(archive, parameters.hasAutomaticTurning, parameters.isTurning);
+        parameters.operation, parameters.isRapid,
+        When(version >= 1, parameters.hasAutomaticTurning, parameters.isTurning));
 }
 
 void serialize(misc::qdBOBoostArchive& archive, qdvToolMove& move, unsigned int)

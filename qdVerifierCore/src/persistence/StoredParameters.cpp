@@ -29,20 +29,12 @@ struct StoredColorScheme
         std::vector<std::pair<float, qdvColorData>> pairs;
         for (const qdvColorScheme::Stop& stop : stops)
             pairs.emplace_back(stop.value, stop.color);
-        archive& pairs;
+        bool unusedFlag = false;
+        float unusedLimit = 0;
+        SerializeAll(archive, pairs, When(version == 0, unusedFlag, unusedLimit, unusedLimit, unusedLimit));
         stops.clear();
         for (const auto& [value, color] : pairs)
             stops.push_back({value, color});
-        if (version == 0)
-            SkipOldRange(archive);
-    }
-
-    template <class Archive>
-    static void SkipOldRange(Archive& archive)
-    {
-        bool flag = false;
-        float value = 0;
-        SerializeAll(archive, flag, value, value, value);
     }
 
     StoredParameters::ColorStops stops;
@@ -123,51 +115,30 @@ void SerializeLaterParameters(Archive& archive, qdvParameters& p, unsigned int v
 {
     bool unusedFlag = false;
     std::uint32_t unusedNumber = 0;
-    if (version >= 1)
-        SerializeAll(archive, unusedFlag, misc::AsLong(unusedNumber));
-    if (version >= 4)
-        archive& p.m_experimentalSettings;
-    if (version >= 5)
-        archive& p.m_additiveBox;
-    if (version >= 6)
-        archive& p.m_stopOnCollision;
-    else
+    if (version < 6)
         p.m_stopOnCollision = false;
-    if (version >= 7)
-        archive& p.m_climbAndConventionalThreshold;
-    else
+    if (version < 7)
         p.m_climbAndConventionalThreshold = 45;
-    if (version >= 8)
-        SerializeAll(archive, p.m_loadedStockToolCount, p.m_loadedStockMoveCount);
-    else
+    if (version < 8)
         p.m_loadedStockToolCount = p.m_loadedStockMoveCount = 0;
-}
-
-template <class Archive>
-void SerializeBehavior(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsigned int version)
-{
-    if (version >= 3)
-        archive& behavior;
-    else
-        SerializeAll(archive, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder);
+    SerializeAll(archive, When(version >= 1, unusedFlag, misc::AsLong(unusedNumber)),
+        When(version >= 4, p.m_experimentalSettings), When(version >= 5, p.m_additiveBox),
+        When(version >= 6, p.m_stopOnCollision), When(version >= 7, p.m_climbAndConventionalThreshold),
+        When(version >= 8, p.m_loadedStockToolCount, p.m_loadedStockMoveCount));
 }
 
 template <class Archive>
 void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
 {
     qdvParameters& p = stored.parameters;
+    VerifierUtil::qdvCollisionColorMode& colorMode = p.m_collisionColorMode;
+    VerifierUtil::qdvToolBehavior& behavior = p.m_toolBehavior;
     bool unusedFlag = false;
-    if (version >= 2)
-        archive& p.m_collisionColorMode;
-    else
-        SerializeAll(archive, p.m_collisionColorMode.m_projectedCollisionColor,
-            p.m_collisionColorMode.m_markCollidingElementsOnly);
-    archive& p.m_forceWatertightTriangulation;
-    if (version < 4)
-        archive& unusedFlag;
-    archive& p.m_checkStock;
-    SerializeBehavior(archive, p.m_toolBehavior, version);
-    SerializeAll(archive, p.m_turningRotaryAxis, p.m_turningSpindleMode, p.m_precision, p.m_collisionTolerance);
+    SerializeAll(archive, When(version >= 2, colorMode),
+        When(version < 2, colorMode.m_projectedCollisionColor, colorMode.m_markCollidingElementsOnly),
+        p.m_forceWatertightTriangulation, When(version < 4, unusedFlag), p.m_checkStock, When(version >= 3, behavior),
+        When(version < 3, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder), p.m_turningRotaryAxis,
+        p.m_turningSpindleMode, p.m_precision, p.m_collisionTolerance);
     for (float& tolerance : p.m_partCollisionTolerances)
         archive& tolerance;
     SerializeAll(archive, p.m_rapidCollisionTolerance, p.m_rapidAccelerationTolerance, p.m_cuttingTolerance,

@@ -290,9 +290,8 @@ struct StoredWireMoves
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        if (version >= 2)
-            archive& flags.smallCircleDetected;
-        SerializeAll(archive, flags.stronglyTilted, flags.alwaysVertical, flags.otherMoveSeen, flags.wireMoveSeen);
+        SerializeAll(archive, When(version >= 2, flags.smallCircleDetected), flags.stronglyTilted, flags.alwaysVertical,
+            flags.otherMoveSeen, flags.wireMoveSeen);
     }
 
     WireMoveStatistics::Flags flags;
@@ -768,10 +767,8 @@ void LoadOldPlayer(Archive& archive, StoredPlayer& player, unsigned int version)
 {
     StoredSimulationList simulation;
     std::vector<OldToolEntry> tools;
-    SerializeAll(
-        archive, simulation.moves.moves, tools, player.nextMove, player.activeToolBase, simulation.events.events);
-    if (version == 1)
-        archive& simulation.behaviors;
+    SerializeAll(archive, simulation.moves.moves, tools, player.nextMove, player.activeToolBase,
+        simulation.events.events, When(version == 1, simulation.behaviors));
     simulation.TakePresentParameters(archive);
     for (const auto& [tool, position] : tools)
     {

@@ -93,11 +93,8 @@ struct StoredSplitter
         StoredNewKeys<ElementKey> newChains;
         StoredNewKeys<qdvToolElementId> newCutEnds;
         StoredTable<std::unordered_map<ElementKey, qdvToolTrace::Vector, qdvRapidMoveSplitter::KeyHasher>> oldCutEnds;
-        SerializeAll(archive, chains, newChains);
-        if (version >= 1)
-            SerializeAll(archive, cutEnds, newCutEnds);
-        else
-            SerializeAll(archive, oldCutEnds, newChains);
+        SerializeAll(archive, chains, newChains, When(version >= 1, cutEnds, newCutEnds),
+            When(version < 1, oldCutEnds, newChains));
     }
 
     StoredTable<decltype(State::chains)> chains;

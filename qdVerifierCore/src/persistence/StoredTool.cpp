@@ -19,12 +19,8 @@ struct OldToolElement
         std::int32_t number = 0;
         float length = 0;
         VerifierUtil::qdvToolElementBehavior behavior;
-        if (version == 0)
-            archive& number;
-        if (version < 3)
-            SerializeAll(archive, number, length, length, length);
-        if (version == 2 || version == 3)
-            archive& behavior;
+        SerializeAll(archive, When(version == 0, number), When(version < 3, number, length, length, length),
+            When(version == 2 || version == 3, behavior));
     }
 };
 
@@ -68,34 +64,28 @@ BOOST_CLASS_VERSION(Verifier::OldToolElement, 4)
 
 namespace boost::serialization
 {
-void serialize(misc::qdBOBoostArchive& archive, Verifier::StoredTool& tool, unsigned int)
+using namespace Verifier;
+
+void serialize(misc::qdBOBoostArchive& archive, StoredTool& tool, unsigned int)
 {
     constexpr bool kIsPrepared = true;
     archive << tool.hostTool->GetUnits();
-    Verifier::GetCodec<cadcam::qdBOTools>(archive).WriteTool(*tool.hostTool);
+    GetCodec<cadcam::qdBOTools>(archive).WriteTool(*tool.hostTool);
     archive << tool.index << tool.customId << kIsPrepared;
 }
 
-void serialize(misc::qdBIBoostArchive& archive, Verifier::StoredTool& tool, unsigned int version)
+void serialize(misc::qdBIBoostArchive& archive, StoredTool& tool, unsigned int version)
 {
     auto units = measures::qdMeasurable::Units::Metric;
     std::int32_t unusedNumber = 0;
     VerifierUtil::qdvToolBehavior unusedBehavior;
     bool isPrepared = false;
     archive >> units;
-    tool.hostTool = Verifier::GetCodec<cadcam::qdBITools>(archive, archive.GetVersion()).ReadTool();
-    if (version >= 1)
-        archive >> tool.index;
-    if (version == 4 || version == 5)
-        archive >> unusedNumber;
+    tool.hostTool = GetCodec<cadcam::qdBITools>(archive, archive.GetVersion()).ReadTool();
+    SerializeAll(archive, When(version >= 1, tool.index), When(version == 4 || version == 5, unusedNumber));
     if (version < 6)
-        Verifier::SkipOldToolElements(archive, version);
-    archive >> tool.customId;
-    if (version == 0)
-        archive >> tool.index;
-    if (version >= 2 && version <= 4)
-        archive >> unusedBehavior;
-    if (version >= 6)
-        archive >> isPrepared;
+        SkipOldToolElements(archive, version);
+    SerializeAll(archive, tool.customId, When(version == 0, tool.index),
+        When(version >= 2 && version <= 4, unusedBehavior), When(version >= 6, isPrepared));
 }
 } // namespace boost::serialization

@@ -85,12 +85,8 @@ struct StoredWorkpiece
         if constexpr (Archive::is_loading::value)
             if (version == 2 || version == 3)
                 archive >> static_cast<qdVerifierBIArchive&>(archive).stockMesh;
-        if (version >= 3)
-            archive& unusedFlag;
-        if (version >= 5)
-            archive& canBeRefined;
-        if (version >= 6)
-            archive& unnamedNumber;
+        SerializeAll(archive, When(version >= 3, unusedFlag), When(version >= 5, canBeRefined),
+            When(version >= 6, unnamedNumber));
     }
 
     template <class Archive>
@@ -214,9 +210,8 @@ struct StoredRenderManager
     void serialize(Archive& archive, unsigned int version)
     {
         Point unusedPoint;
-        if (version == 0)
-            SerializeAll(archive, firstFlag, unusedPoint, unusedPoint);
-        SerializeAll(archive, subVolumeSize, firstFlag, secondFlag);
+        SerializeAll(
+            archive, When(version == 0, firstFlag, unusedPoint, unusedPoint), subVolumeSize, firstFlag, secondFlag);
     }
 
     std::int32_t subVolumeSize = 16;
@@ -239,12 +234,8 @@ struct StoredRotationalField
     {
         std::vector<bool> oldPlaces;
         std::vector<bool> oldRadii;
-        SerializeAll(archive, nails, isMissingMilling, isMissingTurning, axis);
-        if (version == 0)
-            SerializeAll(archive, oldPlaces, oldRadii);
-        else
-            SerializeAll(archive, placesToUpdate, radiiToUpdate);
-        archive& spindle;
+        SerializeAll(archive, nails, isMissingMilling, isMissingTurning, axis, When(version == 0, oldPlaces, oldRadii),
+            When(version > 0, placesToUpdate, radiiToUpdate), spindle);
     }
 
     /// The other nails may have been turned after those of the boards.

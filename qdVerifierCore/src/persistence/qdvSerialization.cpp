@@ -117,11 +117,7 @@ struct StoredRefinement
         std::int32_t unusedNumber = 0;
         std::map<std::int32_t, OldBox> boxes;
         OldBox unusedBox;
-        if (version == 0)
-            archive& unusedNumber;
-        archive& boxes;
-        if (version == 0)
-            archive& unusedBox;
+        SerializeAll(archive, When(version == 0, unusedNumber), boxes, When(version == 0, unusedBox));
         orders.layout.clear();
         for (const auto& [key, old] : boxes)
         {
@@ -193,9 +189,7 @@ struct StoredCollisionMesh
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        SerializeAll(archive, mesh, safetyDistances, placement);
-        if (version >= 1)
-            archive& isEnabled;
+        SerializeAll(archive, mesh, safetyDistances, placement, When(version >= 1, isEnabled));
     }
 
     MeshPointer mesh;

@@ -8,15 +8,6 @@
 
 namespace Verifier
 {
-namespace
-{
-/// What the base of all moves leaves in a log.
-struct StoredMoveBase
-{
-    static std::tuple<> GetFields() { return {}; }
-};
-} // namespace
-
 void SaveMove(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move)
 {
     const VerifierUtil::qdMove* const pointer = &move;
@@ -42,42 +33,31 @@ void serialize(Archive&, qdMove&, unsigned int)
 {
 }
 
-/// Lets pointers to the base be stored and loaded, and stores the base and what a move is made of.
-template <class Archive, class Move, class... Values>
-void SerializeMove(Archive& archive, Move& move, Values... values)
-{
-    void_cast_register<Move, qdMove>();
-    Verifier::StoredMoveBase base;
-    archive& base;
-    Verifier::SerializeAll(archive, values...);
-    if (Archive::is_loading::value)
-        move = {values...};
-}
-
 template <class Archive>
 void serialize(Archive& archive, qdLinearMove& move, unsigned int)
 {
-    SerializeMove(archive, move, move.GetStartFrame(), move.GetEndFrame());
+    Verifier::SerializeKind<qdMove>(archive, move, move.GetStartFrame(), move.GetEndFrame());
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdCircularMove& move, unsigned int)
 {
-    SerializeMove(archive, move, move.GetStartFrame(), move.GetEndFrame(), move.GetCenter(), move.GetNormal());
+    Verifier::SerializeKind<qdMove>(
+        archive, move, move.GetStartFrame(), move.GetEndFrame(), move.GetCenter(), move.GetNormal());
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdCircularSweepMove& move, unsigned int)
 {
-    SerializeMove(archive, move, move.GetStartFrame(), move.GetAngle(), move.GetCenter(), move.GetNormal(),
-        move.GetHeight(), move.GetRadiusChange());
+    Verifier::SerializeKind<qdMove>(archive, move, move.GetStartFrame(), move.GetAngle(), move.GetCenter(),
+        move.GetNormal(), move.GetHeight(), move.GetRadiusChange());
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdThreadMove& move, unsigned int)
 {
-    SerializeMove(archive, move, move.GetStartFrame(), move.GetEndFrame(), move.GetStartSpindleAngle(),
-        move.GetEndSpindleAngle());
+    Verifier::SerializeKind<qdMove>(archive, move, move.GetStartFrame(), move.GetEndFrame(),
+        move.GetStartSpindleAngle(), move.GetEndSpindleAngle());
 }
 
 template <class Archive>

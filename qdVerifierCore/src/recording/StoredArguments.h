@@ -63,9 +63,7 @@ void serialize(Archive& archive, VerifierUtil::qdPolyLine3dTreeNode& node, unsig
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdMotion& motion, unsigned int version)
 {
-    archive& motion.frames;
-    if (version >= 1)
-        archive& motion.rapid;
+    Verifier::SerializeAll(archive, motion.frames, Verifier::When(version >= 1, motion.rapid));
 }
 
 template <class Archive>
