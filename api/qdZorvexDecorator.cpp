@@ -30,12 +30,12 @@ qdKinetraVerifier& qdZorvexDecorator::GetEngineRef()
     return FindEngine(*m_engine);
 }
 
-#define QD_FORWARD(result, operation, parameters, arguments)                                                           \
+#define QD_FORWARD(how, result, operation, parameters, arguments)                                                      \
     auto qdZorvexDecorator::operation parameters->result                                                               \
     {                                                                                                                  \
         return m_engine->operation arguments;                                                                          \
     }
-#define QD_FORWARD_RECORDER QD_FORWARD
+#define QD_FORWARD_RECORDER(...) QD_FORWARD(AtOnce, __VA_ARGS__)
 #include "qdVerifierUtil/src/interface/Calls.inc"
 #undef QD_FORWARD
 #undef QD_FORWARD_RECORDER

@@ -14,8 +14,8 @@ public:
     qdKinetraVerifier& GetEngineRef();
 
     using qdKinetraVerifier::SetMoveID;
-#define QD_FORWARD(result, operation, parameters, arguments) auto operation parameters->result override;
-#define QD_FORWARD_RECORDER QD_FORWARD
+#define QD_FORWARD(how, result, operation, parameters, arguments) auto operation parameters->result override;
+#define QD_FORWARD_RECORDER(...) QD_FORWARD(AtOnce, __VA_ARGS__)
 #include "qdVerifierUtil/src/interface/Calls.inc"
 #undef QD_FORWARD
 #undef QD_FORWARD_RECORDER

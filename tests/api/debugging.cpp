@@ -332,6 +332,26 @@ TEST(Debugging, CountsStepsOfMeshes)
     EXPECT_NE(GetLog(first).find("Average: 1\n"), std::string::npos) << GetLog(first);
 }
 
+/// Each of them lets a move ask or cut in the middle of the call that hands it in.
+TEST(Debugging, SettingsCanLetMovesDoMore)
+{
+    MillingHost host({0, 0, 0}, {30, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    const float before = host.engine->GetCurrentStockVolume();
+    {
+        const Switched times(*host.engine, "CollisionTimes");
+        EXPECT_TRUE(host.engine->Cut(host.At(5, 5, 10), host.At(5, 25, 10)));
+    }
+    const float between = host.engine->GetCurrentStockVolume();
+    EXPECT_LT(between, before);
+    const Switched atOnce(*host.engine, "ForceSimulateBufferedCuts");
+    host.engine->BufferedCut(host.At(25, 5, 10), host.At(25, 25, 10));
+    EXPECT_LT(host.engine->GetCurrentStockVolume(), between);
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    EXPECT_TRUE(results.empty());
+}
+
 TEST_F(DebugDrawing, MarksCollisions)
 {
     qdKinetraVerifier& engine = *m_host.engine;

@@ -167,40 +167,32 @@ public:
     {
     }
 
-    /// Gouges that no move made are none: the stock just began smaller than the target.
-    void Search(const qdvFieldWorkpiece& workpiece)
+    /// Gouges of a height field that no move made are none: the stock just began smaller than the target.
+    void Search(const qdvWorkpiece& workpiece)
     {
-        const float margin = workpiece.GetRequestedPrecision() / 1000;
-        const qdvHeightBoard& board = workpiece.GetHeightBoard();
-        const NailRange nails(board, m_part);
-        for (std::int32_t j = nails.rows.first; j <= nails.rows.last; ++j)
-            for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
-            {
-                const auto [height, data] = board.GetField().GetNail(board.GetIndex(i, j));
-                if ((data.HasMove() || !m_options.isGouge) && Deviates(data, margin))
-                    AddPoint({j, i, 0}, data, board.ToStock(i, j, height));
-            }
-    }
-
-    void Search(const qdvExtFieldWorkpiece& workpiece)
-    {
-        for (const qdvListSurface& board : workpiece.GetSurfaces())
+        const bool isField = !workpiece.IsExtendedModel();
+        const float margin = isField ? workpiece.GetRequestedPrecision() / 1000 : 0;
+        qdvBoard::Room room;
+        for (const qdvBoard* const board : workpiece.GetBoards())
         {
-            const qdvListSurface::Scaling& axis = workpiece.GetScaling()[board.GetDirection()];
+            const std::uint32_t direction = board->GetDirection();
+            const qdvBoard::Scaling& axis = workpiece.GetScaling()[direction];
             const float spacing = axis.count > 0 ? axis.spacing : workpiece.GetPrecision();
-            const NailRange nails(board, m_part);
+            const NailRange nails(*board, m_part);
             for (std::int32_t j = nails.rows.first; j <= nails.rows.last; ++j)
                 for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
-                    for (const qdvSurfaceElement& point : board.GetNail(i, j))
+                    for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
                     {
-                        if (!Deviates(point.data, 0))
+                        if (!Deviates(data, margin) || (isField && m_options.isGouge && !data.HasMove()))
                             continue;
-                        const std::uint32_t direction = board.GetDirection();
-                        Cell cell;
-                        cell[direction] = std::max(0, static_cast<std::int32_t>(point.height / spacing));
-                        cell[(direction + 1) % 3] = i;
-                        cell[(direction + 2) % 3] = j;
-                        AddPoint(cell, point.data, board.ToStock(i, j, point.height));
+                        Cell cell{j, i, 0};
+                        if (!isField)
+                        {
+                            cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
+                            cell[(direction + 1) % 3] = i;
+                            cell[(direction + 2) % 3] = j;
+                        }
+                        AddPoint(cell, data, board->ToStock(i, j, height));
                     }
         }
     }
@@ -267,9 +259,7 @@ void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimul
     points.resize(options.targets.size());
     for (std::vector<DeviatingPoint>& known : points)
         std::erase_if(known, [&](const DeviatingPoint& point) { return part.Contains(point.place); });
-    PointFinder finder(part, simulation, options, points);
-    const auto search = [&](const auto& stock) { finder.Search(stock); };
-    VisitWorkpiece(workpiece, search, search);
+    PointFinder(part, simulation, options, points).Search(workpiece);
 }
 
 std::vector<Report> FindRegions(const DeviatingPoints& points, bool isField, bool isGouge)

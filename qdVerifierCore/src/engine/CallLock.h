@@ -63,16 +63,7 @@ public:
         return Run(work);
     }
 
-    /// Lives while a call has nothing in hand, so that others may change the engine.
-    class Pause;
-
-    std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
-
-    /// Whether a call waits. Who holds the lock in the background gives it away then.
-    bool IsAwaited() const { return m_waitingCount > 0; }
-    qdVerifierGlobalData& GetData() const { return m_data; }
-
-private:
+    /// Lives while a call is at work, or while it has nothing in hand, so that others may change the engine.
     class AtWork
     {
     public:
@@ -89,6 +80,13 @@ private:
         const bool m_before;
     };
 
+    std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
+
+    /// Whether a call waits. Who holds the lock in the background gives it away then.
+    bool IsAwaited() const { return m_waitingCount > 0; }
+    qdVerifierGlobalData& GetData() const { return m_data; }
+
+private:
     void RefuseHelpers() const; ///< they would wait for the call that waits for them
     void RefuseInMiddleOfCall() const;
 
@@ -110,14 +108,5 @@ private:
     mutable bool m_isAtWork = false; ///< the thread that holds the mutex
     mutable qdVerifierGlobalData m_data;
     const qdvParameters& m_parameters;
-};
-
-class CallLock::Pause
-{
-public:
-    explicit Pause(const CallLock& engine) : m_pause(engine, false) {}
-
-private:
-    const AtWork m_pause;
 };
 } // namespace Verifier

@@ -169,49 +169,40 @@ void DescribeToolsAndMoves(const qdvSimulationList& simulation, std::map<std::in
 void qdvEngine::ExperimentalMethods::SetNailCallback(
     NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
-    m_engine.Call([&] { m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize); });
+    m_engine.Change([&] { m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize); });
 }
 
 void qdvEngine::ExperimentalMethods::GetAllNails()
 {
-    m_engine.Look(
-        [&]
-        {
-            if (!m_engine.m_followers.rawNails.IsOn())
-                return;
-            m_engine.m_stock->FlushChanges();
-            m_engine.m_followers.rawNails.SendAllNails(RequireExtended(m_engine.m_stock.Require(),
-                "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!"));
-        });
+    if (!m_engine.m_followers.rawNails.IsOn())
+        return;
+    m_engine.m_stock->FlushChanges();
+    m_engine.m_followers.rawNails.SendAllNails(RequireExtended(m_engine.m_stock.Require(),
+        "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!"));
 }
 
 VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int32_t id)
 {
-    return m_engine.Look(
-        [&]() -> VerifierUtil::qdvChunkInfo
-        {
-            m_engine.m_stock->FlushChanges();
-            const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
-            if (!chunk)
-                return {};
-            const Point size = chunk->box.GetSize();
-            const auto volume = static_cast<float>(chunk->volume);
-            qdvWorkpiece& stock = *m_engine.m_stock;
-            const float space =
-                stock.GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(stock, id)) : size.x * size.y * size.z;
-            const VerifierUtil::qdvChunkInfo info{
-                true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
-            if (qdDebugSettings::GetDebugChunks())
-                Log(info);
-            return info;
-        });
+    m_engine.m_stock->FlushChanges();
+    const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
+    if (!chunk)
+        return {};
+    const Point size = chunk->box.GetSize();
+    const auto volume = static_cast<float>(chunk->volume);
+    qdvWorkpiece& stock = *m_engine.m_stock;
+    const float space =
+        stock.GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(stock, id)) : size.x * size.y * size.z;
+    const VerifierUtil::qdvChunkInfo info{true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
+    if (qdDebugSettings::GetDebugChunks())
+        Log(info);
+    return info;
 }
 
 void qdvEngine::ExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
 {
     if (id < 1)
         return;
-    m_engine.Call(
+    m_engine.Change(
         [&]
         {
             m_engine.m_stock->FlushChanges();
@@ -235,40 +226,32 @@ const qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithChunks(c
 VerifierUtil::ChunkMovability qdvEngine::ExperimentalMethods::GetChunkMovabilityInDirection(
     std::int32_t id, const Point& direction)
 {
-    return m_engine.Look(
-        [&]() -> VerifierUtil::ChunkMovability
-        {
-            const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityInDirection");
-            const std::size_t index = GetIndexOfDirection(direction);
-            const auto board =
-                std::ranges::find(stock.GetSurfaces(), index % 3, [](const auto& each) { return each.GetDirection(); });
-            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunks.Find(id))
-                return {};
-            const ChunkClearance clearance = MeasureChunkClearances(*board)[id];
-            return index < 3 ? clearance.up : clearance.down;
-        });
+    const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityInDirection");
+    const std::size_t index = GetIndexOfDirection(direction);
+    const auto board =
+        std::ranges::find(stock.GetSurfaces(), index % 3, [](const auto& each) { return each.GetDirection(); });
+    if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunks.Find(id))
+        return {};
+    const ChunkClearance clearance = MeasureChunkClearances(*board)[id];
+    return index < 3 ? clearance.up : clearance.down;
 }
 
 std::vector<VerifierUtil::ChunkMovabilityRecord> qdvEngine::ExperimentalMethods::GetChunkMovabilityAlongAllMainAxes()
 {
-    return m_engine.Look(
-        [&]
+    const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
+    std::vector<VerifierUtil::ChunkMovabilityRecord> records;
+    for (const StockChunks::Chunk& chunk : m_engine.m_chunks.Get())
+        records.push_back({chunk.id, {}});
+    for (const qdvListSurface& board : stock.GetSurfaces())
+    {
+        auto clearances = MeasureChunkClearances(board);
+        for (VerifierUtil::ChunkMovabilityRecord& record : records)
         {
-            const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
-            std::vector<VerifierUtil::ChunkMovabilityRecord> records;
-            for (const StockChunks::Chunk& chunk : m_engine.m_chunks.Get())
-                records.push_back({chunk.id, {}});
-            for (const qdvListSurface& board : stock.GetSurfaces())
-            {
-                auto clearances = MeasureChunkClearances(board);
-                for (VerifierUtil::ChunkMovabilityRecord& record : records)
-                {
-                    record.directions[board.GetDirection()] = clearances[record.chunkId].up;
-                    record.directions[board.GetDirection() + 3] = clearances[record.chunkId].down;
-                }
-            }
-            return records;
-        });
+            record.directions[board.GetDirection()] = clearances[record.chunkId].up;
+            record.directions[board.GetDirection() + 3] = clearances[record.chunkId].down;
+        }
+    }
+    return records;
 }
 
 qdvEngine::ExperimentalMethods::MeshPointer qdvEngine::ExperimentalMethods::GetCuttingResultMesh(
@@ -298,30 +281,25 @@ std::int32_t qdvEngine::ExperimentalMethods::GetNumberOfNailDefects()
 /// A stock that is simulated again is as it was.
 void qdvEngine::ExperimentalMethods::InvertStock()
 {
-    m_engine.Call(
-        [&]
-        {
-            if (!m_engine.m_stock)
-                return;
-            if (!m_engine.m_stock.Invert())
-            {
-                LogLine() << "Warning: Can only invert 5x model!";
-                return;
-            }
-            m_engine.m_simulation.OnStockInverted();
-            m_engine.m_chunks.ReportChanges();
-        });
+    if (!m_engine.m_stock)
+        return;
+    if (!m_engine.m_stock.Invert())
+    {
+        LogLine() << "Warning: Can only invert 5x model!";
+        return;
+    }
+    m_engine.m_simulation.OnStockInverted();
+    m_engine.m_chunks.ReportChanges();
 }
 
 void qdvEngine::ExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
 {
-    m_engine.Call(
-        [&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
+    m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor;
 }
 
 void qdvEngine::ExperimentalMethods::ResetToolRefineFactors()
 {
-    m_engine.Call([&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear(); });
+    m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear();
 }
 
 void qdvEngine::ExperimentalMethods::GetToolsAndMoves(
@@ -434,7 +412,7 @@ void qdvEngine::ExperimentalMethods::SetAllCustomToolIds(const std::vector<std::
     if (ids.size() != tools.GetCount())
         misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
-    m_engine.Call(
+    m_engine.Change(
         [&]
         {
             for (std::size_t index = 0; index < ids.size(); ++index)

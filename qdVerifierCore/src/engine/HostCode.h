@@ -11,7 +11,7 @@ namespace Verifier
 class HostCode
 {
 public:
-    explicit HostCode(const CallLock& engine) : m_pause(engine), m_before(std::exchange(s_isRunning, true)) {}
+    explicit HostCode(const CallLock& engine) : m_pause(engine, false), m_before(std::exchange(s_isRunning, true)) {}
     ~HostCode() { s_isRunning = m_before; }
     HostCode(const HostCode&) = delete;
     HostCode& operator=(const HostCode&) = delete;
@@ -22,7 +22,7 @@ public:
 private:
     static inline thread_local bool s_isRunning = false;
 
-    const CallLock::Pause m_pause;
+    const CallLock::AtWork m_pause;
     const bool m_before;
 };
 } // namespace Verifier

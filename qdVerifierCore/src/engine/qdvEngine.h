@@ -55,8 +55,9 @@ enum class MeshBoolean;
 /// them all, holds the lock and hands the calls of the host on; what concerns several subjects, like files and pictures
 /// of everything, is put together here. The source files beside this one each hold the operations of one subject.
 ///
-/// Calls on one engine must not overlap; different engines may work at the same time. Hosts get a `qdvHostEngine`,
-/// which also records and replays their calls and has an overlay.
+/// The calls of the interface don't lock it here: `LockedEngine` does that for all of them. Those on one engine must
+/// not overlap; different engines may work at the same time. Hosts get a `qdvHostEngine`, which also records and
+/// replays their calls and has an overlay.
 class qdvEngine : public qdKinetraVerifier
 {
 public:
@@ -108,8 +109,8 @@ public:
 
     // The calls of the interface. Their source files are named after the subjects.
     using qdKinetraVerifier::SetMoveID;
-#define QD_FORWARD(result, operation, parameters, arguments) auto operation parameters->result override;
-#define QD_FORWARD_RECORDER(result, operation, parameters, arguments)
+#define QD_FORWARD(how, result, operation, parameters, arguments) auto operation parameters->result override;
+#define QD_FORWARD_RECORDER(...)
 #include "qdVerifierUtil/src/interface/Calls.inc"
 #undef QD_FORWARD
 #undef QD_FORWARD_RECORDER
@@ -117,20 +118,37 @@ public:
 protected:
     class ExperimentalMethods;
 
-    /// Every operation that changes something runs inside one of these.
+    // How the table of calls has work done.
+
     template <class Work>
-    auto Call(const Work& work)
+    static decltype(auto) AtOnce(const Work& work)
+    {
+        return work();
+    }
+
+    /// Refinement in the background doesn't wait for the end of these.
+    template <class Work>
+    auto Look(const Work& work) const
+    {
+        return m_lock.Run(work);
+    }
+
+    template <class Work>
+    auto Change(const Work& work)
     {
         const misc::AtEnd end([this] { m_refinement.GetSchedule().NoteActivity(); });
         return m_lock.RunChange(work);
     }
 
-    /// The same for questions, which handlers may also ask in the middle of a call. Refinement in the background
-    /// doesn't wait for their end.
     template <class Work>
-    auto Look(const Work& work) const
+    void Setting(const Work& work)
     {
-        return m_lock.Run(work);
+        Change(
+            [&]
+            {
+                work();
+                m_simulation.TakeParameters();
+            });
     }
 
     // The state as files and logs have it.
@@ -148,17 +166,6 @@ private:
     /// The host's trace; throws when the host took it away.
     misc::qdLogger& GetLogger() const;
 
-    /// Calls, and lets what the work changes in the parameters hold from the next move on.
-    template <class Work>
-    void ChangeParameters(const Work& work)
-    {
-        Call(
-            [&]
-            {
-                work();
-                m_simulation.TakeParameters();
-            });
-    }
     void TraceTolerance(const char* operation, float tolerance) const;
 
     // Stock.
@@ -220,13 +227,15 @@ private:
     void ZoomTo(const geom::TAlignedBox3<float>& box);
 
     // Chunks.
+    template <class Work>
+    void ChangeBoth(qdKinetraVerifier& partner, const char* error, const Work& work);
     void CopySimulation(const qdvEngine& source);
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
     std::uint64_t DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
     std::uint64_t DeleteChunks(const std::function<std::set<std::int32_t>()>& find, ChunkSelection selection);
 
-    template <class Setting>
-    void SetLook(Setting& setting, const Setting& value); ///< pictures depend on it
+    template <class T>
+    void SetLook(T& setting, const T& value); ///< pictures depend on it
 
     // Moves.
     void LogCollisionTime(const VerifierUtil::qdMove& move);

@@ -16,15 +16,6 @@ qdvExtFieldWorkpiece& GetExtFieldWorkpiece(const CurrentStock& stock)
         "3axis model!");
 }
 
-/// An engine can't be its own partner.
-qdvEngine& GetPartner(const qdvEngine& engine, qdKinetraVerifier& partner, const char* error)
-{
-    auto* found = dynamic_cast<qdvEngine*>(&partner);
-    if (!found || found == &engine)
-        misc::ThrowException(error);
-    return *found;
-}
-
 /// A piece that goes away and comes back again and again is kept once.
 misc::qdAutoPointer<SimulationEvent> MakeEvent(
     const qdvEventList& events, const misc::qdAutoPointer<qdvExtFieldWorkpiece>& material)
@@ -62,7 +53,7 @@ void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& tar
     FlushStock();
     m_chunks.BringUpToDate();
     m_chunks.KeepIds();
-    target.Call(
+    target.Change(
         [&]
         {
             target.CopySimulation(*this);
@@ -71,17 +62,28 @@ void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& tar
     m_chunks.Remove(ids, ChunkSelection::These);
 }
 
+/// An engine can't be its own partner. Without a stock there is nothing to do.
+template <class Work>
+void qdvEngine::ChangeBoth(qdKinetraVerifier& partner, const char* error, const Work& work)
+{
+    auto* const other = dynamic_cast<qdvEngine*>(&partner);
+    if (!other || other == this)
+        misc::ThrowException(error);
+    const std::scoped_lock both(m_lock.GetMutex(), other->m_lock.GetMutex());
+    Change(
+        [&]
+        {
+            if (m_stock)
+                work(*other);
+        });
+}
+
 void qdvEngine::SplitOffClampedChunks(
     const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner)
 {
-    qdvEngine& target =
-        GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffClampedChunks!");
-    const std::scoped_lock both(m_lock.GetMutex(), target.m_lock.GetMutex());
-    Call(
-        [&]
+    ChangeBoth(partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffClampedChunks!",
+        [&](qdvEngine& target)
         {
-            if (!m_stock)
-                return;
             FlushStock();
             SplitOffChunks(m_chunks.FindAt(clampPositions, tolerance), target);
         });
@@ -89,31 +91,23 @@ void qdvEngine::SplitOffClampedChunks(
 
 void qdvEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner)
 {
-    qdvEngine& target =
-        GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffChunksWithIds!");
-    const std::scoped_lock both(m_lock.GetMutex(), target.m_lock.GetMutex());
-    Call(
-        [&]
-        {
-            if (m_stock)
-                SplitOffChunks({ids.begin(), ids.end()}, target);
+    ChangeBoth(partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffChunksWithIds!",
+        [&](qdvEngine& target) {
+            SplitOffChunks({ids.begin(), ids.end()}, target);
         });
 }
 
 void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
 {
-    qdvEngine& other =
-        GetPartner(*this, partner, "Invalid Verifier Object passed as verifierToBeMerged in MergeChunksAfterSplit!");
-    const std::scoped_lock both(m_lock.GetMutex(), other.m_lock.GetMutex());
-    Call(
-        [&]
+    ChangeBoth(partner, "Invalid Verifier Object passed as verifierToBeMerged in MergeChunksAfterSplit!",
+        [&](qdvEngine& other)
         {
-            if (!m_stock || !other.m_stock)
+            if (!other.m_stock)
                 return;
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(m_stock);
             FlushStock(); // or what waits would cut the new material
             m_chunks.BringUpToDate();
-            other.Call(
+            other.Change(
                 [&]
                 {
                     other.FlushStock();
@@ -125,7 +119,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
             m_simulation.AddStockChange(MakeEvent(m_simulation.GetList().GetEventList(), material));
             m_stock.OnChanged();
             m_chunks.ReportChanges();
-            other.Call([&] { other.m_chunks.Remove({}, ChunkSelection::AllOthers); });
+            other.Change([&] { other.m_chunks.Remove({}, ChunkSelection::AllOthers); });
         });
 }
 } // namespace Verifier

@@ -31,24 +31,15 @@ void LogCollisions(const std::vector<VerifierUtil::ToolChunkCollisions>& collisi
 }
 } // namespace
 
-std::uint64_t qdvEngine::MarkChunks()
-{
-    return Call([&] { return m_stock ? m_chunks.Renumber() : 0; });
-}
-
 std::uint64_t qdvEngine::GetChunks(std::vector<int>& ids)
 {
-    return Look(
-        [&]() -> std::uint64_t
-        {
-            if (!qdDebugSettings::GetNewChunk())
-                misc::ThrowException("Verifier::qdvEngine::GetChunks: GetChunks requires new chunk detection");
-            if (!m_stock)
-                return 0;
-            ids.clear();
-            std::ranges::transform(m_chunks.Get(), std::back_inserter(ids), &StockChunks::Chunk::id);
-            return ids.size();
-        });
+    if (!qdDebugSettings::GetNewChunk())
+        misc::ThrowException("Verifier::qdvEngine::GetChunks: GetChunks requires new chunk detection");
+    if (!m_stock)
+        return 0;
+    ids.clear();
+    std::ranges::transform(m_chunks.Get(), std::back_inserter(ids), &StockChunks::Chunk::id);
+    return ids.size();
 }
 
 std::uint64_t qdvEngine::GetNumberOfChunks()
@@ -60,38 +51,20 @@ std::uint64_t qdvEngine::GetNumberOfChunks()
 std::uint64_t qdvEngine::FindChunksAtPositions(
     const std::vector<Point>& positions, float tolerance, std::vector<int>& ids)
 {
-    return Look(
-        [&]
-        {
-            ids.clear();
-            if (m_stock)
-            {
-                const std::set<std::int32_t> found = m_chunks.FindAt(positions, tolerance);
-                ids.assign(found.begin(), found.end());
-            }
-            return std::uint64_t{ids.size()};
-        });
+    ids.clear();
+    if (m_stock)
+    {
+        const std::set<std::int32_t> found = m_chunks.FindAt(positions, tolerance);
+        ids.assign(found.begin(), found.end());
+    }
+    return std::uint64_t{ids.size()};
 }
 
 std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
 {
-    return Call(
-        [&]
-        {
-            std::set<std::int32_t> chunks(ids.begin(), ids.end());
-            chunks.erase(qdvVertexData::kNone); // of material that was never marked
-            return m_stock ? DeleteChunks([&] { return chunks; }, ChunkSelection::These) : 0;
-        });
-}
-
-std::uint64_t qdvEngine::DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance)
-{
-    return Call([&] { return DeleteChunksAt(positions, tolerance, ChunkSelection::AllOthers); });
-}
-
-std::uint64_t qdvEngine::DeleteChunksTouching(const std::vector<Point>& positions, float tolerance)
-{
-    return Call([&] { return DeleteChunksAt(positions, tolerance, ChunkSelection::These); });
+    std::set<std::int32_t> chunks(ids.begin(), ids.end());
+    chunks.erase(qdvVertexData::kNone); // of material that was never marked
+    return m_stock ? DeleteChunks([&] { return chunks; }, ChunkSelection::These) : 0;
 }
 
 std::uint64_t qdvEngine::DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
@@ -115,26 +88,17 @@ std::uint64_t qdvEngine::DeleteChunks(const std::function<std::set<std::int32_t>
     return m_chunks.Remove(find(), selection);
 }
 
-void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler)
-{
-    Call([&] { m_chunks.SetHandler(handler); });
-}
-
 void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result)
 {
-    Look(
-        [&]
-        {
-            GetActiveWorkpiece();
-            if (!IsIncrementalChunkDetectionEnabled())
-                misc::ThrowException("GetCollidingChunks() cannot work without incremental chunk detection! Please "
-                                     "call EnableIncrementalChunkDetection() before!");
-            if (!m_parameters.m_collidingChunksEnabled)
-                misc::ThrowException("GetCollidingChunks() cannot work without calling "
-                                     "SetCollidingChunksEnabled(true) before!");
-            result = m_followers.chunkCollisions.GetCollisions();
-            if (qdDebugSettings::GetDebugCollidingChunks())
-                LogCollisions(result);
-        });
+    GetActiveWorkpiece();
+    if (!IsIncrementalChunkDetectionEnabled())
+        misc::ThrowException("GetCollidingChunks() cannot work without incremental chunk detection! Please "
+                             "call EnableIncrementalChunkDetection() before!");
+    if (!m_parameters.m_collidingChunksEnabled)
+        misc::ThrowException("GetCollidingChunks() cannot work without calling "
+                             "SetCollidingChunksEnabled(true) before!");
+    result = m_followers.chunkCollisions.GetCollisions();
+    if (qdDebugSettings::GetDebugCollidingChunks())
+        LogCollisions(result);
 }
 } // namespace Verifier

@@ -9,59 +9,32 @@ namespace Verifier
 {
 int qdvEngine::AddCollisionMesh(MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position)
 {
-    return Call(
-        [&]
-        {
-            RequireNumber("AddCollisionMesh", position);
-            const int id = m_meshCollisionChecker.AddMesh(mesh, safetyDistances, position);
-            m_ncLogger.AddCollisionMesh(id, *mesh, safetyDistances, position);
-            return id;
-        });
-}
-
-int qdvEngine::AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position)
-{
-    return AddCollisionMesh(mesh, std::vector{safetyDistance}, position);
-}
-
-void qdvEngine::RemoveCollisionMesh(int id)
-{
-    Call([&] { m_meshCollisionChecker.RemoveMesh(id); });
-}
-
-void qdvEngine::ClearCollisionMeshes()
-{
-    Call([&] { m_meshCollisionChecker.ClearMeshes(); });
+    RequireNumber("AddCollisionMesh", position);
+    const int id = m_meshCollisionChecker.AddMesh(mesh, safetyDistances, position);
+    m_ncLogger.AddCollisionMesh(id, *mesh, safetyDistances, position);
+    return id;
 }
 
 void qdvEngine::MoveCollisionMesh(int id, const Frame& position)
 {
-    Call(
-        [&]
-        {
-            RequireNumber("MoveCollisionMesh", position);
-            m_meshCollisionChecker.MoveMesh(id, position);
-            m_ncLogger.MoveCollisionMesh(id, position);
-        });
+    RequireNumber("MoveCollisionMesh", position);
+    m_meshCollisionChecker.MoveMesh(id, position);
+    m_ncLogger.MoveCollisionMesh(id, position);
 }
 
 bool qdvEngine::CheckCollisionMeshes()
 {
-    return Look(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::CheckCollisionMeshes");
-            if (m_parameters.m_collidingChunksEnabled)
-            {
-                GetActiveWorkpiece(); // throws without a stock
-                m_chunks.BringUpToDate();
-            }
-            const misc::qdPerformanceTimer timer;
-            m_meshCollisionReports =
-                m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);
-            m_meshCheckTimes.Add(timer.GetElapsed());
-            return !m_meshCollisionReports.empty();
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::CheckCollisionMeshes");
+    if (m_parameters.m_collidingChunksEnabled)
+    {
+        GetActiveWorkpiece(); // throws without a stock
+        m_chunks.BringUpToDate();
+    }
+    const misc::qdPerformanceTimer timer;
+    m_meshCollisionReports =
+        m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);
+    m_meshCheckTimes.Add(timer.GetElapsed());
+    return !m_meshCollisionReports.empty();
 }
 
 void qdvEngine::GetCollidingMeshes(std::vector<int>& ids)

@@ -18,23 +18,14 @@ misc::qdLogger& qdvEngine::GetLogger() const
 
 bool qdvEngine::SetDebugIniName(misc::qdstring name)
 {
-    return Call(
-        [&]
-        {
-            if (!misc::OpenInputFile(name))
-            {
-                LogMessage(L"Could not open " + name);
-                return false;
-            }
-            qdDebugSettings::SetIniFileName(name);
-            qdDebugSettings::LoadSettings();
-            return true;
-        });
-}
-
-void qdvEngine::LogCustomMessage(const misc::qdstring& message)
-{
-    Look([&] { LogMessage(message); });
+    if (!misc::OpenInputFile(name))
+    {
+        LogMessage(L"Could not open " + name);
+        return false;
+    }
+    qdDebugSettings::SetIniFileName(name);
+    qdDebugSettings::LoadSettings();
+    return true;
 }
 
 void qdvEngine::SetFloatingPointExceptionsEnabled(bool enable)
@@ -49,19 +40,4 @@ void qdvEngine::ActivateThreads(qdThreadHandlerInterface&) {}
 void qdvEngine::ActivateThreads() {}
 
 void qdvEngine::SuspendThreads() {}
-
-void qdvEngine::SetDebugOutputStream(std::wostream& stream)
-{
-    SetDebugOutput(m_lock.GetData(), &stream);
-}
-
-void qdvEngine::SetDefaultDebugOutputStream(std::wostream& stream)
-{
-    SetDebugOutput(qdVerifierGlobalData::GetDefault(), &stream);
-}
-
-void qdvEngine::ResetDefaultDebugOutputStream()
-{
-    SetDebugOutput(qdVerifierGlobalData::GetDefault(), nullptr);
-}
 } // namespace Verifier

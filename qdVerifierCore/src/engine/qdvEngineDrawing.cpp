@@ -67,63 +67,56 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
 {
     if (!renderer)
         return Draw();
-    Look(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
-            if (!m_stock)
-                return;
-            try
-            {
-                m_display.Update();
-            }
-            catch (const qdAbortedOperationException&)
-            {
-                LogLine() << "qdvEngine::Render() - User requested abort";
-                return ThrowIfAborted();
-            }
-            m_display.SendTo(*renderer);
-        });
+
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
+    if (!m_stock)
+        return;
+    try
+    {
+        m_display.Update();
+    }
+    catch (const qdAbortedOperationException&)
+    {
+        LogLine() << "qdvEngine::Render() - User requested abort";
+        return ThrowIfAborted();
+    }
+    m_display.SendTo(*renderer);
 }
 
 /// Whoever draws the host's picture mustn't fail with it: what goes wrong is logged, and the rest is left out.
 void qdvEngine::Draw()
 {
-    Look(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::Draw");
-            if (!platform::HasCurrentOpenGLContext())
-            {
-                LogLine() << "Warning: cannot draw stock without valid context in Draw() call!";
-                return;
-            }
-            OpenGLOutput::CheckErrors();
-            m_view.lastView = OpenGLOutput::GetCurrentView();
-            try
-            {
-                const OpenGLStateGuard state;
-                DrawAll();
-                DrawLabels();
-                DrawZoomBox(m_view);
-                DrawDebugShapes();
-            }
-            catch (const std::bad_alloc&)
-            {
-                LogLine() << "qdvEngine::Draw() - std::bad_alloc not enough memory exception during "
-                             "qdvEngine::Draw() ...";
-            }
-            catch (const misc::qdException& exception)
-            {
-                LogLine() << "qdvEngine::Draw() - " << exception.GetMessage().ToWString();
-            }
-            catch (...)
-            {
-                LogLine() << "qdvEngine::Draw() - Unknown exception has occurred in qdvEngine::Draw()";
-            }
-            OpenGLOutput::CheckErrors();
-            ThrowIfAborted();
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::Draw");
+    if (!platform::HasCurrentOpenGLContext())
+    {
+        LogLine() << "Warning: cannot draw stock without valid context in Draw() call!";
+        return;
+    }
+    OpenGLOutput::CheckErrors();
+    m_view.lastView = OpenGLOutput::GetCurrentView();
+    try
+    {
+        const OpenGLStateGuard state;
+        DrawAll();
+        DrawLabels();
+        DrawZoomBox(m_view);
+        DrawDebugShapes();
+    }
+    catch (const std::bad_alloc&)
+    {
+        LogLine() << "qdvEngine::Draw() - std::bad_alloc not enough memory exception during "
+                     "qdvEngine::Draw() ...";
+    }
+    catch (const misc::qdException& exception)
+    {
+        LogLine() << "qdvEngine::Draw() - " << exception.GetMessage().ToWString();
+    }
+    catch (...)
+    {
+        LogLine() << "qdvEngine::Draw() - Unknown exception has occurred in qdvEngine::Draw()";
+    }
+    OpenGLOutput::CheckErrors();
+    ThrowIfAborted();
 }
 
 void qdvEngine::DrawAll()

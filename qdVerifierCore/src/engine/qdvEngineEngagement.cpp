@@ -24,62 +24,42 @@ std::vector<T> Collect(const std::vector<SlicedContact>& contacts, T SlicedConta
 
 void qdvEngine::StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength)
 {
-    Call(
-        [&]
-        {
-            if (m_stock)
-                m_followers.engagement.StartSlicing(precision, minimumLength, minimumBottomLength);
-        });
+    if (m_stock)
+        m_followers.engagement.StartSlicing(precision, minimumLength, minimumBottomLength);
 }
 
 void qdvEngine::StopEngagementTracking()
 {
-    Call(
-        [&]
-        {
-            if (!qdDebugSettings::GetDebugEngagement())
-                m_followers.engagement.StopSlicing();
-        });
+    if (!qdDebugSettings::GetDebugEngagement())
+        m_followers.engagement.StopSlicing();
 }
 
 void qdvEngine::GetEngagementAngles(
     std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles, std::vector<AngleIntervals>& angles)
 {
-    Look(
-        [&]
-        {
-            profiles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::profile);
-            angles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::GetAngles);
-        });
+    profiles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::profile);
+    angles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::GetAngles);
 }
 
 void qdvEngine::GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::vector<AngleIntervals>& byRadius)
 {
-    Look(
-        [&]
-        {
-            byHeight = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::byHeight);
-            byRadius = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::byRadius);
-        });
+    byHeight = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::byHeight);
+    byRadius = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::byRadius);
 }
 
 void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius)
 {
-    Look(
-        [&]
-        {
-            const std::vector<SlicedContact>& contacts = m_followers.engagement.GetSlicedContacts();
-            if (contacts.empty())
-                return;
-            volume = contacts.back().volume;
-            byHeight = contacts.back().byHeight;
-            byRadius = contacts.back().byRadius;
-            if (!qdDebugSettings::GetShowEngagementMaps())
-                return;
-            m_engagementMaps = MakeEngagementMaps(
-                m_simulation.GetList(), m_followers.engagement.GetThickness(), volume, byHeight, byRadius);
-            ShowEngagement(m_simulation.GetList(), m_engagementMaps);
-        });
+    const std::vector<SlicedContact>& contacts = m_followers.engagement.GetSlicedContacts();
+    if (contacts.empty())
+        return;
+    volume = contacts.back().volume;
+    byHeight = contacts.back().byHeight;
+    byRadius = contacts.back().byRadius;
+    if (!qdDebugSettings::GetShowEngagementMaps())
+        return;
+    m_engagementMaps =
+        MakeEngagementMaps(m_simulation.GetList(), m_followers.engagement.GetThickness(), volume, byHeight, byRadius);
+    ShowEngagement(m_simulation.GetList(), m_engagementMaps);
 }
 
 float qdvEngine::GetCutterDepth()
@@ -90,37 +70,25 @@ float qdvEngine::GetCutterDepth()
 
 void qdvEngine::GetEngagementVolumes(std::vector<float>& volumes)
 {
-    Look([&] { volumes = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::volume); });
+    volumes = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::volume);
 }
 
 void qdvEngine::GetEngagementAreas(std::vector<float>& areas)
 {
-    Look(
-        [&] {
-            areas =
-                m_followers.engagement.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked);
-        });
+    areas = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked);
 }
 
 void qdvEngine::GetEngagementWidths(std::vector<float>& widths)
 {
-    Look(
-        [&] {
-            widths =
-                m_followers.engagement.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked);
-        });
+    widths = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked);
 }
 
 void qdvEngine::GetEngagementDepths(std::vector<float>& depths)
 {
-    Look(
-        [&]
-        {
-            depths = m_followers.engagement.IsSlicing()
-                         ? Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::depth)
-                         : m_followers.engagement.GetSurfaceContacts(
-                               &SurfaceContact::depth, qdvEngagementTracking::kNotTracked);
-        });
+    depths =
+        m_followers.engagement.IsSlicing()
+            ? Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::depth)
+            : m_followers.engagement.GetSurfaceContacts(&SurfaceContact::depth, qdvEngagementTracking::kNotTracked);
 }
 
 void qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil::CuttingResult_TransformationInfo& info,
@@ -128,15 +96,11 @@ void qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil:
     std::vector<VerifierUtil::qdCuttingResultEntry>* yResults,
     std::vector<VerifierUtil::qdCuttingResultEntry>* xResults)
 {
-    Call(
-        [&]
-        {
-            const qdvWorkpiece& workpiece = GetActiveWorkpiece();
-            const auto& [x, y, z] = workpiece.GetScaling();
-            info = {x, y, z};
-            m_followers.cuttingResults.Set(
-                {parts.cutting, parts.nonCutting, parts.arbor, parts.holder}, {xResults, yResults, zResults});
-        });
+    const qdvWorkpiece& workpiece = GetActiveWorkpiece();
+    const auto& [x, y, z] = workpiece.GetScaling();
+    info = {x, y, z};
+    m_followers.cuttingResults.Set(
+        {parts.cutting, parts.nonCutting, parts.arbor, parts.holder}, {xResults, yResults, zResults});
 }
 
 void qdvEngine::SetClimbAndConventionalThreshold(float threshold)

@@ -118,11 +118,6 @@ void qdvEngine::SetDistanceLabelColors(VerifierUtil::Color text, VerifierUtil::C
     SetColors(m_view.labelStyles.distance, text, back);
 }
 
-void qdvEngine::SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance)
-{
-    m_view.labelStyles.ChangeAll([&](Style& style) { style.appearance = appearance; });
-}
-
 void qdvEngine::ClearMeasurementPoints(int index)
 {
     Erase(m_view.measurements.points, index);

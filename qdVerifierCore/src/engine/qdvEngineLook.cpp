@@ -45,17 +45,13 @@ void GetPlane(
 }
 } // namespace
 
-template <class Setting>
-void qdvEngine::SetLook(Setting& setting, const Setting& value)
+template <class T>
+void qdvEngine::SetLook(T& setting, const T& value)
 {
     if (value == setting)
         return;
-    Look(
-        [&]
-        {
-            setting = value;
-            m_display.ChangeLook();
-        });
+    setting = value;
+    m_display.ChangeLook();
 }
 
 void qdvEngine::LeaveModesOfCutHistory()
@@ -73,16 +69,12 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
     if (FindDrawMode(mode).needsCutHistory && m_parameters.GetNoCutHistory())
         CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
     if (mode == kMoveColors)
-        Look([] { LogLine() << "qdvEngine::SetDrawMode(9999"; });
+        LogLine() << "qdvEngine::SetDrawMode(9999";
     if (mode == m_view.visualizer.drawMode)
         return;
-    Look(
-        [&]
-        {
-            m_view.visualizer.drawMode = mode;
-            if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
-                m_display.ChangeLook();
-        });
+    m_view.visualizer.drawMode = mode;
+    if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
+        m_display.ChangeLook();
 }
 
 void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum)
@@ -92,40 +84,22 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
     const DrawMode& drawMode = FindDrawMode(measuresStock ? VerifierUtil::WDM_DEVIATION : mode);
     if (!measuresStock && !drawMode.measure)
         return;
-    Look(
-        [&]
-        {
-            if (measuresStock)
-            {
-                if (!m_stock)
-                    return;
-                m_gougeExcess.FillStockDeviation(*m_stock);
-                std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
-            }
-            else
-                std::tie(minimum, maximum) = MeasureMoves(m_simulation.GetList().GetMoveList(), drawMode.measure);
-            LogLine() << drawMode.name << " (" << minimum << " <=" << maximum << ") ";
-        });
+
+    if (measuresStock)
+    {
+        if (!m_stock)
+            return;
+        m_gougeExcess.FillStockDeviation(*m_stock);
+        std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
+    }
+    else
+        std::tie(minimum, maximum) = MeasureMoves(m_simulation.GetList().GetMoveList(), drawMode.measure);
+    LogLine() << drawMode.name << " (" << minimum << " <=" << maximum << ") ";
 }
 
 void qdvEngine::SetMeshColor(float red, float green, float blue, float alpha)
 {
     SetLook(m_view.visualizer.defaultColor, qdvColorData::FromFloats(red, green, blue, alpha));
-}
-
-void qdvEngine::GetMeshColor(float& red, float& green, float& blue, float& alpha)
-{
-    std::tie(red, green, blue, alpha) = std::tuple_cat(m_view.visualizer.defaultColor.ToFloats());
-}
-
-void qdvEngine::SetCollisionColor(float red, float green, float blue, float alpha)
-{
-    Look([&] { m_view.visualizer.collisionColor = qdvColorData::FromFloats(red, green, blue, alpha); });
-}
-
-void qdvEngine::GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha)
-{
-    std::tie(red, green, blue, alpha) = std::tuple_cat(m_view.visualizer.edgeColor.ToFloats());
 }
 
 void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions& options)
@@ -149,16 +123,6 @@ int qdvEngine::SetMeshRenderMode(int mode)
     return 1 - mode;
 }
 
-void qdvEngine::SetProjectedCollisionColor(bool enable)
-{
-    Look([&] { m_parameters.m_collisionColorMode.m_projectedCollisionColor = enable; });
-}
-
-void qdvEngine::SetMarkCollidingElementsOnly(bool enable)
-{
-    Look([&] { m_parameters.m_collisionColorMode.m_markCollidingElementsOnly = enable; });
-}
-
 void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode)
 {
     SetLook(m_parameters.m_collisionColorMode, mode);
@@ -172,12 +136,8 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
 
 void qdvEngine::ForceRedraw()
 {
-    Look(
-        [&]
-        {
-            m_display.ChangeLook();
-            m_chunks.OnStockChanged();
-        });
+    m_display.ChangeLook();
+    m_chunks.OnStockChanged();
 }
 
 void qdvEngine::SetSectionPlane(Point normal, float distance, bool enable)
@@ -232,7 +192,7 @@ void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)
 
 void qdvEngine::SetCustomToolDrawing(ToolPointer tool)
 {
-    Call([&] { m_view.customTool = misc::MakeAutoPointer<qdvTool>(tool, qdvTool::kNotInList); });
+    m_view.customTool = misc::MakeAutoPointer<qdvTool>(tool, qdvTool::kNotInList);
 }
 
 void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools)
@@ -244,11 +204,6 @@ void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolPa
         customTools.push_back(
             {misc::MakeAutoPointer<qdvTool>(tool.tool, qdvTool::kNotInList, tool.customId), tool.position});
     }
-    Call([&] { m_view.customTools = std::move(customTools); });
-}
-
-void qdvEngine::SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters)
-{
-    Call([&] { m_display.SetTextures(parameters); });
+    m_view.customTools = std::move(customTools);
 }
 } // namespace Verifier

@@ -87,7 +87,7 @@ Stock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, SurfaceW
 
 void qdvEngine::SetMeshQuality(int quality)
 {
-    Call(
+    Change(
         [&]
         {
             if (quality == m_parameters.m_meshQuality)

@@ -84,47 +84,38 @@ void qdvEngine::BufferedCircularSweepCut(const Frame& start, float sweepAngle, c
 
 bool qdvEngine::ThreadCut(const Frame& start, const Frame& end)
 {
-    return Call([&] { return SimulateSingleMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis())); });
+    return SimulateSingleMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis()));
 }
 
 void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end)
 {
-    Call([&] { AppendBufferedMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis())); });
+    AppendBufferedMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis()));
 }
 
 bool qdvEngine::ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
     MoveRunner::CheckPosition(start); // the thread itself leaves out how they are turned
     MoveRunner::CheckPosition(end);
-    return Call([&]
-        { return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
+    return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix));
 }
 
 void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
     MoveRunner::CheckPosition(start);
     MoveRunner::CheckPosition(end);
-    Call([&] { AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
+    AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix));
 }
 
 bool qdvEngine::SimulateMove(const VerifierUtil::qdMove& move)
 {
-    return Call(
-        [&]
-        {
-            LogCollisionTime(move);
-            return SimulateSingleMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()));
-        });
+    LogCollisionTime(move);
+    return SimulateSingleMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()));
 }
 
 void qdvEngine::BufferMove(const VerifierUtil::qdMove& move)
 {
-    Call(
-        [&]
-        {
-            LogCollisionTime(move);
-            AppendBufferedMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()));
-        });
+    LogCollisionTime(move);
+    AppendBufferedMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()));
 }
 
 /// With the setting CollisionTimes every move is asked when it collides.
@@ -133,7 +124,7 @@ void qdvEngine::LogCollisionTime(const VerifierUtil::qdMove& move)
     constexpr float kPrecision = 0.001f;
     if (!qdDebugSettings::GetCollisionTimes())
         return;
-    const float time = FindToolCollisionTime(move, GetActiveWorkpiece().GetRelativeEpsilon(kPrecision));
+    const float time = qdvEngine::FindToolCollisionTime(move, GetActiveWorkpiece().GetRelativeEpsilon(kPrecision));
     if (qdDebugSettings::GetDebugCollisionTimes())
         LogLine() << "Collision time " << m_moves.GetOptions().moveNumber << ": " << time;
 }
@@ -164,7 +155,7 @@ void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
     if (qdDebugSettings::GetForceSimulateBufferedCuts())
     {
         std::vector<VerifierUtil::VerificationResult> unused;
-        SimulateBufferedCuts(unused);
+        qdvEngine::SimulateBufferedCuts(unused);
     }
 }
 
@@ -178,37 +169,29 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
 
 void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results)
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
-            m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
-            m_moves.Simulate(MoveRunner::Extent::AllMoves, results);
-            FinishRun();
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
+    m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
+    m_moves.Simulate(MoveRunner::Extent::AllMoves, results);
+    FinishRun();
 }
 
 bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
     const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results)
 {
-    return Call(
-        [&]
-        {
-            if (m_moves.HasPendingMoves())
-                misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
-                                     "current motion directly, call SimulateBufferedCuts() first!");
-            const CallLock::Pause pause(m_lock); // it makes calls of its own
-            try
-            {
-                return qdvMotionSimulation(*this, m_stock, m_tools, m_moves, m_meshCollisionChecker)
-                    .Simulate(motions, {options.stopOnCollision, m_parameters.m_collidingChunksEnabled}, results);
-            }
-            catch (...)
-            {
-                m_moves.DiscardPendingMoves();
-                throw;
-            }
-        });
+    if (m_moves.HasPendingMoves())
+        misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
+                             "current motion directly, call SimulateBufferedCuts() first!");
+    const CallLock::AtWork pause(m_lock, false); // it makes calls of its own
+    try
+    {
+        return qdvMotionSimulation(*this, m_stock, m_tools, m_moves, m_meshCollisionChecker)
+            .Simulate(motions, {options.stopOnCollision, m_parameters.m_collidingChunksEnabled}, results);
+    }
+    catch (...)
+    {
+        m_moves.DiscardPendingMoves();
+        throw;
+    }
 }
 
 /// The host's handlers come when all is done: they may ask for the results, and even go on cutting.
@@ -232,51 +215,34 @@ void qdvEngine::DiscardBufferedCuts()
         return;
     if (m_ncLogger.IsLogging())
         misc::ThrowException("Verifier::qdvEngine::DiscardBufferedCuts: Unable to discard cuts by active NC-Logging!");
-    Call([&] { m_moves.DiscardPendingMoves(); });
+    m_moves.DiscardPendingMoves();
 }
 
 float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance)
 {
-    return Call(
-        [&]
-        {
-            m_stock.Require();
-            return m_moves.FindCollisionTime(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()), tolerance);
-        });
-}
-
-float qdvEngine::FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance)
-{
-    return FindToolCollisionTime(VerifierUtil::qdLinearMove(start, end), tolerance);
+    m_stock.Require();
+    return m_moves.FindCollisionTime(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()), tolerance);
 }
 
 std::uint64_t qdvEngine::InterpolateCut(float stepLength, const Frame& start, const Frame& end)
 {
-    return Call(
-        [&] { return KeepSteps(m_nextCutStep, VerifierUtil::qdvLinearCutStepInterpolator(stepLength, start, end)); });
+    return KeepSteps(m_nextCutStep, VerifierUtil::qdvLinearCutStepInterpolator(stepLength, start, end));
 }
 
 std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& start, const Frame& end,
     const Point& center, const Point& normal, float chordTolerance)
 {
     constexpr float kLargestStepAngle = 1;
-    return Call(
-        [&]
-        {
-            return KeepSteps(m_nextCutStep, VerifierUtil::qdvArcCutStepInterpolator(stepLength, start, end, center,
-                                                normal, chordTolerance, kLargestStepAngle));
-        });
+
+    return KeepSteps(m_nextCutStep, VerifierUtil::qdvArcCutStepInterpolator(
+                                        stepLength, start, end, center, normal, chordTolerance, kLargestStepAngle));
 }
 
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
 {
-    Look(
-        [&]
-        {
-            if (m_stock)
-                m_stock->FlushChanges();
-            volumes = m_followers.removedVolumes.GetRemovedVolumes();
-        });
+    if (m_stock)
+        m_stock->FlushChanges();
+    volumes = m_followers.removedVolumes.GetRemovedVolumes();
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)
@@ -311,36 +277,28 @@ void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler
 
 void qdvEngine::OnSimulationEnded()
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationEnded");
-            GetLogger() << L"qdvEngine::OnSimulationEnded" << misc::qdEndOfLine();
-            if (m_stock)
-                qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
-            FinishSimulationRun();
-            if (m_stock)
-            {
-                m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
-                m_stock->GetSpindleState().ResetLastChangeWasTurning();
-                m_chunks.ReportChanges(); // by what has waited
-            }
-            if (m_moveTimer)
-                LogLine() << "Zorvex-simulation ended after " << m_moveTimer->GetElapsed() << "s.";
-            m_moveTimer.reset();
-            m_cutMethodStats.Report();
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationEnded");
+    GetLogger() << L"qdvEngine::OnSimulationEnded" << misc::qdEndOfLine();
+    if (m_stock)
+        qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
+    FinishSimulationRun();
+    if (m_stock)
+    {
+        m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
+        m_stock->GetSpindleState().ResetLastChangeWasTurning();
+        m_chunks.ReportChanges(); // by what has waited
+    }
+    if (m_moveTimer)
+        LogLine() << "Zorvex-simulation ended after " << m_moveTimer->GetElapsed() << "s.";
+    m_moveTimer.reset();
+    m_cutMethodStats.Report();
 }
 
 void qdvEngine::OnSimulationStopped()
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationStopped");
-            GetLogger() << L"qdvEngine::OnSimulationStopped" << misc::qdEndOfLine();
-            FinishSimulationRun();
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationStopped");
+    GetLogger() << L"qdvEngine::OnSimulationStopped" << misc::qdEndOfLine();
+    FinishSimulationRun();
 }
 
 void qdvEngine::FinishSimulationRun()

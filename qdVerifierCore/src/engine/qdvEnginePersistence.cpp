@@ -112,11 +112,11 @@ HostData qdvEngine::GetLoadData(const VerifierUtil::StaticSimulationData* static
 #define QD_CALL(Stream, operation, parameters, work)                                                                   \
     void qdvEngine::operation(misc::Stream& file QD_UNWRAP parameters)                                                 \
     {                                                                                                                  \
-        Call([&] { work; });                                                                                           \
+        work;                                                                                                          \
     }                                                                                                                  \
     void qdvEngine::operation(const misc::qdstring& file QD_UNWRAP parameters)                                         \
     {                                                                                                                  \
-        Call([&] { work; });                                                                                           \
+        work;                                                                                                          \
     }
 QD_CALL(qdBinOutputStream, SaveStock, (const VerifierUtil::StaticSimulationData* staticData),
     SaveTo(file, [&](auto& stream) { SaveStockTo(stream, staticData); }))
@@ -151,24 +151,19 @@ void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil:
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
     const misc::qdstring& fileName, const VerifierUtil::DebugCompareStockSettings& settings, bool drawsDifferences)
 {
-    return Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
-            m_stock.Require();
-            PrepareSnapshot();                       // as files have it
-            qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
-            qdvView view([](const auto&) {});
-            const auto saved = LoadFrom(fileName,
-                [&](auto& stream) {
-                    return StockSerializer::Deserialize(
-                        stream, {parameters, view}, {nullptr, m_stock.GetProgressHandler()});
-                });
-            const auto result = CompareStocks(*m_stock, *saved.stock, settings, drawsDifferences);
-            if (result.status == VerifierUtil::DebugCompareStockResult::Status::Different)
-                LogLine() << "Workpieces are different: " << result.report.ToWString();
-            return result;
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
+    m_stock.Require();
+    PrepareSnapshot();                       // as files have it
+    qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
+    qdvView view([](const auto&) {});
+    const auto saved = LoadFrom(fileName,
+        [&](auto& stream) {
+            return StockSerializer::Deserialize(stream, {parameters, view}, {nullptr, m_stock.GetProgressHandler()});
         });
+    const auto result = CompareStocks(*m_stock, *saved.stock, settings, drawsDifferences);
+    if (result.status == VerifierUtil::DebugCompareStockResult::Status::Different)
+        LogLine() << "Workpieces are different: " << result.report.ToWString();
+    return result;
 }
 
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -237,19 +232,15 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
 
 void qdvEngine::LoadSimulation(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call([&] { LoadSimulationFrom(stream, staticData); });
+    LoadSimulationFrom(stream, staticData);
 }
 
 void qdvEngine::LoadSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call(
-        [&]
-        {
-            if (OldParameters::IsIn(fileName))
-                LoadOldSimulationFrom(fileName);
-            else
-                LoadFrom(fileName, [&](auto& stream) { LoadSimulationFrom(stream, staticData); });
-        });
+    if (OldParameters::IsIn(fileName))
+        LoadOldSimulationFrom(fileName);
+    else
+        LoadFrom(fileName, [&](auto& stream) { LoadSimulationFrom(stream, staticData); });
 }
 
 void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -355,18 +346,15 @@ void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
-    Look(
-        [&]
-        {
-            const qdvSerialization::Simulation simulation{
-                {m_simulation.GetPlayer(), m_simulation.GetList()}, m_simulation.GetList()};
-            SaveTo(stream, [&](auto& target) { qdvSerialization::SaveSimulationOnly(target, simulation); });
-        });
+
+    const qdvSerialization::Simulation simulation{
+        {m_simulation.GetPlayer(), m_simulation.GetList()}, m_simulation.GetList()};
+    SaveTo(stream, [&](auto& target) { qdvSerialization::SaveSimulationOnly(target, simulation); });
 }
 
 void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)
 {
-    Look([&] { SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); }); });
+    SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); });
 }
 
 void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
@@ -387,20 +375,17 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SaveParameters(const misc::qdstring& fileName)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveParameters");
-    Look(
-        [&]
+
+    SaveTo(fileName,
+        [this](misc::qdBinOutputStream& stream)
         {
-            SaveTo(fileName,
-                [this](misc::qdBinOutputStream& stream)
+            const StoredParameters parameters(m_parameters, m_view);
+            SaveChecked(
+                [&]
                 {
-                    const StoredParameters parameters(m_parameters, m_view);
-                    SaveChecked(
-                        [&]
-                        {
-                            qdVerifierBOArchive archive(stream);
-                            Verifier::SaveParameters(archive, parameters);
-                            SaveDrawMode(archive, parameters);
-                        });
+                    qdVerifierBOArchive archive(stream);
+                    Verifier::SaveParameters(archive, parameters);
+                    SaveDrawMode(archive, parameters);
                 });
         });
 }
@@ -408,46 +393,39 @@ void qdvEngine::SaveParameters(const misc::qdstring& fileName)
 void qdvEngine::LoadParameters(const misc::qdstring& fileName)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadParameters");
-    Call(
-        [&]
+
+    if (OldParameters::IsIn(fileName))
+    {
+        AdoptOldParameters(OldParameters::Read(fileName));
+        m_simulation.TakeParameters();
+        return;
+    }
+    StoredParameters parameters(m_parameters, m_view);
+    LoadFrom(fileName,
+        [&](auto& stream)
         {
-            if (OldParameters::IsIn(fileName))
-            {
-                AdoptOldParameters(OldParameters::Read(fileName));
-                m_simulation.TakeParameters();
-                return;
-            }
-            StoredParameters parameters(m_parameters, m_view);
-            LoadFrom(fileName,
-                [&](auto& stream)
+            LoadChecked(
+                [&]
                 {
-                    LoadChecked(
-                        [&]
-                        {
-                            qdVerifierBIArchive archive(stream);
-                            Verifier::LoadParameters(archive, parameters);
-                            LoadDrawMode(archive, parameters);
-                        });
+                    qdVerifierBIArchive archive(stream);
+                    Verifier::LoadParameters(archive, parameters);
+                    LoadDrawMode(archive, parameters);
                 });
-            parameters.RestoreTo(m_parameters, m_view);
-            m_display.ChangeLook();
-            m_simulation.TakeParameters();
         });
+    parameters.RestoreTo(m_parameters, m_view);
+    m_display.ChangeLook();
+    m_simulation.TakeParameters();
 }
 
 VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
 {
-    return Look(
-        [&]
-        {
-            VerifierUtil::StaticSimulationData data;
-            if (const auto* const initialStock = qdvSerialization::FindInitialMeshes(m_stock.Get()))
-                data.SetInitialMeshes(initialStock->CopyMeshes());
-            std::vector<MeshPointer> targetMeshes;
-            for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
-                targetMeshes.push_back(target.mesh);
-            data.SetTargetMeshes(targetMeshes);
-            return data;
-        });
+    VerifierUtil::StaticSimulationData data;
+    if (const auto* const initialStock = qdvSerialization::FindInitialMeshes(m_stock.Get()))
+        data.SetInitialMeshes(initialStock->CopyMeshes());
+    std::vector<MeshPointer> targetMeshes;
+    for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
+        targetMeshes.push_back(target.mesh);
+    data.SetTargetMeshes(targetMeshes);
+    return data;
 }
 } // namespace Verifier

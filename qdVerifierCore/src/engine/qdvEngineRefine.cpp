@@ -21,7 +21,7 @@ StockRefine::Boxes MakeLayout(const char* operation, StockRefine::Boxes boxes)
 
 void qdvEngine::LeaveZoomToRefine(const char* operation)
 {
-    Call(
+    Change(
         [&]
         {
             m_simulation.RequireCutHistory(operation);

@@ -7,7 +7,7 @@ namespace Verifier
 {
 misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIdentifier)
 {
-    return Call([&] { return KeepState(m_stock.Get(), requestedIdentifier); });
+    return Change([&] { return KeepState(m_stock.Get(), requestedIdentifier); });
 }
 
 /// As a restore point, also of the nails of a stock unless a file has them.
@@ -25,7 +25,7 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
 {
     if (!qdDebugSettings::GetSimulationStateManagement())
         return;
-    Call(
+    Change(
         [&]
         {
             PrepareForSave();
@@ -57,12 +57,12 @@ CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& id
 
 void qdvEngine::RemoveRestorePoint(const misc::qdstring& identifier)
 {
-    Call([&] { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get()); });
+    Change([&] { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get()); });
 }
 
 void qdvEngine::RemoveAllRestorePoints()
 {
-    Call([&] { m_simulationRestore.RemoveAllRestorePoints(m_stock.Get()); });
+    Change([&] { m_simulationRestore.RemoveAllRestorePoints(m_stock.Get()); });
 }
 
 /// What the engine knows of the current moves is that of others now, and the stock has the nails to them.

@@ -181,30 +181,25 @@ bool qdvEngine::Select(
     GetLogger() << L"qdvEngine::Select x=" << misc::ToString(x) << L" y = " << misc::ToString(y) << L" deviation = "
                 << misc::ToString(deviation, kDigits) << L" moveId = " << misc::ToString(moveId, kDigits)
                 << L" matrix = " << ToText(projection) << misc::qdEndOfLine();
-    return Call(
-        [&]
-        {
-            const auto screenPoint = FindPointOnScreen(x, y);
-            if (qdDebugSettings::GetSelectClipDisplay() > 0)
-                return ToggleClipDisplay(screenPoint, point);
-            if (!screenPoint)
-                return false;
-            const bool isMeasuring =
-                m_view.selectionMode == Mode::MeasurementPoint || m_view.selectionMode == Mode::PartPoint;
-            const float reach = GetPickReach(*m_stock.GetShown(), screenPoint->pixelSize);
-            MeasuredPoint picked;
-            if (!DescribeSurface(screenPoint->place, reach, &point, &picked.direction, &moveId, &deviation,
-                    isMeasuring ? &picked.part : nullptr, &picked.tool, picked.data))
-                return false;
-            picked.place = point;
-            picked.moveId = moveId;
-            picked.deviation = deviation;
-            picked.isCollision =
-                ShowsCollision(picked.data, m_simulation.GetList().GetMoveList().FindMove(picked.data.GetMove()),
-                    m_parameters.m_collisionColorMode);
-            ActOnPick(picked, reach);
-            return true;
-        });
+
+    const auto screenPoint = FindPointOnScreen(x, y);
+    if (qdDebugSettings::GetSelectClipDisplay() > 0)
+        return ToggleClipDisplay(screenPoint, point);
+    if (!screenPoint)
+        return false;
+    const bool isMeasuring = m_view.selectionMode == Mode::MeasurementPoint || m_view.selectionMode == Mode::PartPoint;
+    const float reach = GetPickReach(*m_stock.GetShown(), screenPoint->pixelSize);
+    MeasuredPoint picked;
+    if (!DescribeSurface(screenPoint->place, reach, &point, &picked.direction, &moveId, &deviation,
+            isMeasuring ? &picked.part : nullptr, &picked.tool, picked.data))
+        return false;
+    picked.place = point;
+    picked.moveId = moveId;
+    picked.deviation = deviation;
+    picked.isCollision = ShowsCollision(picked.data,
+        m_simulation.GetList().GetMoveList().FindMove(picked.data.GetMove()), m_parameters.m_collisionColorMode);
+    ActOnPick(picked, reach);
+    return true;
 }
 
 /// With the setting SelectClipDisplay a pick shows only so many cells around it, and the next one everything again.
@@ -267,36 +262,28 @@ bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4,
 {
     GetLogger() << L"qdvEngine::SelectSurfaceInfo x=" << misc::ToString(x) << L" y = " << misc::ToString(y)
                 << misc::qdEndOfLine();
-    return Look(
-        [&]
-        {
-            const auto screenPoint = FindPointOnScreen(x, y);
-            if (Point place; qdDebugSettings::GetSelectClipDisplay() > 0)
-                return ToggleClipDisplay(screenPoint, place);
-            qdvVertexData data;
-            return screenPoint &&
-                   DescribeSurface(screenPoint->place, GetPickReach(*m_stock.GetShown(), screenPoint->pixelSize), point,
-                       normal, moveId, deviation, partId, toolId, data);
-        });
+
+    const auto screenPoint = FindPointOnScreen(x, y);
+    if (Point place; qdDebugSettings::GetSelectClipDisplay() > 0)
+        return ToggleClipDisplay(screenPoint, place);
+    qdvVertexData data;
+    return screenPoint && DescribeSurface(screenPoint->place, GetPickReach(*m_stock.GetShown(), screenPoint->pixelSize),
+                              point, normal, moveId, deviation, partId, toolId, data);
 }
 
 bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId, float* deviation,
     int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation, bool* hasChunk,
     float maxAllowedDistance)
 {
-    return Look(
-        [&]
-        {
-            qdvVertexData data;
-            const bool isFound =
-                DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
-            const qdvToolMove* const move = m_simulation.GetList().GetMoveList().FindMove(data.GetMove());
-            Set(isCut, move != nullptr);
-            Set(flagged, ShowsCollision(data, move, m_parameters.m_collisionColorMode));
-            Set(targetId, static_cast<int>(data.GetDeviationTarget()));
-            Set(hasDeviation, data.HasDeviation());
-            Set(hasChunk, data.chunkId != qdvVertexData::kNone);
-            return isFound;
-        });
+    qdvVertexData data;
+    const bool isFound =
+        DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
+    const qdvToolMove* const move = m_simulation.GetList().GetMoveList().FindMove(data.GetMove());
+    Set(isCut, move != nullptr);
+    Set(flagged, ShowsCollision(data, move, m_parameters.m_collisionColorMode));
+    Set(targetId, static_cast<int>(data.GetDeviationTarget()));
+    Set(hasDeviation, data.HasDeviation());
+    Set(hasChunk, data.chunkId != qdvVertexData::kNone);
+    return isFound;
 }
 } // namespace Verifier

@@ -50,13 +50,10 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 {
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
         misc::ThrowException("Unknown turning axis in IsRotational!");
-    ChangeParameters(
-        [&]
-        {
-            m_parameters.m_turningRotaryAxis = axis;
-            m_ncLogger.SetTurningRotaryAxis(axis);
-            m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
-        });
+
+    m_parameters.m_turningRotaryAxis = axis;
+    m_ncLogger.SetTurningRotaryAxis(axis);
+    m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
 }
 
 void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
@@ -64,68 +61,48 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
     constexpr const char* kNames[] = {"TURNING_SPINDLE_OFF ", "TURNING_SPINDLE_ON ", "TURNING_SPINDLE_AUTO_SELECT "};
     if (mode < VerifierUtil::TURNING_SPINDLE_OFF || mode > VerifierUtil::TURNING_SPINDLE_AUTO_SELECT)
         misc::ThrowException("Unknown turning mode in qdvTurningSpindleState::IsOn!");
-    Call(
-        [&]
-        {
-            if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
-                LogLine() << "Set turning spindle mode to " << kNames[mode];
-            m_ncLogger.SetTurningSpindleMode(mode);
-            m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
-        });
-}
 
-void qdvEngine::ResetTurningSpindleAutoMode()
-{
-    Call([&] { m_simulation.ChangeSpindle(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>()); });
+    if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
+        LogLine() << "Set turning spindle mode to " << kNames[mode];
+    m_ncLogger.SetTurningSpindleMode(mode);
+    m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
 }
 
 bool qdvEngine::GetStockIsRotationalSymmetric()
 {
-    return Look(
-        [&]
-        {
-            if (!m_stock)
-                return false;
-            m_stock->FlushChanges();
-            return IsRotational(*m_stock, m_parameters.m_turningRotaryAxis);
-        });
+    if (!m_stock)
+        return false;
+    m_stock->FlushChanges();
+    return IsRotational(*m_stock, m_parameters.m_turningRotaryAxis);
 }
 
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float tolerance)
 {
-    return Look(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfileLinearized");
-            const bool hasCorners = !m_parameters.m_experimentalSettings.m_contourPointsMustLieOnWorkpieceGrid;
-            auto result = misc::MakeAutoPointer<std::list<cadcam::qd2dPolyLine<float>>>();
-            for (auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfileLinearized", hasCorners))
-            {
-                if (const float deviation = GetProfileTolerance(*m_stock, tolerance); deviation > 0)
-                    cadcam::qdParallelSegmentsEliminator::Eliminate(outline, deviation);
-                result->push_back(cadcam::qdGeometryTypeConverter::ConvertPolyLine<float>(outline));
-            }
-            return result;
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfileLinearized");
+    const bool hasCorners = !m_parameters.m_experimentalSettings.m_contourPointsMustLieOnWorkpieceGrid;
+    auto result = misc::MakeAutoPointer<std::list<cadcam::qd2dPolyLine<float>>>();
+    for (auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfileLinearized", hasCorners))
+    {
+        if (const float deviation = GetProfileTolerance(*m_stock, tolerance); deviation > 0)
+            cadcam::qdParallelSegmentsEliminator::Eliminate(outline, deviation);
+        result->push_back(cadcam::qdGeometryTypeConverter::ConvertPolyLine<float>(outline));
+    }
+    return result;
 }
 
 misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotationalProfile(float tolerance)
 {
-    return Look(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfile");
-            auto result = misc::MakeAutoPointer<std::list<Contour>>();
-            for (const auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfile", true))
-            {
-                const float deviation = GetProfileTolerance(*m_stock, tolerance);
-                LogLine() << "arc fitting with deviation " << deviation;
-                constexpr double kLargestRadius = 1e4;
-                result->push_back(cadcam::qdGeometryTypeConverter::Convert(
-                    cadcam::qdPolyLineArcFitter(kLargestRadius, true).Fit2dPolyline(outline, deviation)));
-            }
-            return result;
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfile");
+    auto result = misc::MakeAutoPointer<std::list<Contour>>();
+    for (const auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfile", true))
+    {
+        const float deviation = GetProfileTolerance(*m_stock, tolerance);
+        LogLine() << "arc fitting with deviation " << deviation;
+        constexpr double kLargestRadius = 1e4;
+        result->push_back(cadcam::qdGeometryTypeConverter::Convert(
+            cadcam::qdPolyLineArcFitter(kLargestRadius, true).Fit2dPolyline(outline, deviation)));
+    }
+    return result;
 }
 
 void qdvEngine::SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
@@ -134,29 +111,25 @@ void qdvEngine::SetStockRevolved(const Contour& contour, VerifierUtil::TurningRo
     constexpr std::uint32_t kEmptyContour = 3321;
     if (contour.IsEmpty())
         throw qdVerifierException(kEmptyContour);
-    Call([&] { DefineStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2); });
+    DefineStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2);
 }
 
 bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRotaryAxis axis)
 {
-    return Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
-            if (!m_stock)
-                return false;
-            RequireExtended(m_stock.Require(),
-                "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
-            FlushStock();
-            BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
-            if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
-                solid.stamp.move = m_moves.AppendBesideStock();
-            const bool changed = IntersectRevolved(*m_stock, solid.profile, solid.axis, solid.stamp);
-            m_simulation.GetList().AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
-            if (changed)
-                m_stock.OnChanged();
-            m_chunks.ReportChanges();
-            return changed;
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
+    if (!m_stock)
+        return false;
+    RequireExtended(
+        m_stock.Require(), "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
+    FlushStock();
+    BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
+    if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
+        solid.stamp.move = m_moves.AppendBesideStock();
+    const bool changed = IntersectRevolved(*m_stock, solid.profile, solid.axis, solid.stamp);
+    m_simulation.GetList().AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
+    if (changed)
+        m_stock.OnChanged();
+    m_chunks.ReportChanges();
+    return changed;
 }
 } // namespace Verifier

@@ -35,7 +35,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::ForceDataModel(VerifierUtil::WorkpieceRep
 void qdvEngine::SetStockCube(
     const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner)
 {
-    Call([&] { DefineStock(VerifierUtil::qdvInitStockCube(corner, oppositeCorner), boxCorner, oppositeBoxCorner); });
+    DefineStock(VerifierUtil::qdvInitStockCube(corner, oppositeCorner), boxCorner, oppositeBoxCorner);
 }
 
 void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,
@@ -43,11 +43,8 @@ void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePo
 {
     RequireNumber("SetStockCylinder", length);
     RequireNumber("SetStockCylinder", radius);
-    Call(
-        [&] {
-            DefineStock(
-                VerifierUtil::qdvInitStockCylinder(radius, length, axis, basePoint), boxCorner, oppositeBoxCorner);
-        });
+
+    DefineStock(VerifierUtil::qdvInitStockCylinder(radius, length, axis, basePoint), boxCorner, oppositeBoxCorner);
 }
 
 namespace
@@ -87,17 +84,14 @@ void qdvEngine::SetMeshes(
     if (std::ranges::any_of(meshes, &MeshPointer::IsNull))
         misc::ThrowException("Cannot process null-pointer mesh in SetMesh!");
     const bool hasTolerance = tolerance >= 0 && tolerance != qdvParameters::kNotSet;
-    Call(
-        [&]
-        {
-            qdvRuntime::CheckMemoryLoad("qdvEngine::SetMeshes");
-            if (qdDebugSettings::GetTryMeshRepair())
-                for (const MeshPointer& mesh : meshes)
-                    Repair(*mesh);
-            if (DefineStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
-                    hasTolerance ? tolerance : m_parameters.m_initialStockTolerance))
-                LogSize(meshes, m_stock->GetEpsilon());
-        });
+
+    qdvRuntime::CheckMemoryLoad("qdvEngine::SetMeshes");
+    if (qdDebugSettings::GetTryMeshRepair())
+        for (const MeshPointer& mesh : meshes)
+            Repair(*mesh);
+    if (DefineStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
+            hasTolerance ? tolerance : m_parameters.m_initialStockTolerance))
+        LogSize(meshes, m_stock->GetEpsilon());
 }
 
 /// Returns whether the host hasn't stopped it.
@@ -188,21 +182,17 @@ void qdvEngine::LogStockMemory() const
 /// Only stocks with nails in three directions can disagree with themselves.
 void qdvEngine::RepairStock()
 {
-    Call(
-        [&]
-        {
-            constexpr std::int32_t kHealing = 2;
-            m_stock.LeaveZoom();
-            if (!m_stock || qdDebugSettings::GetHeal() == 0)
-                return;
-            if (m_stock.GetProgressHandler())
-                m_stock.GetProgressHandler()->SetOperationKind(kHealing);
-            const std::size_t nailCount = m_stock->Heal(kEverywhere);
-            if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
-                LogLine() << "Heal: " << nailCount << " nails";
-            if (nailCount > 0)
-                m_stock.OnChanged();
-        });
+    constexpr std::int32_t kHealing = 2;
+    m_stock.LeaveZoom();
+    if (!m_stock || qdDebugSettings::GetHeal() == 0)
+        return;
+    if (m_stock.GetProgressHandler())
+        m_stock.GetProgressHandler()->SetOperationKind(kHealing);
+    const std::size_t nailCount = m_stock->Heal(kEverywhere);
+    if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
+        LogLine() << "Heal: " << nailCount << " nails";
+    if (nailCount > 0)
+        m_stock.OnChanged();
 }
 
 bool qdvEngine::BooleanUnify(MeshPointer mesh)
@@ -219,29 +209,25 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
 {
     if (mesh.IsNull())
         return false;
-    return Call(
-        [&]
-        {
-            if (!m_stock)
-                misc::ThrowException(("Cannot " + verb +
-                                      " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
-                                         .c_str());
-            mesh->Validate();
-            FlushStock(); // or what waits would cut the new material
-            const bool changed = Verifier::CombineWithMesh(*m_stock, *mesh, how);
-            if (how == MeshBoolean::Subtract)
-                m_ncLogger.Subtract(*mesh);
-            else
-                m_ncLogger.Combine(*mesh);
-            if (changed)
-            {
-                m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
-                m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(*mesh, how));
-                m_stock.OnChanged(how == MeshBoolean::Subtract);
-                m_chunks.ReportChanges();
-            }
-            return changed;
-        });
+    if (!m_stock)
+        misc::ThrowException(
+            ("Cannot " + verb + " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
+                .c_str());
+    mesh->Validate();
+    FlushStock(); // or what waits would cut the new material
+    const bool changed = Verifier::CombineWithMesh(*m_stock, *mesh, how);
+    if (how == MeshBoolean::Subtract)
+        m_ncLogger.Subtract(*mesh);
+    else
+        m_ncLogger.Combine(*mesh);
+    if (changed)
+    {
+        m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
+        m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(*mesh, how));
+        m_stock.OnChanged(how == MeshBoolean::Subtract);
+        m_chunks.ReportChanges();
+    }
+    return changed;
 }
 
 bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
@@ -252,62 +238,51 @@ bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
 {
-    Call(
-        [&]
-        {
-            GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
-            m_parameters.m_additiveBox = {};
-            m_meshCollisionChecker = {}; // ids begin anew
-            m_meshCollisionReports.clear();
-            qdvDebugDrawGroup::ClearAll();
-            ResetInternal();
-        });
+    GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
+    m_parameters.m_additiveBox = {};
+    m_meshCollisionChecker = {}; // ids begin anew
+    m_meshCollisionReports.clear();
+    qdvDebugDrawGroup::ClearAll();
+    ResetInternal();
+
     return VerifierUtil::QDV_SUCCESS;
 }
 
 void qdvEngine::ResetToInitialStock()
 {
-    Call(
-        [&]
-        {
-            misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
-            float epsilon = 0;
-            const auto constrainBox = m_parameters.m_constrainBox; // bounds the initial stock, too
-            if (m_stock)
-            {
-                definition = m_stock->GetInitialGeometry().Clone();
-                epsilon = m_stock->GetEpsilon();
-            }
-            ResetInternal();
-            m_parameters.m_constrainBox = constrainBox;
-            TryCreateStock(*definition, epsilon);
-        });
+    misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
+    float epsilon = 0;
+    const auto constrainBox = m_parameters.m_constrainBox; // bounds the initial stock, too
+    if (m_stock)
+    {
+        definition = m_stock->GetInitialGeometry().Clone();
+        epsilon = m_stock->GetEpsilon();
+    }
+    ResetInternal();
+    m_parameters.m_constrainBox = constrainBox;
+    TryCreateStock(*definition, epsilon);
 }
 
 void qdvEngine::ResimulateStock()
 {
-    Call(
-        [&]
-        {
-            if (m_simulation.HasForgottenMoves())
-                CurrentSimulation::RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
-            if (!m_stock)
-                return;
-            const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
-            const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
-            PrepareSnapshot();
-            const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
-            m_simulation.Repeat(*stock, false);
-            if (isAnythingWaiting)
-                m_simulation.FollowTools(*stock, &m_followers.removedVolumes); // who counts what waits
-            else
-                qdvMoveSimulation::FlushPendingPostProcessing(*stock);
-            m_stock.PassSpindleOn(*stock);
-            ReplaceStock(stock);
-            m_chunks.RestoreIds();
-            m_simulation.GetList().RemoveUnrepeatedEvents();
-            m_simulation.TakeParameters(); // some tolerances follow its size
-        });
+    if (m_simulation.HasForgottenMoves())
+        CurrentSimulation::RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
+    if (!m_stock)
+        return;
+    const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
+    const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
+    PrepareSnapshot();
+    const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
+    m_simulation.Repeat(*stock, false);
+    if (isAnythingWaiting)
+        m_simulation.FollowTools(*stock, &m_followers.removedVolumes); // who counts what waits
+    else
+        qdvMoveSimulation::FlushPendingPostProcessing(*stock);
+    m_stock.PassSpindleOn(*stock);
+    ReplaceStock(stock);
+    m_chunks.RestoreIds();
+    m_simulation.GetList().RemoveUnrepeatedEvents();
+    m_simulation.TakeParameters(); // some tolerances follow its size
 }
 
 void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
@@ -370,15 +345,9 @@ void qdvEngine::ResetInternal()
         }
 }
 
-float qdvEngine::GetCurrentStockVolume() const
-{
-    return Look([&] { return m_stock ? m_stock->GetMaterialVolume() : 0; });
-}
-
 void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
 {
-    const cadcam::qd3dBoundingBox<float> box =
-        Look([&] { return m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box(); });
+    const cadcam::qd3dBoundingBox<float> box = m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box();
     minimum = box.GetMinimum();
     maximum = box.GetMaximum();
 }
@@ -392,30 +361,16 @@ void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 {
-    Call(
-        [&]
-        {
-            m_parameters.m_constrainBox =
-                enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>();
-            m_parameters.m_loadedSpace = {};
-        });
+    m_parameters.m_constrainBox = enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>();
+    m_parameters.m_loadedSpace = {};
 }
 
 void qdvEngine::GetConstrainBox(bool& enabled, Point& p1, Point& p2) const
 {
-    Look(
-        [&]
-        {
-            enabled = m_parameters.m_constrainBox.IsInitialized();
-            if (!enabled)
-                return;
-            p1 = m_parameters.m_constrainBox.GetMinimum();
-            p2 = m_parameters.m_constrainBox.GetMaximum();
-        });
-}
-
-void qdvEngine::SetProgressHandler(qdKinetraVerifierProgressHandler* handler)
-{
-    Call([&] { m_stock.SetProgressHandler(handler); });
+    enabled = m_parameters.m_constrainBox.IsInitialized();
+    if (!enabled)
+        return;
+    p1 = m_parameters.m_constrainBox.GetMinimum();
+    p2 = m_parameters.m_constrainBox.GetMaximum();
 }
 } // namespace Verifier

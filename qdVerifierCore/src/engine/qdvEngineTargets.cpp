@@ -26,23 +26,14 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTarget(MeshPointer mesh, bool pullDown
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargets(
     const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody)
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTargets");
-            if (m_parameters.m_experimentalSettings.m_targetsFinal)
-                return;
-            m_gougeExcess.SetTargets(targets, pullDown, multiBody);
-            m_ncLogger.SetTargets(targets, multiBody);
-            if (m_stock)
-                m_gougeExcess.PrepareForStock(*m_stock);
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTargets");
+    if (m_parameters.m_experimentalSettings.m_targetsFinal)
+        return VerifierUtil::QDV_SUCCESS;
+    m_gougeExcess.SetTargets(targets, pullDown, multiBody);
+    m_ncLogger.SetTargets(targets, multiBody);
+    if (m_stock)
+        m_gougeExcess.PrepareForStock(*m_stock);
     return VerifierUtil::QDV_SUCCESS;
-}
-
-void qdvEngine::ClearTargets()
-{
-    Call([&] { m_gougeExcess.ClearTargets(); });
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetTarget(int id) const
@@ -64,28 +55,24 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargetVisibility(bool visible, int id)
 void qdvEngine::SetTargetColor(float red, float green, float blue, float alpha, int id)
 {
     const std::optional<int> only = id == kAllTargets ? std::nullopt : std::optional(id);
-    Look([&] { m_gougeExcess.SetTargetColor(red, green, blue, alpha, only); });
+    m_gougeExcess.SetTargetColor(red, green, blue, alpha, only);
 }
 
 void qdvEngine::CalculateGougeExcess()
 {
-    Call(
-        [&]
-        {
-            if (!m_stock)
-                return;
-            LogLine() << "Begin -  qdvEngine::CalculateGougeExcess()";
-            try
-            {
-                m_gougeExcess.FillStockDeviation(*m_stock);
-                LogLine() << "qdvEngine::CalculateGougeExcess() - Done";
-            }
-            catch (const qdAbortedOperationException&)
-            {
-                LogLine() << "qdvEngine::CalculateGougeExcess() - user requested abort";
-            }
-            ThrowIfAborted();
-        });
+    if (!m_stock)
+        return;
+    LogLine() << "Begin -  qdvEngine::CalculateGougeExcess()";
+    try
+    {
+        m_gougeExcess.FillStockDeviation(*m_stock);
+        LogLine() << "qdvEngine::CalculateGougeExcess() - Done";
+    }
+    catch (const qdAbortedOperationException&)
+    {
+        LogLine() << "qdvEngine::CalculateGougeExcess() - user requested abort";
+    }
+    ThrowIfAborted();
 }
 
 void qdvEngine::ThrowIfAborted()
@@ -99,17 +86,13 @@ void qdvEngine::ThrowIfAborted()
 
 void qdvEngine::ApplyGougeExcessSettings()
 {
-    Look([&] { m_gougeExcess.SetSettings(m_parameters.m_gougeExcessSettings); });
+    m_gougeExcess.SetSettings(m_parameters.m_gougeExcessSettings);
 }
 
 void qdvEngine::SetDeviationOffset(float offset)
 {
-    Look(
-        [&]
-        {
-            m_parameters.m_gougeExcessSettings.m_deviationOffset = offset;
-            ApplyGougeExcessSettings();
-        });
+    m_parameters.m_gougeExcessSettings.m_deviationOffset = offset;
+    ApplyGougeExcessSettings();
 }
 
 float qdvEngine::GetGougeThreshold(int id) const
@@ -123,7 +106,7 @@ void qdvEngine::SetGougeThreshold(float threshold, int id)
     if (m_parameters.m_experimentalSettings.m_targetsFinal)
         return;
     if (id != kAllTargets)
-        return Look([&] { m_gougeExcess.SetGougeThreshold(threshold, id); });
+        return m_gougeExcess.SetGougeThreshold(threshold, id);
     m_parameters.m_gougeExcessSettings.m_gougeThreshold = threshold;
     ApplyGougeExcessSettings();
 }
@@ -139,7 +122,7 @@ void qdvEngine::SetExcessThreshold(float threshold, int id)
     if (m_parameters.m_experimentalSettings.m_targetsFinal)
         return;
     if (id != kAllTargets)
-        return Look([&] { m_gougeExcess.SetExcessThreshold(threshold, id); });
+        return m_gougeExcess.SetExcessThreshold(threshold, id);
     m_parameters.m_gougeExcessSettings.m_excessThreshold = threshold;
     ApplyGougeExcessSettings();
 }
@@ -158,22 +141,14 @@ void qdvEngine::SetMaxGougeExcessReportSize(int size)
 
 std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
 {
-    return Look(
-        [&]
-        {
-            ApplyGougeExcessSettings();
-            return m_gougeExcess.GetGougeList(GetActiveWorkpiece());
-        });
+    ApplyGougeExcessSettings();
+    return m_gougeExcess.GetGougeList(GetActiveWorkpiece());
 }
 
 std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
 {
-    return Look(
-        [&]
-        {
-            ApplyGougeExcessSettings();
-            return m_gougeExcess.GetExcessList(GetActiveWorkpiece());
-        });
+    ApplyGougeExcessSettings();
+    return m_gougeExcess.GetExcessList(GetActiveWorkpiece());
 }
 
 /// The host counts from the offset, as it does in the list.

@@ -18,12 +18,9 @@ void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
 void qdvEngine::SetCollisionTolerance(float tolerance)
 {
     TraceTolerance("SetCollisionTolerance", tolerance);
-    ChangeParameters(
-        [&]
-        {
-            m_parameters.m_collisionTolerance = tolerance;
-            m_parameters.m_partCollisionTolerances.fill(tolerance);
-        });
+
+    m_parameters.m_collisionTolerance = tolerance;
+    m_parameters.m_partCollisionTolerances.fill(tolerance);
 }
 
 /// What the host can say of each part of the tool, and ask.
@@ -31,7 +28,7 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
     void qdvEngine::Set##part##CollisionTolerance(float tolerance)                                                     \
     {                                                                                                                  \
         TraceTolerance("Set" #part "CollisionTolerance", tolerance);                                                   \
-        ChangeParameters([&] { m_parameters.m_partCollisionTolerances[index] = tolerance; });                          \
+        m_parameters.m_partCollisionTolerances[index] = tolerance;                                                     \
     }                                                                                                                  \
     float qdvEngine::Get##part##CollisionTolerance() const                                                             \
     {                                                                                                                  \
@@ -40,7 +37,7 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
     void qdvEngine::Set##part##SafetyDistance(float distance)                                                          \
     {                                                                                                                  \
         RequireNumber("Set" #part "SafetyDistance", distance);                                                         \
-        ChangeParameters([&] { m_parameters.m_partSafetyDistances[index] = distance; });                               \
+        m_parameters.m_partSafetyDistances[index] = distance;                                                          \
     }                                                                                                                  \
     float qdvEngine::Get##part##SafetyDistance() const                                                                 \
     {                                                                                                                  \
@@ -55,63 +52,44 @@ QD_PART(Holder, 3)
 void qdvEngine::SetRapidCollisionTolerance(float tolerance)
 {
     TraceTolerance("SetRapidTolerance", tolerance);
-    ChangeParameters([&] { m_parameters.m_rapidCollisionTolerance = tolerance; });
+    m_parameters.m_rapidCollisionTolerance = tolerance;
 }
 
 void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
 {
     TraceTolerance("SetRapidAccelerationTolerance", tolerance);
-    ChangeParameters([&] { m_parameters.m_rapidAccelerationTolerance = tolerance; });
+    m_parameters.m_rapidAccelerationTolerance = tolerance;
 }
 
 void qdvEngine::SetCuttingTolerance(float tolerance)
 {
     TraceTolerance("SetCuttingTolerance", tolerance);
-    ChangeParameters([&] { m_parameters.m_cuttingTolerance = tolerance; });
+    m_parameters.m_cuttingTolerance = tolerance;
 }
 
 void qdvEngine::SetInitialStockTolerance(float tolerance)
 {
     RequireNumber("SetInitialStockTolerance", tolerance);
-    Call(
-        [&]
-        {
-            m_parameters.m_initialStockTolerance = tolerance;
-            if (m_stock)
-                m_stock->ResetEpsilon(tolerance);
-        });
+
+    m_parameters.m_initialStockTolerance = tolerance;
+    if (m_stock)
+        m_stock->ResetEpsilon(tolerance);
 }
 
 void qdvEngine::SetSafetyDistance(float distance)
 {
     RequireNumber("SetSafetyDistance", distance);
-    ChangeParameters(
-        [&]
-        {
-            m_parameters.m_safetyDistance = distance;
-            m_parameters.m_partSafetyDistances.fill(distance);
-        });
-}
 
-void qdvEngine::ForceCorrectMaterialRemovalFlag(bool force)
-{
-    ChangeParameters([&] { m_parameters.m_forceCorrectMaterialRemoval = force; });
+    m_parameters.m_safetyDistance = distance;
+    m_parameters.m_partSafetyDistances.fill(distance);
 }
 
 void qdvEngine::SetWirePlaneInterpolation(Point point, float first, float second)
 {
     RequireNumber("SetWirePlaneInterpolation", point);
-    ChangeParameters(
-        [&]
-        {
-            m_parameters.m_wirePlanePoint = point;
-            m_parameters.m_wirePlaneHeights = {std::min(first, second), std::max(first, second)};
-        });
-}
 
-void qdvEngine::SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings)
-{
-    ChangeParameters([&] { m_parameters.m_experimentalSettings = settings; });
+    m_parameters.m_wirePlanePoint = point;
+    m_parameters.m_wirePlaneHeights = {std::min(first, second), std::max(first, second)};
 }
 
 void qdvEngine::SetNoCutHistory(bool enable)
@@ -119,11 +97,8 @@ void qdvEngine::SetNoCutHistory(bool enable)
     if (enable == m_parameters.GetNoCutHistory())
         return;
     LeaveModesOfCutHistory();
-    ChangeParameters(
-        [&]
-        {
-            m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
-            m_parameters.m_noCutHistory = enable;
-        });
+
+    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+    m_parameters.m_noCutHistory = enable;
 }
 } // namespace Verifier

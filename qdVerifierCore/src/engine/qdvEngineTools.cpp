@@ -17,22 +17,18 @@ namespace Verifier
 {
 void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTools");
-            LogLine() << "SetTools(" << tools.size() << ")";
-            for (const VerifierUtil::qdSetToolParameters& tool : tools)
-                LogTool(tool.tool.IsNull() ? nullptr : &*tool.tool, tool.customId);
-            m_tools.Set(tools);
-            if (m_stock)
-            {
-                m_stock->FinishMove();
-                m_chunks.OnStockChanged();
-            }
-            m_ncLogger.SetTools(tools);
-            ForgetUnwantedHistory();
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTools");
+    LogLine() << "SetTools(" << tools.size() << ")";
+    for (const VerifierUtil::qdSetToolParameters& tool : tools)
+        LogTool(tool.tool.IsNull() ? nullptr : &*tool.tool, tool.customId);
+    m_tools.Set(tools);
+    if (m_stock)
+    {
+        m_stock->FinishMove();
+        m_chunks.OnStockChanged();
+    }
+    m_ncLogger.SetTools(tools);
+    ForgetUnwantedHistory();
 }
 
 /// Moves that wait are still needed, and those whose cuts do: a tool that is checked while it cuts always leaves some.
@@ -72,29 +68,15 @@ void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, b
     if (behavior.EccentricMode == 1 && !(isFinite(behavior.EccentricPosition) && isFinite(behavior.EccentricDirection)))
         misc::ThrowException("The axis of an eccentric tool spindle must be given by finite numbers!");
 
-    Call(
-        [&]
-        {
-            m_tools.SetBehavior(behavior, currentCutToolOnly);
-            m_ncLogger.SetToolBehavior(behavior);
-        });
+    m_tools.SetBehavior(behavior, currentCutToolOnly);
+    m_ncLogger.SetToolBehavior(behavior);
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool flute, bool shaft, bool arbor, bool holder)
 {
     m_parameters.m_moveModes = {flute, shaft, arbor, holder};
-    Call([&] { m_tools.ChangeSwitches(&qdvTool::PartSwitches::moveModes, m_parameters.m_moveModes); });
+    m_tools.ChangeSwitches(&qdvTool::PartSwitches::moveModes, m_parameters.m_moveModes);
     return VerifierUtil::QDV_SUCCESS;
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool flute, bool arbor, bool holder)
-{
-    return SetMoveModes(flute, m_parameters.m_moveModes[ToIndex(qdvToolElementType::Shaft)], arbor, holder);
-}
-
-void qdvEngine::SetMoveModesForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder)
-{
-    Call([&] { m_tools.ChangeSwitchesOfCutTool(&qdvTool::PartSwitches::moveModes, {flute, shaft, arbor, holder}); });
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::GetMoveModes(bool& flute, bool& shaft, bool& arbor, bool& holder)
@@ -106,13 +88,8 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::GetMoveModes(bool& flute, bool& shaft, bo
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetCuttingPart(bool flute, bool shaft, bool arbor, bool holder)
 {
     m_parameters.m_cuttingPart = {flute, shaft, arbor, holder};
-    Call([&] { m_tools.ChangeSwitches(&qdvTool::PartSwitches::cuttingPart, m_parameters.m_cuttingPart); });
+    m_tools.ChangeSwitches(&qdvTool::PartSwitches::cuttingPart, m_parameters.m_cuttingPart);
     return VerifierUtil::QDV_SUCCESS;
-}
-
-void qdvEngine::SetCuttingPartForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder)
-{
-    Call([&] { m_tools.ChangeSwitchesOfCutTool(&qdvTool::PartSwitches::cuttingPart, {flute, shaft, arbor, holder}); });
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::GetCuttingPart(bool& flute, bool& shaft, bool& arbor, bool& holder)

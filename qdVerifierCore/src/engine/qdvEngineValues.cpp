@@ -1,11 +1,14 @@
+#include "foundation/log/LogMessage.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
+#include "qdVerifierUtil/src/moves/qdLinearMove.h"
 #include "settings/qdDebugSettings.h"
 
-/// Calls that only tell a value or keep one, in the order of the interface.
+/// Calls that only tell a value, keep one or hand it on, in the order of the interface.
 namespace Verifier
 {
 #define QD_TELL(result, operation, value)                                                                              \
@@ -45,6 +48,7 @@ QD_DO(SetToolColor(float red, float green, float blue, float alpha),
 QD_DO(SetToolVisibility(bool visible), m_parameters.m_toolVisible = visible)
 QD_DO(EnableCustomToolDrawingPosition(bool enable), m_view.drawsCustomTools = enable)
 
+QD_DO(ResetTurningSpindleAutoMode(), m_simulation.ChangeSpindle(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>()))
 QD_DO(SetStockSpindleMode(VerifierUtil::StockSpindleMode mode), SetTurningSpindleMode(mode))
 QD_TELL(VerifierUtil::StockSpindleMode, GetStockSpindleMode() const, GetTurningSpindleMode())
 QD_DO(ResetStockSpindleAutoMode(), ResetTurningSpindleAutoMode())
@@ -53,6 +57,7 @@ QD_TELL(VerifierUtil::StockSpindleAxis, GetStockSpindleAxis() const, GetTurningR
 QD_TELL(VerifierUtil::TurningRotaryAxis, GetTurningRotaryAxis() const, m_parameters.m_turningRotaryAxis)
 QD_TELL(VerifierUtil::TurningSpindleMode, GetTurningSpindleMode() const, m_parameters.m_turningSpindleMode)
 
+QD_DO(ClearTargets(), m_gougeExcess.ClearTargets())
 QD_TELL(std::uint64_t, GetTargetCount() const, m_gougeExcess.GetTargets().size())
 QD_TELL(float, GetDeviationOffset() const, m_parameters.m_gougeExcessSettings.m_deviationOffset)
 QD_DO(ShowGougeLabels(bool show), m_view.showsGougeLabels = show)
@@ -71,9 +76,19 @@ QD_TELL(float, GetTargetTolerance() const, GetCuttingTolerance())
 QD_DO(SetTargetTolerance(float tolerance), SetCuttingTolerance(tolerance))
 QD_TELL(float, GetCuttingTolerance() const, m_parameters.GetCuttingTolerance())
 
+QD_TELL(float, FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance),
+    FindToolCollisionTime(VerifierUtil::qdLinearMove(start, end), tolerance))
+QD_DO(ForceCorrectMaterialRemovalFlag(bool force), m_parameters.m_forceCorrectMaterialRemoval = force)
 QD_DO(SetMoveID(float id), m_moves.GetOptions().moveId = id)
 QD_DO(SetMoveDescription(const misc::qdstring& description), m_moves.GetOptions().description = description)
 
+QD_TELL(std::uint64_t, MarkChunks(), m_stock ? m_chunks.Renumber() : 0)
+QD_TELL(std::uint64_t, DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance),
+    DeleteChunksAt(positions, tolerance, ChunkSelection::AllOthers))
+QD_TELL(std::uint64_t, DeleteChunksTouching(const std::vector<Point>& positions, float tolerance),
+    DeleteChunksAt(positions, tolerance, ChunkSelection::These))
+QD_DO(EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler),
+    m_chunks.SetHandler(handler))
 QD_TELL(std::uint64_t, DeleteChunk(int id), DeleteChunks({id}))
 QD_DO(DisableIncrementalChunkDetection(), m_chunks.SetHandler({}))
 QD_TELL(bool, IsIncrementalChunkDetectionEnabled(), !m_chunks.GetHandler().IsNull())
@@ -95,9 +110,19 @@ QD_TELL(std::uint32_t, GetVerificationResult(), m_moves.GetResultOfSingleMove().
 QD_DO(GetVerificationResult(VerifierUtil::VerificationResult& result), result = m_moves.GetResultOfSingleMove())
 QD_TELL(bool, GetCollidingChunksEnabled() const, m_parameters.m_collidingChunksEnabled)
 
+QD_TELL(VerifierUtil::QDV_ERRORCODE, SetMoveModes(bool flute, bool arbor, bool holder),
+    SetMoveModes(flute, m_parameters.m_moveModes[ToIndex(qdvToolElementType::Shaft)], arbor, holder))
+QD_DO(SetMoveModesForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder),
+    m_tools.ChangeSwitchesOfCutTool(&qdvTool::PartSwitches::moveModes, {flute, shaft, arbor, holder}))
+QD_DO(SetCuttingPartForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder),
+    m_tools.ChangeSwitchesOfCutTool(&qdvTool::PartSwitches::cuttingPart, {flute, shaft, arbor, holder}))
 QD_DO(GetToolBehavior(VerifierUtil::qdvToolBehavior& behavior, bool currentCutToolOnly),
     behavior = m_tools.GetBehavior(currentCutToolOnly))
 
+QD_TELL(int, AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position),
+    AddCollisionMesh(mesh, std::vector{safetyDistance}, position))
+QD_DO(RemoveCollisionMesh(int id), m_meshCollisionChecker.RemoveMesh(id))
+QD_DO(ClearCollisionMeshes(), m_meshCollisionChecker.ClearMeshes())
 QD_DO(EnableCollisionMesh(int id, bool enable), m_meshCollisionChecker.EnableMesh(id, enable))
 QD_DO(EnableAllCollisionMeshes(bool enable), m_meshCollisionChecker.EnableAllMeshes(enable))
 QD_DO(SetCollisionMeshColor(int id, float red, float green, float blue, float alpha),
@@ -117,9 +142,19 @@ QD_DO(StopAutoRefine(), m_refinement.GetSchedule().StopAutomatic())
 QD_TELL(VerifierUtil::WorkpieceDrawModes, GetDrawMode(), m_view.visualizer.drawMode)
 QD_TELL(qdKinetraVerifierColorScheme*, GetColorScheme(VerifierUtil::WorkpieceDrawModes mode),
     &m_view.visualizer.GetColorScheme(mode))
+QD_DO(GetMeshColor(float& red, float& green, float& blue, float& alpha),
+    std::tie(red, green, blue, alpha) = std::tuple_cat(m_view.visualizer.defaultColor.ToFloats()))
+QD_DO(GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha),
+    std::tie(red, green, blue, alpha) = std::tuple_cat(m_view.visualizer.edgeColor.ToFloats()))
+QD_DO(SetCollisionColor(float red, float green, float blue, float alpha),
+    m_view.visualizer.collisionColor = qdvColorData::FromFloats(red, green, blue, alpha))
+QD_DO(SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters),
+    m_display.SetTextures(parameters))
 QD_DO(SetSharpEdgeColor(float red, float green, float blue, float alpha),
     m_view.visualizer.edgeColor = qdvColorData::FromFloats(red, green, blue, alpha))
 QD_DO(GetShowColorEdges(bool& show), show = m_parameters.m_renderOptions.ShowColorEdges)
+QD_DO(SetProjectedCollisionColor(bool enable), m_parameters.m_collisionColorMode.m_projectedCollisionColor = enable)
+QD_DO(SetMarkCollidingElementsOnly(bool enable), m_parameters.m_collisionColorMode.m_markCollidingElementsOnly = enable)
 QD_DO(GetProjectedCollisionColor(bool& enabled) const,
     enabled = m_parameters.m_collisionColorMode.m_projectedCollisionColor)
 QD_DO(GetMarkCollidingElementsOnly(bool& enabled) const,
@@ -130,9 +165,12 @@ QD_DO(GetVSync(bool& enabled) const, enabled = m_view.waitsForScreen)
 QD_DO(UnregisterResettable(VerifierUtil::qdvResettable* object), m_resettables.erase(object))
 
 QD_TELL(VerifierUtil::SelectionMode, GetSelectionMode(), m_view.selectionMode)
+QD_DO(SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance),
+    m_view.labelStyles.ChangeAll([&](auto& style) { style.appearance = appearance; }))
 QD_DO(SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask), m_view.labelTexts.SetMask(mask))
 
 QD_TELL(float, GetInitialStockVolume() const, m_stock ? m_stock->GetInitialMaterialVolume() : 0)
+QD_TELL(float, GetCurrentStockVolume() const, m_stock ? m_stock->GetMaterialVolume() : 0)
 QD_TELL(std::uint64_t, GetTrianglesDrawn() const, m_display.GetTriangleCount())
 
 QD_TELL(float, GetEngagementPrecision() const, m_followers.engagement.GetPrecision())
@@ -146,6 +184,13 @@ QD_DO(SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::Notificatio
 QD_TELL(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>&, GetNotificationHandler() const,
     m_notificationManager.GetHandler())
 QD_DO(SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger), m_logger = logger)
+QD_DO(LogCustomMessage(const misc::qdstring& message), LogMessage(message))
+QD_DO(SetDebugOutputStream(std::wostream& stream), SetDebugOutput(m_lock.GetData(), &stream))
+QD_DO(SetDefaultDebugOutputStream(std::wostream& stream), SetDebugOutput(qdVerifierGlobalData::GetDefault(), &stream))
+QD_DO(ResetDefaultDebugOutputStream(), SetDebugOutput(qdVerifierGlobalData::GetDefault(), nullptr))
+QD_DO(SetProgressHandler(qdKinetraVerifierProgressHandler* handler), m_stock.SetProgressHandler(handler))
+QD_DO(SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings),
+    m_parameters.m_experimentalSettings = settings)
 QD_TELL(bool, GetFloatingPointExceptionEnabled(), m_parameters.m_floatingPointExceptionsActive)
 QD_DO(SetMaxMemoryLoad(float load), qdvRuntime::SetMaxMemoryLoad(load))
 QD_TELL(float, GetMaxMemoryLoad() const, qdvRuntime::GetMaxMemoryLoad())

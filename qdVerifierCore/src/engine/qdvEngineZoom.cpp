@@ -55,47 +55,35 @@ void RemoveLostChunks(
 
 void qdvEngine::IncreaseZoom()
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoom");
-            m_simulation.RequireCutHistory("IncreaseZoom");
-            m_refinement.GetSchedule().Stop();
-            if (m_view.selectionMode == VerifierUtil::SelectionMode::ZoomIn)
-                ZoomToVisible();
-            else if (m_view.zoomBox.firstCorner && m_view.zoomBox.secondCorner)
-            {
-                AlignedBox box;
-                box.Extend(*m_view.zoomBox.firstCorner);
-                box.Extend(*m_view.zoomBox.secondCorner);
-                ZoomTo(box);
-            }
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoom");
+    m_simulation.RequireCutHistory("IncreaseZoom");
+    m_refinement.GetSchedule().Stop();
+    if (m_view.selectionMode == VerifierUtil::SelectionMode::ZoomIn)
+        ZoomToVisible();
+    else if (m_view.zoomBox.firstCorner && m_view.zoomBox.secondCorner)
+    {
+        AlignedBox box;
+        box.Extend(*m_view.zoomBox.firstCorner);
+        box.Extend(*m_view.zoomBox.secondCorner);
+        ZoomTo(box);
+    }
 }
 
 void qdvEngine::IncreaseZoomToBB(const Point& minimum, const Point& maximum)
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoomToBB");
-            m_simulation.RequireCutHistory("IncreaseZoomToBB");
-            m_refinement.GetSchedule().Stop();
-            AlignedBox box;
-            box.Extend(minimum);
-            box.Extend(maximum);
-            ZoomTo(box);
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoomToBB");
+    m_simulation.RequireCutHistory("IncreaseZoomToBB");
+    m_refinement.GetSchedule().Stop();
+    AlignedBox box;
+    box.Extend(minimum);
+    box.Extend(maximum);
+    ZoomTo(box);
 }
 
 void qdvEngine::DecreaseZoom()
 {
-    Call(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::DecreaseZoom");
-            m_stock.LeaveZoom();
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::DecreaseZoom");
+    m_stock.LeaveZoom();
 }
 
 /// Whoever sees the whole stock wants it back.

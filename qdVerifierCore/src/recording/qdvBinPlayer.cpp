@@ -30,7 +30,7 @@ void qdvBinPlayer::LoadState()
     if (m_log.GetVersion() >= kFirstWithState)
     {
         if (qdDebugSettings::GetZrbDisableLoad())
-            qdvRecordedEngine().qdvEngine::LoadSimulation(m_log, nullptr); // only to get behind it
+            qdvRecordedEngine().LockedEngine::LoadSimulation(m_log, nullptr); // only to get behind it
         else
             m_engine.LoadStart(m_log);
     }

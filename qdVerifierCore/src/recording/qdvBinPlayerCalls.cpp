@@ -533,7 +533,7 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     m_reader.trackedParts.reset();
     switch (command)
     {
-#define QD_PLAY(Interface, target, command, number, result, operation, parameters, arguments, fields, replay)          \
+#define QD_PLAY(Interface, target, command, number, how, result, operation, parameters, arguments, fields, replay)     \
     case LogCommand::command:                                                                                          \
         return PlayRow<result(Interface::*) parameters>(                                                               \
             m_reader, context, target, &Interface::operation, CallFields::fields, replay);

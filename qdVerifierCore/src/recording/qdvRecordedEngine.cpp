@@ -91,7 +91,7 @@ public:
         if (!IsOn())
             return;
         const std::scoped_lock both(m_engine.m_lock.GetMutex(), state.m_lock.GetMutex());
-        state.Call([&] { state.PrepareSnapshot(); });
+        state.Change([&] { state.PrepareSnapshot(); });
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
@@ -107,7 +107,7 @@ public:
     {
         if (!IsOn())
             return;
-        m_engine.Call([&] { m_engine.PrepareSnapshot(); });
+        m_engine.Change([&] { m_engine.PrepareSnapshot(); });
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
@@ -162,15 +162,15 @@ private:
 };
 
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
-#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
+#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
     auto qdvRecordedEngine::operation parameters->result                                                               \
     {                                                                                                                  \
         const Recording recording(*this);                                                                              \
         recording.Record<result(qdKinetraVerifier::*) parameters>(                                                     \
             {LogCommand::command, #operation}, CallFields::fields QD_UNWRAP arguments);                                \
-        return qdvEngine::operation arguments;                                                                         \
+        return LockedEngine::operation arguments;                                                                      \
     }
-#define QD_REPLAY(command, number, result, operation, parameters, arguments, fields, replay)
+#define QD_REPLAY(...)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
@@ -270,13 +270,13 @@ public:
     }
     misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
 
-#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
+#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
     auto operation parameters->result override                                                                         \
     {                                                                                                                  \
         const Recording recording(m_engine);                                                                           \
         recording.Record<result(qdExperimentalMethods::*) parameters>(                                                 \
             {LogCommand::command, #operation}, CallFields::fields QD_UNWRAP arguments);                                \
-        return ExperimentalMethods::operation arguments;                                                               \
+        return m_engine.how([&] { return ExperimentalMethods::operation arguments; });                                 \
     }
 #include "qdVerifierCore/src/recording/RecordedMethods.inc"
 #undef QD_CALL
@@ -346,7 +346,7 @@ bool qdvRecordedEngine::FlushesRecord() const
 
 void qdvRecordedEngine::StartRecord(misc::qdBinOutputStream& stream)
 {
-    Call(
+    Change(
         [&]
         {
             LogLine() << "Start recording";
@@ -366,7 +366,7 @@ void qdvRecordedEngine::StartRecord(misc::qdstring fileName)
     LogLine() << "Start recording: " << fileName;
     try
     {
-        Call([&] { StartRecorder(std::make_unique<qdvBinRecorder>(fileName, FlushesRecord())); });
+        Change([&] { StartRecorder(std::make_unique<qdvBinRecorder>(fileName, FlushesRecord())); });
         if (qdDebugSettings::GetToolLog())
             m_toolFile = std::make_unique<qdvToolFile>(fileName + L".tl");
     }
@@ -567,7 +567,7 @@ void qdvRecordedEngine::LoadState(misc::qdBinInputStream& stream)
     const auto load = [&] {
         AdoptSnapshot(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {}));
     };
-    RecordLoad(LogCommand::LoadSimulation, {}, [&] { Call(load); });
+    RecordLoad(LogCommand::LoadSimulation, {}, [&] { Change(load); });
 }
 
 /// Takes the place of everything that the engine had. Moves that waited when the state was written wait again, with
@@ -589,7 +589,7 @@ void qdvRecordedEngine::OpenLog(auto& log)
         m_player = std::make_shared<qdvBinPlayer>(*this, log);
         m_replayProfile = m_player->GetProfile();
     };
-    RecordLoad({LogCommand::LoadSimulation, "OpenPlayer"}, {}, [&] { Call(open); });
+    RecordLoad({LogCommand::LoadSimulation, "OpenPlayer"}, {}, [&] { Change(open); });
 }
 
 void qdvRecordedEngine::OpenPlayer(misc::qdBinInputStream& stream)
@@ -604,11 +604,11 @@ void qdvRecordedEngine::OpenPlayer(misc::qdstring fileName)
 
 misc::qdstring qdvRecordedEngine::PlayNextStep()
 {
-    return Call(
+    return Change(
         [this]() -> misc::qdstring
         {
-            const CallLock::Pause pause(m_lock); // the step makes calls of its own
-            const auto player = m_player;        // a handler of the host may close it during the step
+            const CallLock::AtWork pause(m_lock, false); // the step makes calls of its own
+            const auto player = m_player;                // a handler of the host may close it during the step
             if (!player)
                 return {};
             misc::qdstring text;
@@ -637,7 +637,7 @@ misc::qdstring qdvRecordedEngine::PlayNextStep()
 
 void qdvRecordedEngine::ClosePlayer()
 {
-    Call(
+    Change(
         [this]
         {
             m_player.reset();
@@ -650,7 +650,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
     const Recording recording(*this);
     if (!qdDebugSettings::GetDontLogReset())
         recording.Record(LogCommand::Reset, kNoArguments);
-    const auto result = qdvEngine::Reset();
+    const auto result = LockedEngine::Reset();
     ApplyLogSetting();
     return result;
 }
@@ -663,7 +663,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
     if (!targets.empty() || GetTargetCount() > 0)
         recording.Record(LogCommand::SetTargets,
             [&](qdvCallWriter& writer) { CallFields::Targets(writer, targets, pullDown, multiBody); });
-    return qdvEngine::SetTargets(targets, pullDown, multiBody);
+    return LockedEngine::SetTargets(targets, pullDown, multiBody);
 }
 
 void qdvRecordedEngine::ClearTargets()
@@ -676,7 +676,7 @@ void qdvRecordedEngine::ClearTargets()
                 const std::vector<VerifierUtil::TargetData> none;
                 CallFields::Targets(writer, none, m_gougeExcess.PullsTargetsDown(), m_gougeExcess.HasSeparateBodies());
             });
-    qdvEngine::ClearTargets();
+    LockedEngine::ClearTargets();
 }
 
 // A log can't change a target, but it can set the same ones again: it has their meshes already.
@@ -695,21 +695,21 @@ void qdvRecordedEngine::RecordTargets(const Recording& recording) const
 void qdvRecordedEngine::SetGougeThreshold(float threshold, int id)
 {
     const Recording recording(*this);
-    qdvEngine::SetGougeThreshold(threshold, id);
+    LockedEngine::SetGougeThreshold(threshold, id);
     RecordTargets(recording);
 }
 
 void qdvRecordedEngine::SetExcessThreshold(float threshold, int id)
 {
     const Recording recording(*this);
-    qdvEngine::SetExcessThreshold(threshold, id);
+    LockedEngine::SetExcessThreshold(threshold, id);
     RecordTargets(recording);
 }
 
 void qdvRecordedEngine::SetTargetColor(float red, float green, float blue, float alpha, int id)
 {
     const Recording recording(*this);
-    qdvEngine::SetTargetColor(red, green, blue, alpha, id);
+    LockedEngine::SetTargetColor(red, green, blue, alpha, id);
     RecordTargets(recording);
 }
 
@@ -718,7 +718,7 @@ void qdvRecordedEngine::ResetTurningSpindleAutoMode()
 {
     if (m_stock.CanTurn())
         RecordLoad({LogCommand::LoadSimulation, "ResetTurningSpindleAutoMode"}, {},
-            [&] { qdvEngine::ResetTurningSpindleAutoMode(); });
+            [&] { LockedEngine::ResetTurningSpindleAutoMode(); });
 }
 
 std::vector<VerifierUtil::GougeReport> qdvRecordedEngine::GetExcessList()
@@ -726,14 +726,14 @@ std::vector<VerifierUtil::GougeReport> qdvRecordedEngine::GetExcessList()
     const Recording recording(*this);
     recording.Record(
         {LogCommand::GetGougeList, "GetExcessList"}, kNoArguments); // players find the same regions for both lists
-    return qdvEngine::GetExcessList();
+    return LockedEngine::GetExcessList();
 }
 
 float qdvRecordedEngine::GetCutterDepth()
 {
     const Recording recording(*this);
     recording.Record({LogCommand::GetEngagementVolumeAndAngles, "GetCutterDepth"}, kNoArguments);
-    return qdvEngine::GetCutterDepth();
+    return LockedEngine::GetCutterDepth();
 }
 
 void qdvRecordedEngine::SetTool(ToolPointer tool, int customId)
@@ -743,7 +743,7 @@ void qdvRecordedEngine::SetTool(ToolPointer tool, int customId)
         LogCommand::SetTool, CallFields::ToolWithId, tool, customId);
     if (recording.IsOn())
         AddToToolFile({{tool, customId}});
-    qdvEngine::SetTool(tool, customId);
+    LockedEngine::SetTool(tool, customId);
 }
 
 void qdvRecordedEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
@@ -753,7 +753,7 @@ void qdvRecordedEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParame
         LogCommand::SetTools, CallFields::Tools, tools);
     if (recording.IsOn())
         AddToToolFile(tools);
-    qdvEngine::SetTools(tools);
+    LockedEngine::SetTools(tools);
 }
 
 /// The host works on without the file when it can't be written.
@@ -774,7 +774,7 @@ void qdvRecordedEngine::AddToToolFile(const std::vector<VerifierUtil::qdSetToolP
 
 void qdvRecordedEngine::LogCuttingResults(bool enable)
 {
-    Call(
+    Change(
         [&]
         {
             if (enable)
@@ -790,7 +790,7 @@ void qdvRecordedEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil
     if (notifier.Get() != m_refinement.GetSchedule().GetNotifier().Get())
         recording.Record(
             LogCommand::SetRefineNotifier, [&](qdvCallWriter& writer) { CallFields::Presence(writer, notifier); });
-    qdvEngine::SetRefineNotifier(notifier);
+    LockedEngine::SetRefineNotifier(notifier);
 }
 
 void qdvRecordedEngine::SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler)
@@ -799,7 +799,7 @@ void qdvRecordedEngine::SetNotificationHandler(const misc::qdAutoPointer<Verifie
     if (handler.Get() != GetNotificationHandler().Get())
         recording.Record(
             LogCommand::SetNotificationHandler, [&](qdvCallWriter& writer) { CallFields::Presence(writer, handler); });
-    qdvEngine::SetNotificationHandler(handler);
+    LockedEngine::SetNotificationHandler(handler);
 }
 
 void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
@@ -807,21 +807,21 @@ void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUti
     const Recording recording(*this);
     recording.RecordInOrder(LogCommand::StartAutoRefine, delay);
     recording.RecordInOrder(LogCommand::UpdateAutoRefineLayout, boxes);
-    qdvEngine::StartAutoRefine(delay, boxes);
+    LockedEngine::StartAutoRefine(delay, boxes);
 }
 
 void qdvRecordedEngine::ActivateThreads(qdThreadHandlerInterface& handler)
 {
     const Recording recording(*this);
     recording.RecordInOrder(LogCommand::ActivateThreadsWithHandler, reinterpret_cast<std::uint64_t>(&handler));
-    qdvEngine::ActivateThreads(handler);
+    LockedEngine::ActivateThreads(handler);
 }
 
 qdKinetraVerifierColorScheme* qdvRecordedEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
 {
     const Recording recording(*this);
     recording.RecordInOrder(LogCommand::GetColorScheme, mode);
-    qdKinetraVerifierColorScheme* const scheme = qdvEngine::GetColorScheme(mode); // several modes can share one
+    qdKinetraVerifierColorScheme* const scheme = LockedEngine::GetColorScheme(mode); // several modes can share one
     auto& recordedScheme = m_colorSchemes[scheme];
     if (!recordedScheme)
         recordedScheme = std::make_unique<RecordedColorScheme>(*this, mode, *scheme);
@@ -838,7 +838,7 @@ void qdvRecordedEngine::SetCuttingResultCallback_And_GetTransformationInfo(
     recording.RecordInOrder(
         {LogCommand::SetCuttingResultCallback, "SetCuttingResultCallback_And_GetTransformationInfo"}, parts.arbor,
         parts.cutting, parts.holder, parts.nonCutting, !zResults, !yResults, !xResults);
-    qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(info, parts, zResults, yResults, xResults);
+    LockedEngine::SetCuttingResultCallback_And_GetTransformationInfo(info, parts, zResults, yResults, xResults);
 }
 
 // The log of each engine must tell what happened without the other one.
@@ -849,7 +849,7 @@ void qdvRecordedEngine::SplitOffClampedChunks(
     const Recording recording(*this);
     recording.Record(
         LogCommand::SplitOffClampedChunks, [&](qdvCallWriter& writer) { writer.Archive(clampPositions, tolerance); });
-    qdvEngine::SplitOffClampedChunks(clampPositions, tolerance, partner);
+    LockedEngine::SplitOffClampedChunks(clampPositions, tolerance, partner);
     RecordAsPartner(partner);
 }
 
@@ -857,7 +857,7 @@ void qdvRecordedEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKin
 {
     const Recording recording(*this);
     recording.RecordInOrder(LogCommand::SplitOffChunksWithIds, ids);
-    qdvEngine::SplitOffChunksWithIds(ids, partner);
+    LockedEngine::SplitOffChunksWithIds(ids, partner);
     RecordAsPartner(partner);
 }
 
@@ -867,7 +867,7 @@ void qdvRecordedEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
     auto* const other = dynamic_cast<qdvRecordedEngine*>(&partner);
     if (other && other != this)
         recording.RecordWithState(LogCommand::MergeChunksAfterSplit, kNoArguments, *other);
-    qdvEngine::MergeChunksAfterSplit(partner);
+    LockedEngine::MergeChunksAfterSplit(partner);
     Recording(dynamic_cast<qdvRecordedEngine&>(partner))
         .RecordWithStock(LogCommand::SerializeMergeSource, kNoArguments);
 }
@@ -888,7 +888,7 @@ void qdvRecordedEngine::RecordSave(const LogCommand::Command& call, const misc::
 
 void qdvRecordedEngine::ReplaySave(const misc::qdstring& fileName)
 {
-    RecordSave(LogCommand::SaveSimulation, fileName, [this] { Call([this] { PrepareForSave(); }); });
+    RecordSave(LogCommand::SaveSimulation, fileName, [this] { Change([this] { PrepareForSave(); }); });
 }
 
 void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
@@ -896,7 +896,7 @@ void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
     RecordSavedPoint(
         [&]
         {
-            Call(
+            Change(
                 [&]
                 {
                     KeepState(nullptr, identifier);
@@ -965,11 +965,12 @@ void qdvRecordedEngine::RecordSavedPoint(const Save& save)
 #define QD_RECORD(how, stream, command, operation, parameters, arguments)                                              \
     void qdvRecordedEngine::operation(stream& target QD_UNWRAP parameters)                                             \
     {                                                                                                                  \
-        how({LogCommand::command, #operation}, {}, [&] { qdvEngine::operation(target QD_UNWRAP arguments); });         \
+        how({LogCommand::command, #operation}, {}, [&] { LockedEngine::operation(target QD_UNWRAP arguments); });      \
     }                                                                                                                  \
     void qdvRecordedEngine::operation(const misc::qdstring& fileName QD_UNWRAP parameters)                             \
     {                                                                                                                  \
-        how({LogCommand::command, #operation}, fileName, [&] { qdvEngine::operation(fileName QD_UNWRAP arguments); }); \
+        how({LogCommand::command, #operation}, fileName,                                                               \
+            [&] { LockedEngine::operation(fileName QD_UNWRAP arguments); });                                           \
     }
 #define QD_SAVE(...) QD_RECORD(RecordSave, misc::qdBinOutputStream, __VA_ARGS__)
 #define QD_LOAD(...) QD_RECORD(RecordLoad, misc::qdBinInputStream, __VA_ARGS__)
@@ -981,26 +982,27 @@ void qdvRecordedEngine::RecordSavedPoint(const Save& save)
 
 void qdvRecordedEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
 {
-    RecordLoadedPoint([&] { qdvEngine::LoadRestorePoint(stream); });
+    RecordLoadedPoint([&] { LockedEngine::LoadRestorePoint(stream); });
 }
 
 void qdvRecordedEngine::LoadRestorePoint(const misc::qdstring& fileName)
 {
-    RecordLoadedPoint([&] { qdvEngine::LoadRestorePoint(fileName); });
+    RecordLoadedPoint([&] { LockedEngine::LoadRestorePoint(fileName); });
 }
 
 void qdvRecordedEngine::LoadParameters(const misc::qdstring& fileName)
 {
-    RecordLoad({LogCommand::LoadSimulation, "LoadParameters"}, fileName, [&] { qdvEngine::LoadParameters(fileName); });
+    RecordLoad(
+        {LogCommand::LoadSimulation, "LoadParameters"}, fileName, [&] { LockedEngine::LoadParameters(fileName); });
 }
 
 void qdvRecordedEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
 {
-    RecordSavedPoint([&] { qdvEngine::SaveRestorePoint(stream); });
+    RecordSavedPoint([&] { LockedEngine::SaveRestorePoint(stream); });
 }
 
 void qdvRecordedEngine::SaveRestorePoint(const misc::qdstring& fileName)
 {
-    RecordSavedPoint([&] { qdvEngine::SaveRestorePoint(fileName); });
+    RecordSavedPoint([&] { LockedEngine::SaveRestorePoint(fileName); });
 }
 } // namespace Verifier

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/engine/LockedEngine.h"
 
 #include <atomic>
 #include <exception>
@@ -20,7 +20,7 @@ class qdvToolFile;
 
 /// The engine that hosts get: it can record what a host calls, and replay such a log. The engine's own calls come
 /// through here as well, but only the host's are recorded.
-class qdvRecordedEngine : public qdvEngine
+class qdvRecordedEngine : public LockedEngine
 {
 public:
     qdvRecordedEngine();
@@ -41,9 +41,9 @@ public:
     /// What the steps of the last replay took, with the setting ZrbProfiling. It stays until another log is opened.
     std::shared_ptr<const qdvReplayProfile> GetReplayProfile() const { return m_replayProfile; }
 
-#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
+#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
     auto operation parameters->result override;
-#define QD_REPLAY(command, number, result, operation, parameters, arguments, fields, replay)
+#define QD_REPLAY(...)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY

@@ -204,7 +204,7 @@ void CheckDamagedCall(int code, const char* name, const Fields& fields)
 
 TEST(RecordedCalls, SurviveWritingAndReading)
 {
-#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
+#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
     CheckCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
 #define QD_REPLAY QD_CALL
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
@@ -214,7 +214,7 @@ TEST(RecordedCalls, SurviveWritingAndReading)
 
 TEST(RecordedCalls, CanBeDamaged)
 {
-#define QD_CALL(command, number, result, operation, parameters, arguments, fields, replay)                             \
+#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
     CheckDamagedCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
 #define QD_REPLAY QD_CALL
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+
+namespace Verifier
+{
+/// Lets the calls of a host in as their table says.
+class LockedEngine : public qdvEngine
+{
+public:
+    using qdKinetraVerifier::SetMoveID;
+#define QD_FORWARD(how, result, operation, parameters, arguments) auto operation parameters->result override;
+#define QD_FORWARD_RECORDER(...)
+#include "qdVerifierUtil/src/interface/Calls.inc"
+#undef QD_FORWARD
+#undef QD_FORWARD_RECORDER
+};
+} // namespace Verifier
