@@ -41,9 +41,8 @@ std::vector<qd2dPolyLine<double>> ToPolyLines(qd2dRegion region)
     std::vector<qd2dPolyLine<double>> polyLines;
     for (qd2dPolygon& polygon : region)
     {
-        qd2dPolyLine<double>& polyLine = polyLines.emplace_back(std::move(polygon));
-        polyLine.Reverse();
-        polyLine.Close();
+        polygon.push_back(qdTPoint2d<double>(polygon.front()));
+        polyLines.emplace_back(std::move(polygon)).Reverse();
     }
     return polyLines;
 }

@@ -14,7 +14,7 @@ std::vector<qd2dPolyLine<double>> BooleanOperation(const std::vector<qd2dPolyLin
     const std::vector<qd2dPolyLine<double>>& second, BooleanOperationType operation);
 
 /// The same for contours of lines and arcs, which stay what they are. Places within the tolerance of each other count
-/// as one.
+/// as one. Each result starts at its leftmost corner, the lowest of several.
 std::vector<qd2dContour<double>> BooleanOperation(const std::vector<qd2dContour<double>>& first,
     const std::vector<qd2dContour<double>>& second, BooleanOperationType operation, double tolerance);
 } // namespace cadcam

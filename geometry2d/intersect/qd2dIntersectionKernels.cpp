@@ -4,6 +4,7 @@
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "geometry2d/measure/qdScaleCalculator.h"
 #include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
@@ -129,9 +130,7 @@ bool IsArcLess(const qd2dArc<T>& a, const qd2dArc<T>& b)
 template <class T>
 Results<T> IntersectOrderedArcs(const qd2dArc<T>& a, const qd2dArc<T>& b)
 {
-    const auto getReach = [](const qd2dArc<T>& arc)
-    { return arc.GetRadius() + std::max(std::abs(arc.GetCenter().x), std::abs(arc.GetCenter().y)); };
-    const T tolerance = Epsilon<T>() * std::max(getReach(a), getReach(b));
+    const T tolerance = Epsilon<T>() * std::max(qdScaleCalculator<T>::GetScale(a), qdScaleCalculator<T>::GetScale(b));
     const T radiusA = a.GetRadius();
     const T radiusB = b.GetRadius();
     const Point<T> between = b.GetCenter() - a.GetCenter();
@@ -200,7 +199,7 @@ std::vector<qd2dIntersectionResult<T>> IntersectLineArc(const qd2dLine<T>& line,
     const QuadraticSolution solution = SolveQuadratic(equation, roots[0], roots[1]);
 
     const T tolerance = std::numeric_limits<T>::epsilon() *
-                        std::max(std::max(std::abs(center.x), std::abs(center.y)) + radius, GetMaxAbsCoordinate(line));
+                        std::max(qdScaleCalculator<T>::GetScale(arc), qdScaleCalculator<T>::GetScale(line));
     const T gap = line.GetLength() * (roots[0] - roots[1]);
     const bool areApart = gap * gap >= (2 * radius + tolerance) * 4 * tolerance;
 
@@ -227,19 +226,10 @@ std::vector<qd2dIntersectionResult<T>> IntersectArcArc(const qd2dArc<T>& first, 
     return Swapped(IntersectOrderedArcs(second, first));
 }
 
-template <class T>
-T GetMaxAbsCoordinate(const qd2dGeometry<T>& geometry)
-{
-    const auto box = geometry.GetBoundingBox();
-    return std::max(
-        {std::abs(box.GetMinX()), std::abs(box.GetMinY()), std::abs(box.GetMaxX()), std::abs(box.GetMaxY())});
-}
-
 #define QD_INSTANTIATE(T)                                                                                              \
     template Results<T> IntersectLineLine(const qd2dLine<T>&, const qd2dLine<T>&);                                     \
     template Results<T> IntersectLineArc(const qd2dLine<T>&, const qd2dArc<T>&);                                       \
-    template Results<T> IntersectArcArc(const qd2dArc<T>&, const qd2dArc<T>&);                                         \
-    template T GetMaxAbsCoordinate(const qd2dGeometry<T>&);
+    template Results<T> IntersectArcArc(const qd2dArc<T>&, const qd2dArc<T>&);
 
 QD_INSTANTIATE(float)
 QD_INSTANTIATE(double)

@@ -14,8 +14,4 @@ template <class T>
 std::vector<qd2dIntersectionResult<T>> IntersectLineArc(const qd2dLine<T>& line, const qd2dArc<T>& arc);
 template <class T>
 std::vector<qd2dIntersectionResult<T>> IntersectArcArc(const qd2dArc<T>& first, const qd2dArc<T>& second);
-
-/// The largest absolute coordinate of the curve's box.
-template <class T>
-T GetMaxAbsCoordinate(const qd2dGeometry<T>& geometry);
 } // namespace cadcam

@@ -1,7 +1,7 @@
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/intersect/qd2dIntersectionKernels.h"
+#include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdGeometryCopy.h"
@@ -97,7 +97,7 @@ bool IsWithinEndpointsBoundingBox(const qd2dGeometry<double>& geometry)
         return std::array{b.GetMinX(), b.GetMinY(), b.GetMaxX(), b.GetMaxY()};
     };
 
-    const double tolerance = 1e-12 * GetMaxAbsCoordinate(geometry);
+    const double tolerance = 1e-12 * qdScaleCalculator<double>::GetScale(geometry);
     return std::ranges::equal(getCoordinates(box), getCoordinates(ends),
         [tolerance](double a, double b) { return std::abs(a - b) <= tolerance; });
 }

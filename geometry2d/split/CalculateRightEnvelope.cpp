@@ -1,15 +1,13 @@
 #include "geometry2d/split/CalculateRightEnvelope.h"
 
-#include "geometry2d/intersect/qd2dIntersections.h"
-#include "geometry2d/intersect/qdBoundingBoxesTree.h"
+#include "geometry2d/booleans/TraceBorder.h"
+#include "geometry2d/fitting/qd2dArcMerger.h"
 #include "geometry2d/measure/GetXAtHeight.h"
-#include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dLine.h"
-#include "geometry2d/split/GetSubGeometry.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
+#include "geometry2d/split/qdSplitGeometries.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace cadcam
 {
@@ -17,97 +15,50 @@ namespace
 {
 using Point = qdTPoint2d<double>;
 using Contour = qd2dContour<double>;
-using Elements = std::vector<Contour::Element>;
+using Element = Contour::Element;
+using Elements = std::vector<Element>;
 
 constexpr double kSameHeight = 1e-12;
 
-/// Parts of a contour that go up, and others that stay level.
-struct Parts
+double GetRise(const Element& piece)
 {
-    Elements rising;
-    Elements level;
-};
-
-Parts CollectParts(const Contour& contour)
-{
-    Parts parts;
-    const Contour pieces = qd2dGeometryYMonotoneSplitter<double>::Split(contour);
-    for (const auto& piece : pieces.GetElements())
-    {
-        const double rise = piece->GetEndPoint().y - piece->GetStartPoint().y;
-        if (rise > kSameHeight)
-            parts.rising.push_back(piece);
-        else if (rise >= -kSameHeight && piece->GetLength() > kSameHeight)
-            parts.level.push_back(piece);
-    }
-    return parts;
+    return piece->GetEndPoint().y - piece->GetStartPoint().y;
 }
 
-/// Between two of these heights no piece starts, ends or crosses another.
-std::vector<double> CollectHeights(const Elements& pieces)
+bool IsRising(const Element& piece)
 {
-    std::vector<double> heights;
-    for (const auto& piece : pieces)
+    return GetRise(piece) > kSameHeight;
+}
+
+/// What lies left of a rising piece, counter-clockwise round each part of it, from its lowest place on the left.
+std::vector<Contour> TraceShadows(const Elements& rising, const qd2dBoundingBox<double>& box)
+{
+    constexpr double kTolerance = 1e-10;
+    const double left = box.GetMinX() - 1;
+    Elements lines = rising;
+    const auto addLine = [&lines](const Point& start, const Point& end)
+    { lines.push_back(misc::MakeAutoPointer<qd2dLine<double>>(start, end)); };
+    addLine({left, box.GetMaxY()}, {left, box.GetMinY()});
+    for (const Element& piece : rising)
+        for (const Point& end : {piece->GetStartPoint(), piece->GetEndPoint()})
+            addLine({left, end.y}, end);
+
+    const Elements pieces = qdSplitGeometries::Split(lines, kTolerance);
+    const auto isInside = [&](const Point& point)
     {
-        heights.push_back(piece->GetStartPoint().y);
-        heights.push_back(piece->GetEndPoint().y);
-    }
-    VisitOverlappingPairs(GetBoundingBoxes(pieces), 0,
-        [&](std::size_t i, std::size_t j)
+        const auto isLeftOf = [&point](const Element& piece)
         {
-            for (const auto& crossing : IntersectGeometries(*pieces[i], *pieces[j]))
-                heights.push_back(crossing.m_point.y);
-        });
-    std::ranges::sort(heights);
-    const auto isSame = [](double a, double b) { return b - a <= kSameHeight; };
-    heights.erase(std::unique(heights.begin(), heights.end(), isSame), heights.end());
-    return heights;
-}
-
-const qd2dGeometry<double>* FindRightmost(const Elements& pieces, double height)
-{
-    const qd2dGeometry<double>* rightmost = nullptr;
-    double rightmostX = 0;
-    for (const auto& piece : pieces)
-    {
-        if (!(piece->GetStartPoint().y < height && height < piece->GetEndPoint().y))
-            continue;
-        const double x = GetXAtHeight(*piece, height);
-        if (!rightmost || x > rightmostX)
-        {
-            rightmost = piece.Get();
-            rightmostX = x;
-        }
-    }
-    return rightmost;
-}
-
-qd2dPlace FindPlace(const qd2dGeometry<double>& piece, double height)
-{
-    if (std::abs(height - piece.GetStartPoint().y) <= kSameHeight)
-        return {0, piece.GetStartPoint()};
-    if (std::abs(height - piece.GetEndPoint().y) <= kSameHeight)
-        return {1, piece.GetEndPoint()};
-    const Point point{GetXAtHeight(piece, height), height};
-    return {qdMinSquaredDistance::CalculateFoot(point, piece).parameter, point};
-}
-
-/// Bridges a jump aside with a level line.
-void Append(const Contour::Element& piece, Contour& envelope)
-{
-    if (!envelope.IsEmpty())
-    {
-        const Point end = envelope.GetEndPoint();
-        const Point start = piece->GetStartPoint();
-        if (std::abs(end.y - start.y) <= kSameHeight && std::abs(end.x - start.x) > kSameHeight)
-            envelope.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(end, start));
-    }
-    envelope.AddGeometry(piece);
+            return IsRising(piece) && piece->GetStartPoint().y < point.y && point.y <= piece->GetEndPoint().y &&
+                   GetXAtHeight(*piece, point.y) > point.x;
+        };
+        return point.x > left && std::ranges::any_of(pieces, isLeftOf);
+    };
+    return TraceBorder(pieces, isInside, kTolerance);
 }
 
 void PrependLevelParts(Elements level, Contour& envelope)
 {
-    const auto leadsToStart = [&](const Contour::Element& part)
+    const auto leadsToStart = [&](const Element& part)
     { return IsSamePoint(part->GetEndPoint(), envelope.GetStartPoint()); };
     for (auto part = std::ranges::find_if(level, leadsToStart); part != level.end();
          part = std::ranges::find_if(level, leadsToStart))
@@ -118,25 +69,31 @@ void PrependLevelParts(Elements level, Contour& envelope)
 }
 } // namespace
 
-qd2dContour<double> CalculateRightEnvelope(const qd2dContour<double>& contour)
+Contour CalculateRightEnvelope(const Contour& contour)
 {
-    const Parts parts = CollectParts(contour);
-    const std::vector<double> heights = CollectHeights(parts.rising);
+    Elements rising;
+    Elements level;
+    const Contour parts = qd2dGeometryYMonotoneSplitter<double>::Split(contour);
+    for (const Element& part : parts.GetElements())
+        if (IsRising(part))
+            rising.push_back(part);
+        else if (GetRise(part) >= -kSameHeight && part->GetLength() > kSameHeight)
+            level.push_back(part);
+    if (rising.empty())
+        return {};
+
+    std::vector<Contour> shadows = TraceShadows(rising, contour.GetBoundingBox());
+    std::ranges::sort(shadows, {}, [](const Contour& shadow) { return shadow.GetStartPoint().y; });
     Contour envelope;
-    for (std::size_t i = 1, next; i < heights.size(); i = next)
+    for (Contour& shadow : shadows)
     {
-        const auto findAbove = [&](std::size_t k)
-        { return FindRightmost(parts.rising, (heights[k - 1] + heights[k]) / 2); };
-        const auto* piece = findAbove(i);
-        next = i + 1;
-        while (piece && next < heights.size() && findAbove(next) == piece)
-            ++next;
-        if (piece)
-            Append(GetSubGeometry(*piece, FindPlace(*piece, heights[i - 1]), FindPlace(*piece, heights[next - 1])),
-                envelope);
+        auto& border = shadow.GetElements();
+        border.erase(border.begin(), std::ranges::find_if(border, IsRising));
+        while (!IsRising(border.back()))
+            border.pop_back();
+        envelope.AddGeometries(shadow);
     }
-    if (!envelope.IsEmpty())
-        PrependLevelParts(parts.level, envelope);
-    return envelope;
+    PrependLevelParts(level, envelope);
+    return qd2dArcMerger::MergeContourArcs(envelope, true);
 }
 } // namespace cadcam

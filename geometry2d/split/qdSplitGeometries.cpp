@@ -124,17 +124,30 @@ Element FitToEnds(const Element& part, double tolerance)
         return misc::MakeAutoPointer<Line>(start, end);
     return misc::MakeAutoPointer<Arc>(FitCenter(*arc), start, end, arc->IsClockwise());
 }
-Elements SplitAtPoints(const Elements& pieces, const qdUniquePointsSet<double>& points, double tolerance)
+/// Each list by itself, but all where any of them meet.
+std::vector<Elements> SplitLists(std::vector<Elements> lists, double tolerance, std::vector<Point>& splitPoints)
 {
-    Elements parts;
-    for (const Element& piece : pieces)
+    Elements all;
+    for (Elements& pieces : lists)
     {
-        const std::vector<qd2dPlace> places = FindPlaces(*piece, points, tolerance);
-        for (std::size_t i = 1; i < places.size(); ++i)
-            if (places[i - 1].point != places[i].point)
-                parts.push_back(FitToEnds(GetSubGeometry(*piece, places[i - 1], places[i]), tolerance));
+        pieces = GetMonotonePieces(pieces, tolerance);
+        all.insert(all.end(), pieces.begin(), pieces.end());
     }
-    return parts;
+    const qdUniquePointsSet<double> points(FindSplitPoints(all, tolerance), tolerance);
+    splitPoints = points.GetAllPoints();
+    for (Elements& pieces : lists)
+    {
+        Elements parts;
+        for (const Element& piece : pieces)
+        {
+            const std::vector<qd2dPlace> places = FindPlaces(*piece, points, tolerance);
+            for (std::size_t i = 1; i < places.size(); ++i)
+                if (places[i - 1].point != places[i].point)
+                    parts.push_back(FitToEnds(GetSubGeometry(*piece, places[i - 1], places[i]), tolerance));
+        }
+        pieces = std::move(parts);
+    }
+    return lists;
 }
 } // namespace
 
@@ -146,19 +159,13 @@ Elements Split(const Elements& geometries, double tolerance)
 
 Elements Split(const Elements& geometries, double tolerance, std::vector<Point>& splitPoints)
 {
-    const Elements pieces = GetMonotonePieces(geometries, tolerance);
-    const qdUniquePointsSet<double> points(FindSplitPoints(pieces, tolerance), tolerance);
-    splitPoints = points.GetAllPoints();
-    return SplitAtPoints(pieces, points, tolerance);
+    return SplitLists({geometries}, tolerance, splitPoints).front();
 }
 
 std::pair<Elements, Elements> SplitBoth(const Elements& first, const Elements& second, double tolerance)
 {
-    const Elements firstPieces = GetMonotonePieces(first, tolerance);
-    const Elements secondPieces = GetMonotonePieces(second, tolerance);
-    Elements all = firstPieces;
-    all.insert(all.end(), secondPieces.begin(), secondPieces.end());
-    const qdUniquePointsSet<double> points(FindSplitPoints(all, tolerance), tolerance);
-    return {SplitAtPoints(firstPieces, points, tolerance), SplitAtPoints(secondPieces, points, tolerance)};
+    std::vector<Point> splitPoints;
+    std::vector<Elements> pieces = SplitLists({first, second}, tolerance, splitPoints);
+    return {std::move(pieces.front()), std::move(pieces.back())};
 }
 } // namespace cadcam::qdSplitGeometries

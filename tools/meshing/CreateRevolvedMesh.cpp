@@ -19,17 +19,9 @@ qd2dPolyLine<double> GetClosedOutline(const qd2dPolyLine<double>& outline)
 {
     constexpr double kOnAxis = 1e-5;
     constexpr std::size_t kFewestPoints = 3;
-    if (outline.GetPoints().empty())
-        return {};
-
-    const bool isOpen = !outline.IsClosed();
     qd2dPolyLine<double> closed;
-    if (isOpen)
-        closed.AddPoint({0, outline.GetStartPoint().y});
     for (const auto& point : outline.GetPoints())
         closed.AddPoint({point.x > kOnAxis ? point.x : 0, point.y});
-    if (isOpen)
-        closed.AddPoint({0, outline.GetEndPoint().y});
     if (closed.GetPoints().size() < kFewestPoints)
         return {};
 

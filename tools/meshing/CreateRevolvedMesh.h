@@ -5,8 +5,8 @@
 
 namespace cadcam
 {
-/// The surface of an outline that is turned about the z axis: x is the radius, y the height. An open outline is joined
-/// to the axis at both ends, and either may run both ways. The mesh is closed, its normals point outwards, and it
+/// The surface of an outline that is turned about the z axis: x is the radius, y the height. An open outline
+/// ends on the axis. The mesh is closed, its normals point outwards, and it
 /// strays from the round surface by no more than the tolerance. Empty for an outline that encloses nothing.
 misc::qdAutoPointer<qdTMesh<double>> CreateRevolvedMesh(
     const qd2dPolyLine<double>& outline, double tolerance, measures::qdMeasurable::Units units);

@@ -15,7 +15,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
-#include <tuple>
 
 namespace cadcam::qdRevolvedProfileNormalization
 {
@@ -131,20 +130,11 @@ Contours ClipAtAxis(const Contours& outlines, double tolerance)
     return BooleanOperation(outlines, {CreateContourFromPoints(left)}, BooleanOperationType::Difference, tolerance);
 }
 
-/// Lets an outline start at its lowest place next to the axis. One that runs along the axis opens there, unless it
-/// comes there again from a hollow.
+/// An outline that runs along the axis opens there, unless it comes there again from a hollow.
 void Open(Contour& outline, double tolerance)
 {
     constexpr double kRounding = 1e-9;
     auto& elements = outline.GetElements();
-    const auto isLower = [](const Contour::Element& a, const Contour::Element& b)
-    {
-        const Point start = a->GetStartPoint();
-        const Point other = b->GetStartPoint();
-        return std::tie(start.x, start.y) < std::tie(other.x, other.y);
-    };
-    elements.splice(elements.end(), elements, elements.begin(), std::ranges::min_element(elements, isLower));
-
     const auto isOnAxis = [tolerance](const Contour::Element& element)
     { return IsLine(*element) && element->GetBoundingBox().GetMaxX() <= tolerance; };
     const auto hollow = std::ranges::find_if(elements, isOnAxis);

@@ -1,11 +1,13 @@
 #include "tools/revolved/qdToolPartProfileValidation.h"
 
+#include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/qdToolChecks.h"
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace cadcam
 {
@@ -20,23 +22,10 @@ bool IsOnAxis(const Point& point)
     return std::abs(point.x) <= kTolerance;
 }
 
-/// Whether the segment meets the level line from the point to the axis.
-bool CrossesLevelLine(const Point& from, const Point& a, const Point& b)
+bool CrossesLevelLine(const Point& from, std::span<const Point> rest)
 {
-    const auto isBetween = [](double value, double end, double otherEnd)
-    { return value >= std::min(end, otherEnd) - kTolerance && value <= std::max(end, otherEnd) + kTolerance; };
-    const double rise = b.y - a.y;
-    if (std::abs(from.x * rise) <= kTolerance)
-        return false;
-    const double x = a.x + (from.y - a.y) / rise * (b.x - a.x);
-    return isBetween(from.y, a.y, b.y) && isBetween(x, a.x, b.x) && isBetween(x, 0, from.x);
-}
-
-template <class Iterator>
-bool CrossesLevelLine(const Point& from, Iterator begin, Iterator end)
-{
-    const auto crosses = [&](const Point& a, const Point& b) { return CrossesLevelLine(from, a, b); };
-    return std::adjacent_find(begin, end, crosses) != end;
+    return DoPolylinesIntersect(
+        qd2dPolyLine<double>({from, {0, from.y}}), qd2dPolyLine<double>({rest.begin(), rest.end()}));
 }
 
 /// The ends of an open profile are joined to the axis by level lines, which must not meet the rest of it.
@@ -55,9 +44,9 @@ void CheckLevelLinesThroughEnds(const std::vector<Point>& points)
     if (IsOnAxis(*first) || std::abs(first->y - last->y) <= kTolerance)
         return;
 
-    CheckToolValue(!CrossesLevelLine(*first, first + 1, points.end()), kLineThroughFirstPoint);
+    CheckToolValue(!CrossesLevelLine(*first, {first + 1, points.end()}), kLineThroughFirstPoint);
     if (last - first > 2)
-        CheckToolValue(!CrossesLevelLine(*last, first, last), kLineThroughLastPoint);
+        CheckToolValue(!CrossesLevelLine(*last, {first, last}), kLineThroughLastPoint);
 }
 
 void CheckSelfIntersection(const qd2dContour<double>& profile, const qd2dPolyLine<double>& polygon)

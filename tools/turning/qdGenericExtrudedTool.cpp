@@ -1,5 +1,6 @@
 #include "tools/turning/qdGenericExtrudedTool.h"
 
+#include "geometry2d/qd2dContourBoxes.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -8,14 +9,6 @@ namespace cadcam
 namespace
 {
 using ExtrudedSolid = qdExtrudedSolidDefinition<double>;
-
-double GetProfileHeight(const ExtrudedSolid& solid)
-{
-    qd2dBoundingBox<double> box;
-    for (const auto& outline : solid.GetContour().outlines)
-        box.Extend(outline.GetBoundingBox());
-    return box.GetHeight();
-}
 
 double GetSign(double value)
 {
@@ -48,7 +41,7 @@ double qdGenericExtrudedTool::GetOverallLength() const
     if (!holderBox.IsInitialized())
     {
         const auto* insert = dynamic_cast<const ExtrudedSolid*>(&m_cuttingPart.GetSolidDefinition());
-        return insert ? GetProfileHeight(*insert) : 0;
+        return insert ? GetContoursBoundingBox(insert->GetContour().outlines).GetHeight() : 0;
     }
 
     const auto* extrudedHolder = dynamic_cast<const ExtrudedSolid*>(&holder);
