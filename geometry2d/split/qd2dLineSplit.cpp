@@ -25,53 +25,6 @@ void AddToSide(const Kind& piece, bool isRight, qd2dContour<T>& left, qd2dContou
 {
     (isRight ? right : left).AddGeometry(misc::MakeAutoPointer<Kind>(piece));
 }
-
-/// Where a piece lies that doesn't cross the line. An end on the line doesn't tell, so the piece's middle does.
-template <class T>
-bool IsPieceRightOfLine(const qd2dLine<T>& line, const qd2dArc<T>& piece, const qdTPoint2d<T>& end)
-{
-    const qdTPoint2d<T> direction = line.GetEndPoint() - line.GetStartPoint();
-    const bool isOnLine = std::abs(Cross(direction, end - line.GetStartPoint())) <= kOnIt * Length(direction);
-    return IsPointRightOfLine(line, isOnLine ? piece.GetMiddlePoint() : end);
-}
-
-template <class T>
-void SplitArcAtOnePoint(const qd2dArc<T>& arc, const qdTPoint2d<T>& crossing, const qd2dLine<T>& cut,
-    qd2dContour<T>& left, qd2dContour<T>& right)
-{
-    const auto [before, after] = arc.SplitAt(arc.GetSweepTo(crossing), crossing);
-    const bool startsRight = IsPieceRightOfLine(cut, before, arc.GetStartPoint());
-    const bool endsRight = IsPieceRightOfLine(cut, after, arc.GetEndPoint());
-    if (startsRight == endsRight)
-        return AddToSide(arc, IsPointRightOfLine(cut, arc.GetCenter()), left, right);
-    AddToSide(before, startsRight, left, right);
-    AddToSide(after, endsRight, left, right);
-}
-
-template <class T>
-void SplitCircleAtTwoPoints(const qd2dArc<T>& circle, const qdTPoint2d<T>& first, const qdTPoint2d<T>& second,
-    const qd2dLine<T>& cut, qd2dContour<T>& left, qd2dContour<T>& right)
-{
-    const qd2dArc<T> there(circle.GetCenter(), first, second, circle.IsClockwise());
-    const qd2dArc<T> back(circle.GetCenter(), second, first, circle.IsClockwise());
-    const bool isRight = IsPointRightOfLine(cut, there.GetMiddlePoint());
-    AddToSide(there, isRight, left, right);
-    AddToSide(back, !isRight, left, right);
-}
-
-template <class T>
-void SplitArcAtTwoPoints(const qd2dArc<T>& arc, qdTPoint2d<T> first, qdTPoint2d<T> second, const qd2dLine<T>& cut,
-    qd2dContour<T>& left, qd2dContour<T>& right)
-{
-    if (std::abs(arc.GetSweepTo(second)) < std::abs(arc.GetSweepTo(first)))
-        std::swap(first, second);
-    const auto [start, rest] = arc.SplitAt(arc.GetSweepTo(first), first);
-    const auto [middle, end] = rest.SplitAt(rest.GetSweepTo(second), second);
-    const bool startsRight = IsPieceRightOfLine(cut, start, arc.GetStartPoint());
-    AddToSide(start, startsRight, left, right);
-    AddToSide(middle, !startsRight, left, right);
-    AddToSide(end, startsRight, left, right);
-}
 } // namespace
 
 template <class T>
@@ -105,15 +58,20 @@ void SplitArcByLine(const qd2dArc<T>& arc, const qd2dLine<T>& cut, qd2dContour<T
 {
     std::vector<qdTPoint2d<T>> crossings = IntersectArcWithSegment(arc, cut);
     std::erase_if(crossings, [&arc](const qdTPoint2d<T>& crossing) { return IsEnd(arc, crossing); });
-
-    if (crossings.empty())
-        AddToSide(arc, IsPointRightOfLine(cut, arc.GetMiddlePoint()), left, right);
-    else if (crossings.size() == 1)
-        SplitArcAtOnePoint(arc, crossings.front(), cut, left, right);
-    else if (arc.IsFullCircle())
-        SplitCircleAtTwoPoints(arc, crossings.front(), crossings.back(), cut, left, right);
-    else
-        SplitArcAtTwoPoints(arc, crossings.front(), crossings.back(), cut, left, right);
+    std::ranges::sort(
+        crossings, {}, [&arc](const qdTPoint2d<T>& crossing) { return std::abs(arc.GetSweepTo(crossing)); });
+    std::vector<qd2dArc<T>> pieces{arc};
+    for (const qdTPoint2d<T>& crossing : crossings)
+    {
+        const auto [before, after] = pieces.back().SplitAt(pieces.back().GetSweepTo(crossing), crossing);
+        pieces.back() = before;
+        pieces.push_back(after);
+    }
+    const auto isRight = [&cut](const qd2dArc<T>& piece) { return IsPointRightOfLine(cut, piece.GetMiddlePoint()); };
+    if (pieces.size() == 2 && isRight(pieces.front()) == isRight(pieces.back())) // it only touches the cut
+        return AddToSide(arc, isRight(pieces.front()), left, right);
+    for (const qd2dArc<T>& piece : pieces)
+        AddToSide(piece, isRight(piece), left, right);
 }
 
 template <class T>
