@@ -108,11 +108,11 @@ Contours SortBorder(const Contours& border)
     const std::vector<std::size_t> parents = qd2dNesting::ComputeParents(polygons);
     Contours sorted;
     for (std::size_t outline = 0; outline < border.size(); ++outline)
-        if (IsContourCounterClockwise(border[outline]))
+        if (IsCounterClockwise(border[outline]))
         {
             sorted.push_back(border[outline]);
             for (std::size_t hole = 0; hole < border.size(); ++hole)
-                if (hole != outline && parents[hole] == outline && !IsContourCounterClockwise(border[hole]))
+                if (hole != outline && parents[hole] == outline && !IsCounterClockwise(border[hole]))
                     sorted.push_back(border[hole]);
         }
     for (Contour& contour : sorted)

@@ -74,14 +74,14 @@ double GetSignedArea(const qd2dContour<double>& contour)
     return doubled / 2;
 }
 
-bool IsContourCounterClockwise(const qd2dContour<double>& contour)
+bool IsCounterClockwise(const qd2dContour<double>& contour)
 {
     return GetSignedArea(contour) >= 0;
 }
 
 void OrientContour(qd2dContour<double>& contour, bool isClockwise)
 {
-    Orient(contour, isClockwise, IsContourCounterClockwise);
+    Orient(contour, isClockwise, IsCounterClockwise);
 }
 
 void OrientPolyline(qd2dPolyLine<double>& polyLine, bool isClockwise)

@@ -20,7 +20,7 @@ std::vector<qd2dContour<double>::Element> CollectElementCopies(const std::vector
 double GetSignedArea(const qd2dContour<double>& contour);
 
 /// By the area that a closed contour encloses; true for none.
-bool IsContourCounterClockwise(const qd2dContour<double>& contour);
+bool IsCounterClockwise(const qd2dContour<double>& contour);
 
 /// Reverses what runs the wrong way; an open one throws. What encloses no area counts as counter-clockwise.
 void OrientContour(qd2dContour<double>& contour, bool isClockwise);

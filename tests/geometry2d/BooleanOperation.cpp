@@ -1,5 +1,8 @@
 #include "geometry2d/booleans/BooleanOperation.h"
 
+#include "geometry2d/booleans/RestoreArcs.h"
+#include "geometry2d/shaping/qd2dContourUtils.h"
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
 #include <numbers>
@@ -65,5 +68,16 @@ TEST(BooleanOperation, KeepsArcsAndRealEdges)
     EXPECT_TRUE(results[0].IsClosed());
     EXPECT_LE(results[0].GetElements().size(), 3);
     EXPECT_NEAR(results[0].GetLength(), 10 + 5 * std::numbers::pi, 2 * kTolerance);
+}
+
+TEST(RestoreArcs, PutsArcsInThePlaceOfTheirChords)
+{
+    constexpr double kTolerance = 1e-3;
+    const Contour half = MakeContour(Arc({0, 0}, 5, 0, 180), Line({-5, 0}, {5, 0}));
+    const Contour chords = CreateContourFromPoints(qd2dGeometryPolygonizer<double>::Polygonize(half, kTolerance));
+    const auto restored = RestoreArcs({chords}, {half}, kTolerance);
+    ASSERT_EQ(restored.size(), 1);
+    EXPECT_EQ(restored[0].GetElements().size(), 2);
+    EXPECT_NEAR(GetSignedArea(restored[0]), GetSignedArea(half), 1e-9);
 }
 } // namespace

@@ -81,8 +81,8 @@ TEST(qd2dContourTransformationVisitor, KeepsAClosedContourClosed)
         EXPECT_TRUE(moved.IsClosed());
         EXPECT_NEAR(moved.GetLength(), profile.GetLength(), 1e-12);
     }
-    EXPECT_TRUE(IsContourCounterClockwise(Transform(profile, turn)));
-    EXPECT_FALSE(IsContourCounterClockwise(Transform(profile, mirror)));
+    EXPECT_TRUE(IsCounterClockwise(Transform(profile, turn)));
+    EXPECT_FALSE(IsCounterClockwise(Transform(profile, mirror)));
 }
 
 TEST(qd2dContourTransformationVisitor, RefusesToMakeEllipses)
@@ -132,7 +132,7 @@ TEST(qd2dContourUtils, OrientsClosedCurves)
 
     Contour tinyCircle = MakeContour(Arc({0, 0}, 0.005, 0, 360));
     OrientContour(tinyCircle, true);
-    EXPECT_FALSE(IsContourCounterClockwise(tinyCircle));
+    EXPECT_FALSE(IsCounterClockwise(tinyCircle));
 
     Contour open = MakeContour(Line({0, 0}, {1, 0}));
     EXPECT_EQ(GetError([&] { OrientContour(open, true); }), "Can't orient open contour.");

@@ -163,7 +163,7 @@ bool Outline(const Contours& loops, Contour& profile, double tolerance)
         outlines = outlines.empty() ? area : BooleanOperation(outlines, area, Union, tolerance);
     }
     outlines = ClipAtAxis(outlines, tolerance);
-    std::erase_if(outlines, IsContourCounterClockwise); // holes
+    std::erase_if(outlines, IsCounterClockwise); // holes
     for (Contour& outline : outlines)
         outline.Reverse();
     if (outlines.empty())
