@@ -29,10 +29,6 @@ public:
     {
         return IsFilling() || IsMet(nail, low + m_play, high - m_play);
     }
-    bool CanChangeAbove(const qdvNail& nail, float height) const
-    {
-        return IsFilling() || (!nail.empty() && nail.back().height > height + m_play);
-    }
 
     /// Returns whether anything changes. `getNormal` gives the unit normal of the surface that a cut leaves at the
     /// lower end, or at the upper one when it gets true.

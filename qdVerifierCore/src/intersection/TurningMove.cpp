@@ -297,18 +297,18 @@ private:
             return false;
 
         SetRegion(region);
+        const Box around = m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius);
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            IntersectorCallContext context =
-                MakeContext(interval, parameters, board, board.ToBoard(m_workpiece.GetStockBox()));
+            IntersectorCallContext context = MakeContext(interval, parameters, board, board.ToBoard(around));
             context.earlierCuts = nullptr; // the region is without them
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)
                 break;
         }
         if (hasCut)
-            m_changedBox.Extend(m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius));
+            m_changedBox.Extend(around);
         return hasCut;
     }
 

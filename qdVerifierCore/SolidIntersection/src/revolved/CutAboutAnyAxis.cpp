@@ -3,15 +3,15 @@
 #include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
+#include <deque>
 #include <vector>
 
 namespace Verifier::SI
@@ -19,58 +19,91 @@ namespace Verifier::SI
 namespace
 {
 using Trapezoid = cadcam::qd2dTrapezoid;
-using Point = cadcam::qdTPoint2d<double>;
 using Vector = qdvSpindleAxis::Vector;
 
-constexpr double kGrazing = 1e-6; ///< the cosine of a direction that passes no side
-constexpr float kMargin = 1e-4f;  ///< of the distance between nails, for those on the border
-
-/// A nail seen from the axis: from a point into a direction of length 1.
-struct Nail
+/// The turning axis in the frame of a board: a point on it, and its direction.
+struct BoardAxis
 {
+    BoardAxis(const qdvSpindleAxis& axis, const qdvListSurface& board)
+    {
+        const auto order = board.GetNailDirection().GetAxisOrder();
+        const auto turn = [&order](const Vector& v) { return Vector{v[order[0]], v[order[1]], v[order[2]]}; };
+        origin = turn(axis.FromSpindle({})) - Vector{0, 0, board.GetBase()};
+        direction = turn(axis.TurnFromSpindle({1, 0, 0}));
+    }
+
     Vector origin;
     Vector direction;
 };
 
-/// A cone without its tip, or with it: all that is as near to the axis as a line that rises or falls beside it.
-struct Cone
+/// All between the axis and one side of a trapezoid, turned about the axis.
+class TurnedSide
 {
-    Cone(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast)
-        : first(piece.first), radius(radiusAtFirst), slope((radiusAtLast - radiusAtFirst) / (piece.last - piece.first))
+public:
+    TurnedSide(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast, const BoardAxis& axis, float spacing)
+        : m_solid(Make(piece, radiusAtFirst, radiusAtLast)),
+          m_standing(m_solid, axis.direction),
+          m_middle(axis.origin + axis.direction * m_solid.GetMiddle())
     {
+        constexpr float kNoRims = 1e-3f; // where neighbours touch there is no surface, so none may be near there
+        m_solid.SetSpacing(kNoRims * spacing);
+    }
+    TurnedSide(const TurnedSide&) = delete;
+    TurnedSide& operator=(const TurnedSide&) = delete;
+
+    qdvNailInterval GetInterval(double x, double y) const
+    {
+        const qdvNailInterval found = m_standing.GetInterval(x - m_middle.x, y - m_middle.y);
+        return found.IsEmpty() ? found : qdvNailInterval{found.low + m_middle.z, found.high + m_middle.z};
+    }
+    Vector GetNormal(const Vector& place, bool isUpper) const
+    {
+        return m_standing.GetNormal(place - m_middle, isUpper);
     }
 
-    double GetRadius(double place) const { return radius + slope * (place - first); }
-    Point GetNormal() const { return Normalized(Point{-slope, 1}); }
+private:
+    static qdvConvexSolid Make(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast)
+    {
+        const double narrowing = radiusAtFirst - radiusAtLast;
+        const double sine = narrowing / std::hypot(narrowing, piece.last - piece.first);
+        return {{{radiusAtFirst, piece.first}, {radiusAtLast, piece.last}}, {{sine, sine}}};
+    }
 
-    double first;
-    double radius; ///< at the first place
-    double slope;
+    qdvConvexSolid m_solid;
+    qdvTiltedSolid m_standing;
+    Vector m_middle;
 };
 
 /// Of the region, once it is turned about the axis.
 struct Piece
 {
-    explicit Piece(const Trapezoid& piece)
+    Piece(const Trapezoid& piece, const BoardAxis& axis, float spacing)
         : first(piece.first),
           last(piece.last),
           lowest(std::min(piece.lowFirst, piece.lowLast)),
-          outer(piece, piece.highFirst, piece.highLast),
-          inner(piece, piece.lowFirst, piece.lowLast)
+          outer(piece, piece.highFirst, piece.highLast, axis, spacing),
+          inner(piece, piece.lowFirst, piece.lowLast, axis, spacing)
     {
     }
 
     double first;
     double last;
     double lowest;
-    Cone outer;
-    Cone inner;
+    TurnedSide outer;
+    TurnedSide inner; ///< the hollow
 };
 
 struct End
 {
     double height;
-    const Piece* piece; ///< whose side is there
+    const TurnedSide* side;
+    bool isAtHollow = false;
+
+    /// Out of the region.
+    Vector GetNormal(const Vector& place, bool isUpper) const
+    {
+        return isAtHollow ? -side->GetNormal(place, !isUpper) : side->GetNormal(place, isUpper);
+    }
 };
 
 struct Stretch
@@ -79,235 +112,95 @@ struct Stretch
     End high;
 };
 
-/// Appends to the bounds where a nail passes the surface of a cone, as far as it is extended both ways.
-void FindCrossings(const Nail& nail, const Cone& cone, std::vector<double>& heights)
+/// Appends what a nail has in common with a piece.
+void AppendStretches(double x, double y, const Piece& piece, std::vector<Stretch>& stretches)
 {
-    const auto& [o, d] = nail;
-    const double radius = cone.GetRadius(o.x);
-    const double growth = cone.slope * d.x;
-    const double a = d.y * d.y + d.z * d.z - growth * growth;
-    const double b = o.y * d.y + o.z * d.z - radius * growth;
-    const double c = o.y * o.y + o.z * o.z - radius * radius;
-    const double discriminant = b * b - a * c;
-    if (discriminant < 0)
-        return;
-    const double q = -(b + std::copysign(std::sqrt(discriminant), b));
-    if (a != 0)
-        heights.push_back(q / a);
-    if (q != 0)
-        heights.push_back(c / q);
+    const auto add = [&stretches](const End& low, const End& high)
+    {
+        if (low.height < high.height)
+            stretches.push_back({low, high});
+    };
+    const qdvNailInterval whole = piece.outer.GetInterval(x, y);
+    const qdvNailInterval hollow = piece.inner.GetInterval(x, y);
+    const End low{whole.low, &piece.outer};
+    const End high{whole.high, &piece.outer};
+    if (hollow.IsEmpty())
+        return add(low, high);
+    add(low, {hollow.low, &piece.inner, true});
+    add({hollow.high, &piece.inner, true}, high);
 }
 
 /// What the material of a nail keeps within: two places on the axis and a distance from it.
-struct Reach
+class Reach
 {
-    Reach(const Nail& nail, const qdvNail& points)
+public:
+    Reach(double x, double y, const qdvNail& nail, const BoardAxis& axis)
     {
-        const Vector from = nail.origin + nail.direction * points.front().height;
-        const Vector to = nail.origin + nail.direction * points.back().height;
-        places = MakeRange(from.x, to.x);
-        radius = std::sqrt(std::max(from.y * from.y + from.z * from.z, to.y * to.y + to.z * to.z));
+        const auto getPlace = [&](float height)
+        {
+            const Vector toPoint = Vector{x, y, height} - axis.origin;
+            const double place = Dot(toPoint, axis.direction);
+            m_radius = std::max(m_radius, Length(toPoint - axis.direction * place));
+            return place;
+        };
+        m_places = MakeRange(getPlace(nail.front().height), getPlace(nail.back().height));
     }
 
     /// Calls `meet` with the pieces that are no farther away than the margin.
-    void ForPieces(std::span<const Piece> region, double margin, const auto& meet) const
+    void ForPieces(const std::deque<Piece>& region, double margin, const auto& meet) const
     {
-        const auto first = std::ranges::lower_bound(region, places.first - margin, {}, &Piece::last);
-        for (auto piece = first; piece != region.end() && piece->first <= places.last + margin; ++piece)
-            if (piece->lowest <= radius + margin)
+        const auto first = std::ranges::lower_bound(region, m_places.first - margin, {}, &Piece::last);
+        for (auto piece = first; piece != region.end() && piece->first <= m_places.last + margin; ++piece)
+            if (piece->lowest <= m_radius + margin)
                 meet(*piece);
     }
 
-    Range<double> places;
-    double radius;
-};
-
-/// Finds what a nail has in common with a turned trapezoid.
-class StretchFinder
-{
-public:
-    /// Nails that are no farther from a piece than the margin belong to it.
-    explicit StretchFinder(double margin) : m_margin(margin) {}
-
-    void Append(const Nail& nail, const Piece& piece, std::vector<Stretch>& stretches)
-    {
-        const auto& [o, d] = nail;
-        constexpr double kAcross = 1e-12;
-        const bool isAcross = std::abs(d.x) < kAcross;
-        if (isAcross && !(o.x >= piece.first - m_margin && o.x <= piece.last + m_margin))
-            return;
-
-        m_heights.clear();
-        FindCrossings(nail, piece.outer, m_heights);
-        FindCrossings(nail, piece.inner, m_heights);
-        if (!isAcross)
-        {
-            const Range<double> slab = MakeRange((piece.first - o.x) / d.x, (piece.last - o.x) / d.x);
-            std::erase_if(m_heights, [&](double height) { return !(height > slab.first && height < slab.last); });
-            m_heights.insert(m_heights.end(), {slab.first, slab.last});
-        }
-        std::ranges::sort(m_heights);
-
-        bool isOpen = false;
-        for (std::size_t i = 0; i + 1 < m_heights.size(); ++i)
-        {
-            if (!IsInside(nail, (m_heights[i] + m_heights[i + 1]) / 2, piece))
-            {
-                isOpen = false;
-                continue;
-            }
-            if (!isOpen)
-                stretches.push_back({{m_heights[i], &piece}, {}});
-            stretches.back().high = {m_heights[i + 1], &piece};
-            isOpen = true;
-        }
-    }
-
 private:
-    static bool IsInside(const Nail& nail, double height, const Piece& piece)
-    {
-        const Vector point = nail.origin + nail.direction * height;
-        const double radius = std::sqrt(point.y * point.y + point.z * point.z);
-        return radius <= piece.outer.GetRadius(point.x) && radius >= piece.inner.GetRadius(point.x);
-    }
-
-    double m_margin;
-    std::vector<double> m_heights;
+    Range<double> m_places;
+    double m_radius = 0;
 };
 
-/// Out of the region, by the nearest side through which the nail can leave there.
-Point FindNormal(const Nail& nail, const End& end, bool isHigh)
+/// In the picture, in the colour of the board.
+void Show(const qdvListSurface& board, std::int32_t i, std::int32_t j, double height)
 {
-    const auto& [first, last, lowest, outer, inner] = *end.piece;
-    const Vector point = nail.origin + nail.direction * end.height;
-    const double radius = std::hypot(point.y, point.z);
-    const double across = point.y * nail.direction.y + point.z * nail.direction.z;
-    const Point way{nail.direction.x, radius > 0 ? across / radius : 0};
-    struct Side
-    {
-        double distance;
-        Point normal;
-    };
-    const std::array<Side, 4> sides{{
-        {std::abs(radius - outer.GetRadius(point.x)), outer.GetNormal()},
-        {std::abs(radius - inner.GetRadius(point.x)), -inner.GetNormal()},
-        {std::abs(point.x - first), {-1, 0}},
-        {std::abs(point.x - last), {1, 0}},
-    }};
-    const Side* nearest = nullptr;
-    for (const Side& side : sides)
-        if (Dot(side.normal, way) * (isHigh ? 1 : -1) > kGrazing && !(nearest && nearest->distance <= side.distance))
-            nearest = &side;
-    return nearest ? nearest->normal : isHigh ? way : -way;
-}
-
-/// Neighbours touch, up to rounding.
-void Unite(std::vector<Stretch>& stretches, double tolerance)
-{
-    UniteIntervals(stretches, tolerance, [](const auto& end) { return end.height; });
-}
-
-/// The axis and its region, seen from one board.
-class BoardView
-{
-public:
-    BoardView(const qdvListSurface& board, const qdvSpindleAxis& axis)
-        : m_board(board), m_axis(axis), m_direction(axis.TurnToSpindle(ToStock({0, 0, 1})))
-    {
-    }
-
-    Nail GetNail(std::int32_t i, std::int32_t j) const
-    {
-        const Vector foot{
-            m_board.GetFirstAxis().GetCoordinate(i), m_board.GetSecondAxis().GetCoordinate(j), m_board.GetBase()};
-        return {m_axis.ToSpindle(ToStock(foot)), m_direction};
-    }
-
-    Vector GetNormal(const Nail& nail, const End& end, bool isHigh) const
-    {
-        const Point outwards = FindNormal(nail, end, isHigh);
-        const Vector place = nail.origin + nail.direction * end.height;
-        const double radius = std::hypot(place.y, place.z);
-        const double scale = radius > 0 ? outwards.y / radius : 0;
-        const Vector normal = m_axis.TurnFromSpindle({outwards.x, place.y * scale, place.z * scale});
-        return Vector(util::ToNewZ(m_board.GetDirection(), cadcam::qdTPoint3d<float>(normal)));
-    }
-
-    /// In the picture, in the colour of the board.
-    void Show(const Nail& nail, const End& end) const
-    {
-        using Group = qdvDebugDrawGroup;
-        constexpr Group::Color kColors[] = {Group::kRed, Group::kGreen, Group::kBlue};
-        constexpr float kSize = 3;
-        const Vector place = m_axis.FromSpindle(nail.origin + nail.direction * end.height);
-        Group::Get("eccentricPoints").AddPoint(Group::Place(place), kSize, kColors[m_board.GetDirection()]);
-    }
-
-private:
-    Vector ToStock(const Vector& vector) const
-    {
-        const int x = static_cast<int>(m_board.GetDirection() + 1) % 3;
-        Vector turned;
-        turned[x] = vector.x;
-        turned[(x + 1) % 3] = vector.y;
-        turned[(x + 2) % 3] = vector.z;
-        return turned;
-    }
-
-    const qdvListSurface& m_board;
-    const qdvSpindleAxis& m_axis;
-    Vector m_direction;
-};
-
-/// A box around all of the region, turned about the axis.
-geom::TAlignedBox3<float> GetBox(std::span<const Trapezoid> region, const qdvSpindleAxis& axis)
-{
-    double first = 3e38;
-    double last = -3e38;
-    double radius = 0;
-    for (const Trapezoid& piece : region)
-    {
-        first = std::min(first, piece.first);
-        last = std::max(last, piece.last);
-        radius = std::max({radius, piece.highFirst, piece.highLast});
-    }
-    return axis.GetBoxAroundCylinder(first, last, radius);
+    using Group = qdvDebugDrawGroup;
+    constexpr Group::Color kColors[] = {Group::kRed, Group::kGreen, Group::kBlue};
+    constexpr float kSize = 3;
+    Group::Get("eccentricPoints")
+        .AddPoint(board.ToStock(i, j, static_cast<float>(height)), kSize, kColors[board.GetDirection()]);
 }
 } // namespace
 
-bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& axis, qdvListSurface& board,
+bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& spindle, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    if (region.empty())
-        return false;
-    const auto around = GetBox(region, axis);
-    const auto box = board.ToBoard(around);
-    const float margin = kMargin * board.GetFirstAxis().spacing;
-    const auto findLines = [margin](const qdvListSurface::Scaling& lines, float first, float last) {
-        return FindLines(lines, {first - margin, last + margin});
-    };
-    const Range<std::int32_t> columns = findLines(board.GetFirstAxis(), box.min.x, box.max.x);
+    const BoardAxis axis(spindle, board);
+    std::deque<Piece> pieces;
+    for (const Trapezoid& piece : region)
+        pieces.emplace_back(piece, axis, board.GetFirstAxis().spacing);
 
+    constexpr float kMargin = 1e-4f; // of the distance between nails, for those on the border
+    const float margin = kMargin * board.GetFirstAxis().spacing;
+    const auto box = context.material.Grown(margin);
+    const Range<std::int32_t> columns = FindLines(board.GetFirstAxis(), {box.min.x, box.max.x});
     const bool showsEnds = qdDebugSettings::GetDebugEccentricPoints();
-    const std::vector<Piece> pieces(region.begin(), region.end());
-    const BoardView view(board, axis);
     ListSurfaceWriter writer(board, stamp, context);
-    StretchFinder finder(margin);
     std::vector<Stretch> stretches;
     bool changed = false;
-    ForRowsOfSlice(board.GetSecondAxis(), context.interleaving, findLines(board.GetSecondAxis(), box.min.y, box.max.y),
-        [&](std::int32_t j, float)
+    ForRowsOfSlice(board.GetSecondAxis(), context.interleaving,
+        FindLines(board.GetSecondAxis(), {box.min.y, box.max.y}),
+        [&](std::int32_t j, double y)
         {
             for (std::int32_t i = columns.first; i <= columns.last; ++i)
             {
-                if (!writer.CanChangeAbove(board.GetNail(i, j), -3e38f))
+                if (board.GetNail(i, j).empty())
                     continue;
-                const Nail nail = view.GetNail(i, j);
+                const double x = board.GetFirstAxis().GetCoordinate(i);
                 stretches.clear();
-                const Reach reach(nail, board.GetNail(i, j));
-                reach.ForPieces(pieces, margin + board.GetNailTolerance(),
-                    [&](const Piece& piece) { finder.Append(nail, piece, stretches); });
-                Unite(stretches, board.GetNailTolerance());
+                Reach(x, y, board.GetNail(i, j), axis)
+                    .ForPieces(pieces, margin + board.GetNailTolerance(),
+                        [&](const Piece& piece) { AppendStretches(x, y, piece, stretches); });
+                UniteIntervals(stretches, board.GetNailTolerance(), [](const End& end) { return end.height; });
                 for (const auto& [low, high] : stretches)
                 {
                     const auto lowest = static_cast<float>(low.height);
@@ -316,10 +209,13 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
                         continue;
                     if (showsEnds)
                         for (const End& end : {low, high})
-                            view.Show(nail, end);
+                            Show(board, i, j, end.height);
                     changed |= writer.Change(i, j, lowest, highest,
                         [&](bool isUpper)
-                        { return GetCutNormal(view.GetNormal(nail, isUpper ? high : low, isUpper), isUpper); });
+                        {
+                            const End& end = isUpper ? high : low;
+                            return GetCutNormal(end.GetNormal({x, y, end.height}, isUpper), isUpper);
+                        });
                 }
             }
         });
