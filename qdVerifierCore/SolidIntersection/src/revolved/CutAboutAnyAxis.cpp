@@ -37,72 +37,53 @@ struct BoardAxis
 };
 
 /// All between the axis and one side of a trapezoid, turned about the axis.
-class TurnedSide
+qdvConvexSolid MakeSolid(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast, float spacing)
 {
-public:
-    TurnedSide(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast, const BoardAxis& axis, float spacing)
-        : m_solid(Make(piece, radiusAtFirst, radiusAtLast)),
-          m_standing(m_solid, axis.direction),
-          m_middle(axis.origin + axis.direction * m_solid.GetMiddle())
-    {
-        constexpr float kNoRims = 1e-3f; // where neighbours touch there is no surface, so none may be near there
-        m_solid.SetSpacing(kNoRims * spacing);
-    }
-    TurnedSide(const TurnedSide&) = delete;
-    TurnedSide& operator=(const TurnedSide&) = delete;
+    constexpr float kNoRims = 1e-3f; // neighbours touch where there is no surface, so none may be near there
+    const double narrowing = radiusAtFirst - radiusAtLast;
+    const double sine = narrowing / std::hypot(narrowing, piece.last - piece.first);
+    qdvConvexSolid solid({{radiusAtFirst, piece.first}, {radiusAtLast, piece.last}}, {{sine, sine}});
+    solid.SetSpacing(kNoRims * spacing);
+    return solid;
+}
 
-    qdvNailInterval GetInterval(double x, double y) const
-    {
-        const qdvNailInterval found = m_standing.GetInterval(x - m_middle.x, y - m_middle.y);
-        return found.IsEmpty() ? found : qdvNailInterval{found.low + m_middle.z, found.high + m_middle.z};
-    }
-    Vector GetNormal(const Vector& place, bool isUpper) const
-    {
-        return m_standing.GetNormal(place - m_middle, isUpper);
-    }
-
-private:
-    static qdvConvexSolid Make(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast)
-    {
-        const double narrowing = radiusAtFirst - radiusAtLast;
-        const double sine = narrowing / std::hypot(narrowing, piece.last - piece.first);
-        return {{{radiusAtFirst, piece.first}, {radiusAtLast, piece.last}}, {{sine, sine}}};
-    }
-
-    qdvConvexSolid m_solid;
-    qdvTiltedSolid m_standing;
-    Vector m_middle;
-};
-
-/// Of the region, once it is turned about the axis.
+/// Of the region, once it is turned about the axis: a solid without the one inside it.
 struct Piece
 {
     Piece(const Trapezoid& piece, const BoardAxis& axis, float spacing)
         : first(piece.first),
           last(piece.last),
           lowest(std::min(piece.lowFirst, piece.lowLast)),
-          outer(piece, piece.highFirst, piece.highLast, axis, spacing),
-          inner(piece, piece.lowFirst, piece.lowLast, axis, spacing)
+          solids{MakeSolid(piece, piece.highFirst, piece.highLast, spacing),
+              MakeSolid(piece, piece.lowFirst, piece.lowLast, spacing)},
+          whole(solids[0], axis.direction),
+          hollow(solids[1], axis.direction),
+          middle(axis.origin + axis.direction * solids[0].GetMiddle())
     {
     }
+    Piece(const Piece&) = delete;
+    Piece& operator=(const Piece&) = delete;
 
     double first;
     double last;
     double lowest;
-    TurnedSide outer;
-    TurnedSide inner; ///< the hollow
+    std::array<qdvConvexSolid, 2> solids;
+    qdvTiltedSolid whole;
+    qdvTiltedSolid hollow;
+    Vector middle;
 };
 
 struct End
 {
     double height;
-    const TurnedSide* side;
+    const Piece* piece;
     bool isAtHollow = false;
 
     /// Out of the region.
-    Vector GetNormal(const Vector& place, bool isUpper) const
+    Vector GetNormal(double x, double y, bool isUpper) const
     {
-        return isAtHollow ? -side->GetNormal(place, !isUpper) : side->GetNormal(place, isUpper);
+        const Vector place = Vector{x, y, height} - piece->middle;
+        return isAtHollow ? -piece->hollow.GetNormal(place, !isUpper) : piece->whole.GetNormal(place, isUpper);
     }
 };
 
@@ -112,52 +93,59 @@ struct Stretch
     End high;
 };
 
-/// Appends what a nail has in common with a piece.
-void AppendStretches(double x, double y, const Piece& piece, std::vector<Stretch>& stretches)
+/// What some neighbouring nails have in common with the region. Far apart they would meet different pieces.
+constexpr std::int32_t kAtOnce = 8;
+using NailStretches = std::array<std::vector<Stretch>, kAtOnce>;
+
+void AppendStretches(const double* columns, double y, std::int32_t count, const Piece& piece, NailStretches& stretches)
 {
-    const auto add = [&stretches](const End& low, const End& high)
+    NailIntervals wholes;
+    NailIntervals hollows;
+    piece.whole.GetIntervals(columns, piece.middle.x, y - piece.middle.y, count, wholes);
+    piece.hollow.GetIntervals(columns, piece.middle.x, y - piece.middle.y, count, hollows);
+    for (std::int32_t i = 0; i < count; ++i)
     {
-        if (low.height < high.height)
-            stretches.push_back({low, high});
-    };
-    const qdvNailInterval whole = piece.outer.GetInterval(x, y);
-    const qdvNailInterval hollow = piece.inner.GetInterval(x, y);
-    const End low{whole.low, &piece.outer};
-    const End high{whole.high, &piece.outer};
-    if (hollow.IsEmpty())
-        return add(low, high);
-    add(low, {hollow.low, &piece.inner, true});
-    add({hollow.high, &piece.inner, true}, high);
+        const auto add = [&](double low, double high, bool startsAtHollow, bool endsAtHollow)
+        {
+            if (low < high)
+                stretches[i].push_back(
+                    {{low + piece.middle.z, &piece, startsAtHollow}, {high + piece.middle.z, &piece, endsAtHollow}});
+        };
+        const qdvNailInterval whole = wholes.Get(i);
+        const qdvNailInterval hollow = hollows.Get(i);
+        if (whole.IsEmpty() || hollow.IsEmpty())
+        {
+            add(whole.low, whole.high, false, false);
+            continue;
+        }
+        add(whole.low, hollow.low, false, true);
+        add(hollow.high, whole.high, true, false);
+    }
 }
 
-/// What the material of a nail keeps within: two places on the axis and a distance from it.
-class Reach
+/// What the material of some nails keeps within: two places on the axis and a distance from it.
+struct Reach
 {
-public:
-    Reach(double x, double y, const qdvNail& nail, const BoardAxis& axis)
+    void Extend(const Vector& point, const BoardAxis& axis)
     {
-        const auto getPlace = [&](float height)
-        {
-            const Vector toPoint = Vector{x, y, height} - axis.origin;
-            const double place = Dot(toPoint, axis.direction);
-            m_radius = std::max(m_radius, Length(toPoint - axis.direction * place));
-            return place;
-        };
-        m_places = MakeRange(getPlace(nail.front().height), getPlace(nail.back().height));
+        const Vector toPoint = point - axis.origin;
+        const double place = Dot(toPoint, axis.direction);
+        places = {std::min(places.first, place), std::max(places.last, place)};
+        square = std::max(square, Dot(toPoint, toPoint) - place * place);
     }
 
     /// Calls `meet` with the pieces that are no farther away than the margin.
     void ForPieces(const std::deque<Piece>& region, double margin, const auto& meet) const
     {
-        const auto first = std::ranges::lower_bound(region, m_places.first - margin, {}, &Piece::last);
-        for (auto piece = first; piece != region.end() && piece->first <= m_places.last + margin; ++piece)
-            if (piece->lowest <= m_radius + margin)
+        const double radius = std::sqrt(square) + margin;
+        const auto first = std::ranges::lower_bound(region, places.first - margin, {}, &Piece::last);
+        for (auto piece = first; piece != region.end() && piece->first <= places.last + margin; ++piece)
+            if (piece->lowest <= radius)
                 meet(*piece);
     }
 
-private:
-    Range<double> m_places;
-    double m_radius = 0;
+    Range<double> places{3e38, -3e38};
+    double square = 0;
 };
 
 /// In the picture, in the colour of the board.
@@ -183,39 +171,49 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& sp
     const float margin = kMargin * board.GetFirstAxis().spacing;
     const auto box = context.material.Grown(margin);
     const Range<std::int32_t> columns = FindLines(board.GetFirstAxis(), {box.min.x, box.max.x});
+    const GridColumns places(board.GetFirstAxis());
     const bool showsEnds = qdDebugSettings::GetDebugEccentricPoints();
     ListSurfaceWriter writer(board, stamp, context);
-    std::vector<Stretch> stretches;
+    NailStretches stretches;
     bool changed = false;
+    const auto cut = [&](std::int32_t i, std::int32_t j, double y, const Stretch& stretch)
+    {
+        const auto& [low, high] = stretch;
+        const auto lowest = static_cast<float>(low.height);
+        const auto highest = static_cast<float>(high.height);
+        if (!writer.CanChange(board.GetNail(i, j), lowest, highest))
+            return;
+        if (showsEnds)
+            for (const End& end : {low, high})
+                Show(board, i, j, end.height);
+        changed |= writer.Change(i, j, lowest, highest,
+            [&](bool isUpper)
+            {
+                const End& end = isUpper ? high : low;
+                return GetCutNormal(end.GetNormal(places.GetPlace(i), y, isUpper), isUpper);
+            });
+    };
     ForRowsOfSlice(board.GetSecondAxis(), context.interleaving,
         FindLines(board.GetSecondAxis(), {box.min.y, box.max.y}),
         [&](std::int32_t j, double y)
         {
-            for (std::int32_t i = columns.first; i <= columns.last; ++i)
+            for (std::int32_t block = columns.first; block <= columns.last; block += kAtOnce)
             {
-                if (board.GetNail(i, j).empty())
-                    continue;
-                const double x = board.GetFirstAxis().GetCoordinate(i);
-                stretches.clear();
-                Reach(x, y, board.GetNail(i, j), axis)
-                    .ForPieces(pieces, margin + board.GetNailTolerance(),
-                        [&](const Piece& piece) { AppendStretches(x, y, piece, stretches); });
-                UniteIntervals(stretches, board.GetNailTolerance(), [](const End& end) { return end.height; });
-                for (const auto& [low, high] : stretches)
+                const std::int32_t count = std::min(columns.last - block + 1, kAtOnce);
+                Reach reach;
+                for (std::int32_t i = block; i < block + count; ++i)
+                    if (const qdvNail& nail = board.GetNail(i, j); !nail.empty())
+                        for (const float height : {nail.front().height, nail.back().height})
+                            reach.Extend({places.GetPlace(i), y, height}, axis);
+                reach.ForPieces(pieces, margin + board.GetNailTolerance(),
+                    [&](const Piece& piece)
+                    { AppendStretches(places.GetPlaces() + block, y, count, piece, stretches); });
+                for (std::int32_t i = 0; i < count; ++i)
                 {
-                    const auto lowest = static_cast<float>(low.height);
-                    const auto highest = static_cast<float>(high.height);
-                    if (!writer.CanChange(board.GetNail(i, j), lowest, highest))
-                        continue;
-                    if (showsEnds)
-                        for (const End& end : {low, high})
-                            Show(board, i, j, end.height);
-                    changed |= writer.Change(i, j, lowest, highest,
-                        [&](bool isUpper)
-                        {
-                            const End& end = isUpper ? high : low;
-                            return GetCutNormal(end.GetNormal({x, y, end.height}, isUpper), isUpper);
-                        });
+                    UniteIntervals(stretches[i], board.GetNailTolerance(), [](const End& end) { return end.height; });
+                    for (const Stretch& stretch : stretches[i])
+                        cut(block + i, j, y, stretch);
+                    stretches[i].clear();
                 }
             }
         });
