@@ -48,7 +48,7 @@ Point FindLargest(const std::vector<Point>& points, const Measure& measure)
 {
     Point largest = points.front();
     double most = measure(largest);
-    for (const Point& point : points)
+    for (const Point& point : std::span(points).subspan(1))
         if (const double size = measure(point); size > most)
         {
             most = size;

@@ -7,16 +7,15 @@
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
+#include <ranges>
 #include <utility>
 
 namespace Verifier::SI
 {
 namespace
 {
-/// Of the size of the region: how near to its border a line still counts as on it, and how near intervals touch.
-constexpr double kSameShare = 1e-6;
+constexpr double kSameShare = 1e-6; ///< of the size of the region
 
 using Point = qdvRevolvedRegion::Point;
 
@@ -138,6 +137,7 @@ void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole, double tole
         Extend(m_lengths, edge.from.x);
         Extend(m_radii, edge.from.y);
     }
+    m_tolerance = kSameShare * std::max({std::abs(m_lengths.first), std::abs(m_lengths.last), m_radii.last});
     if (tolerance > 0)
         RoundCorners(loop, tolerance);
     m_edges.insert(m_edges.end(), loop.begin(), loop.end());
@@ -201,50 +201,30 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetPointAt(const Edge& edge, double 
     return point;
 }
 
-template <double Point::*Fixed, double Point::*Free>
-void qdvRevolvedRegion::FindBetweenTwoEdges(double place, std::vector<Interval>& intervals) const
-{
-    std::array<End, 2> ends;
-    std::size_t count = 0;
-    for (const Edge& edge : m_edges)
-    {
-        if ((edge.from.*Fixed <= place) == (edge.to.*Fixed <= place))
-            continue;
-        const Point point = GetPointAt<Fixed, Free>(edge, place);
-        ends[count] = {point.*Free, GetNormal(edge, point)};
-        if (++count < ends.size())
-            continue;
-        if (ends[0].place > ends[1].place)
-            std::swap(ends[0], ends[1]);
-        intervals.push_back({ends[0], ends[1]});
-        return;
-    }
-}
-
 /// An edge holds its lower end and not its upper one, so a line through a joint meets exactly one of two edges that go
 /// on there, and both or none of two that turn back.
 template <double Point::*Fixed, double Point::*Free>
 void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const
 {
     intervals.clear();
-    const double tolerance = kSameShare * std::max({std::abs(m_lengths.first), std::abs(m_lengths.last), m_radii.last});
-    if (!(place >= limits.first - tolerance && place <= limits.last + tolerance))
+    if (!(place >= limits.first - m_tolerance && place <= limits.last + m_tolerance))
         return;
-    const double margin = std::min(tolerance, (limits.last - limits.first) / 2);
+    const double margin = std::min(m_tolerance, (limits.last - limits.first) / 2);
     place = std::max(limits.first + margin, std::min(place, limits.last - margin));
 
     constexpr bool isAcrossAxis = Fixed == &Point::x;
-    if (isAcrossAxis ? m_isSimple.alongRadius : m_isSimple.alongAxis)
-        return FindBetweenTwoEdges<Fixed, Free>(place, intervals);
+    const bool passesTwo = isAcrossAxis ? m_isSimple.alongRadius : m_isSimple.alongAxis;
     thread_local std::vector<Crossing> crossings;
     crossings.clear();
-    for (const Edge& edge : m_edges)
+    const auto isPassed = [place](const Edge& edge)
+    { return (edge.from.*Fixed <= place) != (edge.to.*Fixed <= place); };
+    for (const Edge& edge : m_edges | std::views::filter(isPassed))
     {
-        const bool isUpwards = edge.from.*Fixed <= place;
-        if (isUpwards == (edge.to.*Fixed <= place))
-            continue;
+        const bool isUpwards = edge.from.*Fixed < edge.to.*Fixed;
         const Point point = GetPointAt<Fixed, Free>(edge, place);
         crossings.push_back({{point.*Free, GetNormal(edge, point)}, isUpwards == isAcrossAxis ? 1 : -1});
+        if (passesTwo && crossings.size() == 2)
+            break;
     }
     std::ranges::sort(crossings, {}, [](const Crossing& crossing) { return crossing.end.place; });
 
@@ -254,7 +234,7 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
         const int before = std::exchange(depth, depth + crossing.step);
         if (before <= 0 && depth > 0)
         {
-            if (intervals.empty() || crossing.end.place - intervals.back().high.place > tolerance)
+            if (intervals.empty() || crossing.end.place - intervals.back().high.place > m_tolerance)
                 intervals.push_back({crossing.end, crossing.end});
         }
         else if (before > 0 && depth <= 0)

@@ -88,9 +88,6 @@ private:
     static Point GetPointAt(const Edge& edge, double place);
     template <double Point::*Fixed, double Point::*Free>
     void Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const;
-    template <double Point::*Fixed, double Point::*Free>
-    void FindBetweenTwoEdges(double place, std::vector<Interval>& intervals) const;
-
     template <double Point::*Fixed>
     static bool IsPassedTwice(const std::vector<Edge>& loop);
 
@@ -98,5 +95,6 @@ private:
     Simplicity m_isSimple; ///< only when there is a single outline
     Range<double> m_lengths{3e38, -3e38};
     Range<double> m_radii{3e38, -3e38};
+    double m_tolerance = 0; ///< how near to the border a line still counts as on it, and how near intervals touch
 };
 } // namespace Verifier::SI
