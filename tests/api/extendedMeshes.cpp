@@ -111,7 +111,8 @@ TEST(ExtendedMesh, KeepsTheEdgesOfSlotsStraight)
         }
 }
 
-/// Upright nails only tell roughly how the walls of leaning holes look, so two that nearly agree may meet far away.
+/// Surfaces that nearly agree may meet far away: in round holes, and above all where upright nails only tell roughly
+/// how the walls look.
 TEST(ExtendedMesh, HasNoCornersBesideLeaningHoles)
 {
     using Point = MillingHost::Point;
@@ -120,12 +121,17 @@ TEST(ExtendedMesh, HasNoCornersBesideLeaningHoles)
         float radius;
         Point tip;
         Point axis;
+        VerifierUtil::WorkpieceRepresentations model = VerifierUtil::QDV_FM_EXTFIELD;
+        float stray = 0.75f;
     };
-    for (const auto& [radius, tip, axis] :
+    constexpr auto kBoards = VerifierUtil::QDV_FM_DEXELBLOCK;
+    for (const auto& [radius, tip, axis, model, stray] :
         {Hole{3, {13, 2, 8}, {3, 2, 3}}, {3, {4, 2, 4}, {2, -3, 1}}, {2.5f, {11, 12, 7}, {3, -1, 1}},
-            {2.5f, {3, 7, 13}, {2, -3, 0}}, {2, {12, 14, 3}, {2, 3, 2}}, {1, {3, 8, 9}, {3, 1, 0}}})
+            {2.5f, {3, 7, 13}, {2, -3, 0}}, {2, {12, 14, 3}, {2, 3, 2}}, {1, {3, 8, 9}, {3, 1, 0}},
+            {1, {2, 4, 10}, {3, -2, 1}, kBoards, 0.35f}, {1, {10, 11, 5}, {2, 1, 3}, kBoards, 0.35f},
+            {1, {2, 3, 14}, {3, -3, 1}, kBoards, 0.35f}, {1, {5, 13, 9}, {2, 1, 1}, kBoards, 0.35f}})
     {
-        const MillingHost host({0, 0, 0}, {16, 16, 16}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+        const MillingHost host({0, 0, 0}, {16, 16, 16}, 1, model);
         host.engine->SetTool(host.MakeBallMill(2 * radius), 0);
         const Point up = Normalized(axis);
         const auto lean = MATH::Quaternion<float>::FromDirection(up);
@@ -137,7 +143,7 @@ TEST(ExtendedMesh, HasNoCornersBesideLeaningHoles)
             const float toHole = std::abs(Length(way - up * std::max(Dot(way, up), 0.0f)) - radius);
             const float toSide = std::min(
                 std::ranges::min({place.x, place.y, place.z}), 16 - std::ranges::max({place.x, place.y, place.z}));
-            EXPECT_LT(std::min(toHole, toSide), 0.75f) << place.x << " " << place.y << " " << place.z;
+            EXPECT_LT(std::min(toHole, toSide), stray) << place.x << " " << place.y << " " << place.z;
         }
     }
 }

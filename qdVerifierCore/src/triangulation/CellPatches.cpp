@@ -440,7 +440,7 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     {
         PlaneSum planes = stretch.planes;
         planes.Add(walls);
-        if (const Vector vertex = planes.FindMeetingPoint(box); !walls.IsEmpty() && divider.Meet(stretch, vertex))
+        if (const Vector vertex = planes.FindMeetingPoint(box); walls.GetCount() > 0 && divider.Meet(stretch, vertex))
             return vertex;
         return divider.HasEdge(stretch) ? std::optional(stretch.planes.FindMeetingPoint(box)) : std::nullopt;
     };

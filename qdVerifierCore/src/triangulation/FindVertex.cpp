@@ -12,6 +12,8 @@ namespace
 {
 using Box = geom::TAlignedBox3<float>;
 
+constexpr float kLeast = 0.05f; ///< that counts, in nail distances
+
 Box GetBoxOfEnds(std::span<const Crossing> crossings, std::span<const CrossingCorner> patch)
 {
     Box box;
@@ -29,7 +31,7 @@ std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const
 {
     constexpr std::int32_t kSight = 2;
     constexpr float kWeight = 5; // other planes may not meet there, but the surface ends there
-    const float least = 0.05f * stock.GetPrecision();
+    const float least = kLeast * stock.GetPrecision();
     const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing& { return crossings[corner.crossing]; };
     const auto isPassed = [&](const CrossingCorner& corner)
     { return Dot(vertex - getEnd(corner).position, getEnd(corner).normal) > least; };
@@ -76,23 +78,32 @@ std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const
 Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::span<const Crossing> crossings,
     std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box, bool isSharp)
 {
-    if (!stock.HasLevelNails()) // how walls look is only estimated, so those that nearly agree may meet anywhere
+    constexpr int kMostPlanes = 3;
+    Box space = box;
+    Vector vertex = planes.FindMeetingPoint(space);
+    const auto isOff = [&](const CrossingCorner& corner)
     {
-        Box space = GetBoxOfEnds(crossings, patch);
+        const Crossing& end = crossings[corner.crossing];
+        return std::abs(Dot(vertex - end.position, end.normal)) > kLeast * stock.GetPrecision();
+    };
+    // Round surfaces may nearly meet anywhere, unless a hidden wall ends them, and so may all walls between upright
+    // nails, which only tell roughly how these look.
+    const bool hasHiddenWalls = planes.GetCount() > static_cast<std::int32_t>(patch.size());
+    if (!stock.HasLevelNails() || (!hasHiddenWalls && std::ranges::any_of(patch, isOff)))
+    {
+        space = GetBoxOfEnds(crossings, patch);
         space.Extend(box.GetCenter());
         space.Intersect(box);
-        return planes.FindMeetingPoint(space);
+        vertex = planes.FindMeetingPoint(space);
     }
-    constexpr int kMostPlanes = 3;
-    Vector vertex = planes.FindMeetingPoint(box);
     PlaneSum all = planes;
-    for (int i = 0; i < kMostPlanes; ++i)
+    for (int i = 0; i < kMostPlanes && stock.HasLevelNails(); ++i)
     {
         const std::optional<PlaneSum> passed = FindPassedPlane(stock, nail, crossings, patch, isSharp, vertex);
         if (!passed)
             break;
         all.Add(*passed);
-        vertex = all.FindMeetingPoint(box);
+        vertex = all.FindMeetingPoint(space);
     }
     return vertex;
 }

@@ -18,7 +18,7 @@ public:
     void Add(const Vector& point, const Vector& normal);
     void Add(const PlaneSum& other);
 
-    bool IsEmpty() const { return m_pointCount == 0; }
+    std::int32_t GetCount() const { return m_pointCount; }
 
     /// The point of a box where the planes meet. As far as they leave it open, it is the one next to the middle of all
     /// points that were added.
