@@ -38,17 +38,8 @@ misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
             misc::DescribeOpenFailure(fileName, details),
         &reason);
 }
-} // namespace
 
-class qdCompressedInputFileStream::Reader
-{
-public:
-    virtual void Read(void* buffer, std::size_t& size) = 0;
-    virtual ~Reader() = default;
-    virtual std::size_t GetSize() { return 0; }
-};
-
-class qdCompressedInputFileStream::ZLIBReader : public Reader
+class ZLIBReader : public misc::qdBinInputStream
 {
 public:
     explicit ZLIBReader(std::istream& stream)
@@ -66,7 +57,7 @@ private:
     misc::qdSimpleInputStream m_data;
 };
 
-class qdCompressedInputFileStream::BZIPReader : public Reader
+class BZIPReader : public misc::qdBinInputStream
 {
 public:
     explicit BZIPReader(const misc::qdAutoPointer<std::istream>& stream)
@@ -81,6 +72,7 @@ public:
 private:
     qdCompressedFile m_file;
 };
+} // namespace
 
 qdCompressedInputFileStream::qdCompressedInputFileStream(const misc::qdstring& fileName)
 {

@@ -25,10 +25,6 @@ public:
     std::size_t GetSize() override;
 
 private:
-    class Reader;
-    class ZLIBReader;
-    class BZIPReader;
-
-    misc::qdAutoPointer<Reader> m_reader;
+    misc::qdAutoPointer<misc::qdBinInputStream> m_reader; ///< of the file's method
 };
 } // namespace pack

@@ -230,6 +230,38 @@ TEST(Recording, NamesOnlyWhatTheHostCalls)
     EXPECT_EQ(calls, (std::vector<std::string>{"SetMoveID(7.000000)"}));
 }
 
+TEST(Recording, DescribesCuts)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    engine.EnableVolumeTracking(false);
+    engine.SetTool(host.MakeEndMill(10, 20), 3);
+    const auto start = host.At(0, 0, 20);
+    const auto end = host.At(10, 0, 20);
+    const std::string log = Record(engine,
+        [&]
+        {
+            engine.Cut(start, end);
+            engine.CircularCut(start, end, {5, 0, 20}, {0, 0, 1});
+            engine.CircularSweepCut(end, 90, {5, 0, 20}, {0, 0, 1}, 0, 0);
+            engine.BufferedCut(start, end);
+            engine.BufferedThreadCut(start, end, 2, 0, true);
+        });
+    const std::string way =
+        "from (0.0/0.0/20.0),(0.0/0.0/1.0)(0.0) to (10.0/0.0/20.0),(0.0/0.0/1.0)(0.0), length=10.000000";
+    const std::vector<std::string> expected = {
+        "Cut: " + way + " returned 0",
+        "CircularCut: " + way +
+            ", center (5.000000000/0.000000000/20.000000000), normal (0.000000000/0.000000000/1.000000000)"
+            ", radius(5.000000,5.000000) returned 0",
+        "CircularSweepCut() from (10.0/0.0/20.0),(0.0/0.0/1.0)(0.0), sweepAngle(90.0000)"
+        ", center(5.000000/0.000000/20.000000), normal(0.000000/0.000000/1.000000)) returned 0",
+        "BufferedCut: " + way,
+        "BufferedThreadCut() " + way + "(pitch 2.000000, startOffset 0.000000, helix 1 returned 0",
+    };
+    EXPECT_EQ(GetCalls(log), expected);
+}
+
 /// The values one after the other, as they lie in a log.
 template <class... Values>
 std::string Bytes(Values... values)

@@ -66,7 +66,14 @@ void Field(Log&, const ResultOf<T>&)
 }
 
 template <class Log, class... Values>
-void Fields(Log& log, Values&... values)
+void Field(Log& log, SometimesStored<Values...>& stored)
+{
+    if (stored.areThere)
+        std::apply([&log](auto&... values) { (Field(log, values), ...); }, stored.values);
+}
+
+template <class Log, class... Values>
+void Fields(Log& log, Values&&... values)
 {
     (Field(log, values), ...);
 }
@@ -146,19 +153,11 @@ inline constexpr auto MeshesOfStock =
 
 inline constexpr auto CylinderStock = []<class Log>(Log& log, auto&& length, auto&& radius, auto&& base, auto&& axis,
                                           auto&& corner, auto&& oppositeCorner)
-{
-    Fields(log, length, radius, base, axis);
-    if (log.GetVersion() >= kFirstWithCorners)
-        Fields(log, corner, oppositeCorner);
-};
+{ Fields(log, length, radius, base, axis, When(log.GetVersion() >= kFirstWithCorners, corner, oppositeCorner)); };
 
 inline constexpr auto CubeStock =
     []<class Log>(Log& log, auto&& stockCorner, auto&& oppositeStockCorner, auto&& corner, auto&& oppositeCorner)
-{
-    Fields(log, stockCorner, oppositeStockCorner);
-    if (log.GetVersion() >= kFirstWithCorners)
-        Fields(log, corner, oppositeCorner);
-};
+{ Fields(log, stockCorner, oppositeStockCorner, When(log.GetVersion() >= kFirstWithCorners, corner, oppositeCorner)); };
 
 inline constexpr auto RevolvedStock = []<class Log>(
                                           Log& log, auto&& profile, auto&& axis, auto&& corner, auto&& oppositeCorner)
@@ -176,9 +175,7 @@ inline constexpr auto RevolvedStock = []<class Log>(
 inline constexpr auto Precision = []<class Log>(Log& log, auto&& precision)
 {
     bool unused = false;
-    Fields(log, precision);
-    if (log.GetLayout() == 1)
-        Fields(log, unused);
+    Fields(log, precision, When(log.GetLayout() == 1, unused));
 };
 
 inline constexpr auto ToleranceFirst = []<class Log>(Log& log, auto&& positions, auto&& tolerance)
@@ -374,9 +371,7 @@ inline constexpr auto EngagementTracking =
     []<class Log>(Log& log, auto&& precision, auto&& minimumLength, auto&& minimumBottomLength)
 {
     constexpr std::uint32_t kLastWithPrecisionOnly = 648;
-    Fields(log, precision);
-    if (log.GetVersion() > kLastWithPrecisionOnly)
-        Fields(log, minimumLength, minimumBottomLength);
+    Fields(log, precision, When(log.GetVersion() > kLastWithPrecisionOnly, minimumLength, minimumBottomLength));
 };
 
 inline constexpr auto MeshFile = []<class Log>(Log& log, auto&& fileName, auto&& tolerance, auto&& withColors)
@@ -387,9 +382,7 @@ inline constexpr auto MeshFile = []<class Log>(Log& log, auto&& fileName, auto&&
         log.Text(fileName.value);
     else
         log.Text(fileName ? *fileName : misc::qdstring());
-    Fields(log, tolerance);
-    if (log.GetVersion() >= kFirstWithColors)
-        Fields(log, withColors);
+    Fields(log, tolerance, When(log.GetVersion() >= kFirstWithColors, withColors));
 };
 
 /// The options had two flags before they had bits.
@@ -463,19 +456,12 @@ inline constexpr auto ExperimentalSettings = []<class Log>(Log& log, auto&& sett
         Fields(log, revision);
     if (revision >= 7)
         return log.Archive(settings);
-    Fields(log, settings.m_eliminateTVertices, settings.m_subVolumeSize);
-    if (revision >= 1)
-        Fields(log, settings.m_solidStampingMaxAngle5x);
-    if (revision >= 2)
-        Fields(log, settings.m_decimationQuality, settings.m_solidStampingMaxError);
-    if (revision >= 3)
-        Fields(log, settings.m_targetsFinal);
-    if (revision >= 4)
-        Fields(log, settings.m_fastMeshDecimation);
-    if (revision >= 5)
-        Fields(log, settings.m_correctStampingRotation, settings.m_disable2dHoleOptimization,
-            settings.m_refineFactorParallelNails, settings.m_suppressRedrawOnWorkpieceDrawModeChange);
-    if (revision >= 6)
-        Fields(log, settings.m_disableParallelTriangulation, settings.m_enableSharpEdges);
+    Fields(log, settings.m_eliminateTVertices, settings.m_subVolumeSize,
+        When(revision >= 1, settings.m_solidStampingMaxAngle5x),
+        When(revision >= 2, settings.m_decimationQuality, settings.m_solidStampingMaxError),
+        When(revision >= 3, settings.m_targetsFinal), When(revision >= 4, settings.m_fastMeshDecimation),
+        When(revision >= 5, settings.m_correctStampingRotation, settings.m_disable2dHoleOptimization,
+            settings.m_refineFactorParallelNails, settings.m_suppressRedrawOnWorkpieceDrawModeChange),
+        When(revision >= 6, settings.m_disableParallelTriangulation, settings.m_enableSharpEdges));
 };
 } // namespace Verifier::CallFields

@@ -91,9 +91,30 @@ std::vector<VerifierUtil::qdSetToolParameters> LoadReplacements()
     return qdvToolFile(qdDebugSettings::GetZrbLogReplaceToolFileName()).Load();
 }
 
-misc::qdstring AddResult(const Replay& replay, const misc::qdstring& text)
+/// A format for a cut of any kind and its result.
+struct CutText
 {
-    return text + L" returned " + misc::ToString(replay.engine.GetVerificationResult());
+    const char* format;
+};
+
+misc::qdstring DescribeCut(const Frame& start, const Frame& end)
+{
+    return GetCutDebugText(start, end);
+}
+
+misc::qdstring DescribeCut(const Frame& start, const Frame& end, const Point& center, const Point& normal)
+{
+    return GetCircularCutDebugText(start, end, center, normal);
+}
+
+misc::qdstring DescribeCut(const Frame& start, float angle, const Point& center, const Point& normal, float, float)
+{
+    return FormatStep("from %s, sweepAngle(%1.4f), center(%f/%f/%f), normal(%f/%f/%f))", start, angle, center, normal);
+}
+
+misc::qdstring DescribeCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
+{
+    return GetCutDebugText(start, end) + FormatStep("(pitch %f, startOffset %f, helix %d", pitch, startOffset, helix);
 }
 
 // The calls whose replay takes more than making them, or whose description more than a format.
@@ -128,18 +149,6 @@ misc::qdstring ReplayChunkDetection(const Replay& replay, const HeldObject& hand
     return FormatStep("EnableIncrementalChunkDetection, handler: %d", handler.isGiven);
 }
 
-misc::qdstring ReplayCut(const Replay& replay, const Frame& start, const Frame& end)
-{
-    replay.engine.Cut(start, end);
-    return AddResult(replay, L"Cut: " + GetCutDebugText(start, end));
-}
-
-misc::qdstring ReplayBufferedCut(const Replay& replay, const Frame& start, const Frame& end)
-{
-    replay.engine.BufferedCut(start, end);
-    return L"BufferedCut: " + GetCutDebugText(start, end);
-}
-
 misc::qdstring ReplayBufferedCuts(const Replay& replay, std::vector<VerifierUtil::VerificationResult>& results)
 {
     replay.engine.SimulateBufferedCuts(results);
@@ -147,57 +156,6 @@ misc::qdstring ReplayBufferedCuts(const Replay& replay, std::vector<VerifierUtil
     const auto collided = std::ranges::count_if(results, &VerifierUtil::VerificationResult::collisionFlags);
     return FormatStep(
         "SimulateBufferedCuts(%d cuts) -> %d removed material, %d collided", results.size(), removed, collided);
-}
-
-misc::qdstring ReplayCircularCut(
-    const Replay& replay, const Frame& start, const Frame& end, const Point& center, const Point& normal)
-{
-    replay.engine.CircularCut(start, end, center, normal);
-    return AddResult(replay, L"CircularCut: " + GetCircularCutDebugText(start, end, center, normal));
-}
-
-misc::qdstring ReplayBufferedCircularCut(
-    const Replay& replay, const Frame& start, const Frame& end, const Point& center, const Point& normal)
-{
-    replay.engine.BufferedCircularCut(start, end, center, normal);
-    return L"BufferedCircularCut: " + GetCircularCutDebugText(start, end, center, normal);
-}
-
-misc::qdstring ReplayCircularSweepCut(const Replay& replay, const Frame& start, float angle, const Point& center,
-    const Point& normal, float height, float radiusChange)
-{
-    replay.engine.CircularSweepCut(start, angle, center, normal, height, radiusChange);
-    return AddResult(
-        replay, FormatStep("CircularSweepCut() from %s, sweepAngle(%1.4f), center(%f/%f/%f), normal(%f/%f/%f))", start,
-                    angle, center, normal));
-}
-
-misc::qdstring ReplayThreadCut(
-    const Replay& replay, const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
-{
-    replay.engine.ThreadCut(start, end, pitch, startOffset, helix);
-    return L"ThreadCut() " + GetCutDebugText(start, end) +
-           FormatStep("(pitch %f, startOffset %f, helix %d", pitch, startOffset, helix);
-}
-
-misc::qdstring ReplayBufferedThreadCut(
-    const Replay& replay, const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
-{
-    replay.engine.BufferedThreadCut(start, end, pitch, startOffset, helix);
-    return AddResult(replay, L"BufferedThreadCut() " + GetCutDebugText(start, end) +
-                                 FormatStep("(pitch %f, startOffset %f, helix %d", pitch, startOffset, helix));
-}
-
-misc::qdstring ReplayShortThreadCut(const Replay& replay, const Frame& start, const Frame& end)
-{
-    replay.engine.ThreadCut(start, end);
-    return L"deprecated ThreadCut() " + GetCutDebugText(start, end);
-}
-
-misc::qdstring ReplayBufferedShortThreadCut(const Replay& replay, const Frame& start, const Frame& end)
-{
-    replay.engine.BufferedThreadCut(start, end);
-    return L"deprecated BufferedThreadCut() " + GetCutDebugText(start, end);
 }
 
 misc::qdstring ReplayMotion(const Replay& replay, VerifierUtil::qdMotions& motions,
@@ -502,7 +460,12 @@ misc::qdstring PlayRow(qdvCallReader& reader, const Replay& context, Interface& 
         [&](auto&... arguments)
         {
             CallArguments<Operation>::Transfer(reader, fields, arguments...);
-            if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
+            if constexpr (std::is_same_v<HowToReplay, CutText>)
+            {
+                (target.*operation)(ToKnown(Pass(arguments))...);
+                return FormatStep(replay.format, DescribeCut(arguments...), context.engine.GetVerificationResult());
+            }
+            else if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
                 return replay(context, arguments...);
             else if constexpr (std::is_void_v<decltype((target.*operation)(ToKnown(Pass(arguments))...))>)
             {
