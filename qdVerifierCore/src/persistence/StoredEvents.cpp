@@ -105,8 +105,9 @@ void serialize(Archive& archive, SimulationEvent&, unsigned int version)
         archive& unused;
 }
 
-template <class Archive>
-void serialize(Archive& archive, ToolChangeEvent& event, unsigned int)
+/// For events that have no values of their own.
+template <class Archive, std::derived_from<SimulationEvent> Event>
+void serialize(Archive& archive, Event& event, unsigned int)
 {
     archive& base_object<SimulationEvent>(event);
 }
@@ -120,12 +121,6 @@ void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
     bool keeps = selection == ChunkSelection::AllOthers;
     SerializeAll(archive, unusedSpindle, unused, positions, distance, keeps, base_object<SimulationEvent>(event));
     Adopt<Archive>(selection, keeps ? ChunkSelection::AllOthers : ChunkSelection::These);
-}
-
-template <class Archive>
-void serialize(Archive& archive, ResetTurningSpindleModeEvent& event, unsigned int)
-{
-    archive& base_object<SimulationEvent>(event);
 }
 
 template <class Archive>

@@ -141,18 +141,22 @@ struct StoredMoveList
     StoredRestorePoints<std::int32_t, std::vector<StoredMoveHandle>> restorePoints;
 };
 
-struct StoredToolList
+/// With restore points since that version, and in their present form since the next one.
+template <class Item, unsigned int firstWithRestorePoints>
+struct StoredList
 {
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        archive& tools;
-        restorePoints.Serialize(archive, GetForm(version, 1, 2));
+        archive& items;
+        restorePoints.Serialize(archive, GetForm(version, firstWithRestorePoints, firstWithRestorePoints + 1));
     }
 
-    std::vector<misc::qdAutoPointer<StoredTool>> tools;
-    StoredRestorePoints<std::int32_t, std::vector<misc::qdAutoPointer<StoredTool>>> restorePoints;
+    std::vector<Item> items;
+    StoredRestorePoints<std::int32_t, std::vector<Item>> restorePoints;
 };
+
+using StoredToolList = StoredList<misc::qdAutoPointer<StoredTool>, 1>;
 
 struct StoredEvent
 {
@@ -170,18 +174,7 @@ struct StoredEvent
     SimulationEventPointer event;
 };
 
-struct StoredEventList
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int version)
-    {
-        archive& events;
-        restorePoints.Serialize(archive, GetForm(version, 2, 3));
-    }
-
-    std::vector<StoredEvent> events;
-    StoredRestorePoints<std::int32_t, std::vector<StoredEvent>> restorePoints;
-};
+using StoredEventList = StoredList<StoredEvent, 2>;
 
 template <class Index, class T>
 struct StoredChangePoint
@@ -410,9 +403,9 @@ struct StoredSimulationList
         for (std::uint64_t i = 0; i < moveList.GetCount(); ++i)
             moves.moves.push_back({&moveList.GetMoveUnsafe(i)});
         for (std::uint64_t i = 0; i < simulation.GetToolList().GetCount(); ++i)
-            tools.tools.push_back(misc::MakeAutoPointer<StoredTool>(simulation.GetToolList().GetTool(i)));
+            tools.items.push_back(misc::MakeAutoPointer<StoredTool>(simulation.GetToolList().GetTool(i)));
         for (const IndexedReplayEvent& event : simulation.GetEventList().GetItems())
-            events.events.push_back({event.moveIndex, event.event});
+            events.items.push_back({event.moveIndex, event.event});
         const auto& histories = simulation.GetAdditionalToolData().GetToolBehaviors().GetAll();
         for (std::size_t tool = 0; tool < histories.size(); ++tool)
             for (const auto& [moveIndex, behavior] : histories[tool])
@@ -497,11 +490,11 @@ struct StoredSimulationList
     void AddMissingBehaviors()
     {
         auto lastMove = static_cast<std::int32_t>(moves.moves.size());
-        std::vector<std::int32_t> firstMoves(tools.tools.size(), lastMove);
+        std::vector<std::int32_t> firstMoves(tools.items.size(), lastMove);
         for (std::int32_t i = lastMove - 1; i >= 0; --i)
             if (const std::uint64_t tool = moves.moves[i].move->GetParameters().cutToolIndex; tool < firstMoves.size())
                 firstMoves[tool] = i;
-        for (auto tool = static_cast<std::int32_t>(tools.tools.size()) - 1; tool >= 0; --tool)
+        for (auto tool = static_cast<std::int32_t>(tools.items.size()) - 1; tool >= 0; --tool)
         {
             lastMove = std::min(lastMove, firstMoves[tool]);
             auto& changes = behaviors.tools[tool].changes;
@@ -559,9 +552,9 @@ public:
             m_progress.Step();
         }
         ApplyChanges();
-        if (m_simulation.GetToolList().GetCount() != m_stored.tools.tools.size() ||
+        if (m_simulation.GetToolList().GetCount() != m_stored.tools.items.size() ||
             m_parameterChanges.rbegin()->first > m_simulation.GetMoveList().GetCount() || !m_behaviorChanges.empty() ||
-            m_nextEvent != m_stored.events.events.size() || m_nextRestorePoint != GetRestorePoints().end())
+            m_nextEvent != m_stored.events.items.size() || m_nextRestorePoint != GetRestorePoints().end())
             ThrowUnknownFormat(); // something happens after the last move
         m_simulation.GetWireMoveStatistics().SetFlags(m_stored.wireMoves.flags);
         return std::move(m_simulation);
@@ -594,7 +587,7 @@ private:
             if (const auto next = m_parameterChanges.upper_bound(moveIndex); next != m_parameterChanges.begin())
                 m_simulation.SetParameters(std::prev(next)->second);
 
-        const std::vector<StoredEvent>& events = m_stored.events.events;
+        const std::vector<StoredEvent>& events = m_stored.events.items;
         while (m_nextEvent < events.size() && events[m_nextEvent].moveIndex == moveIndex)
             m_simulation.AddEvent(events[m_nextEvent++].event);
     }
@@ -609,7 +602,7 @@ private:
         const auto eventCount = static_cast<std::size_t>(m_stored.events.restorePoints.points.at(time));
         while (m_nextEvent < eventCount)
         {
-            const StoredEvent& event = m_stored.events.events.at(m_nextEvent++);
+            const StoredEvent& event = m_stored.events.items.at(m_nextEvent++);
             if (event.moveIndex != m_simulation.GetMoveList().GetCount())
                 ThrowUnknownFormat();
             m_simulation.AddEvent(event.event);
@@ -651,9 +644,9 @@ private:
             m_simulation.SetToolBehavior(tool, behavior);
             return;
         }
-        if (static_cast<std::size_t>(tool) >= m_stored.tools.tools.size())
+        if (static_cast<std::size_t>(tool) >= m_stored.tools.items.size())
             ThrowUnknownFormat();
-        const StoredTool& stored = *m_stored.tools.tools[tool];
+        const StoredTool& stored = *m_stored.tools.items[tool];
         const auto restored = m_toolMaker.Make(stored.hostTool, tool, stored.customId);
         ApplyPartSwitches(*restored, behavior);
         m_simulation.AppendTool(restored, behavior);
@@ -768,11 +761,11 @@ void LoadOldPlayer(Archive& archive, StoredPlayer& player, unsigned int version)
     StoredSimulationList simulation;
     std::vector<OldToolEntry> tools;
     SerializeAll(archive, simulation.moves.moves, tools, player.nextMove, player.activeToolBase,
-        simulation.events.events, When(version == 1, simulation.behaviors));
+        simulation.events.items, When(version == 1, simulation.behaviors));
     simulation.TakePresentParameters(archive);
     for (const auto& [tool, position] : tools)
     {
-        simulation.tools.tools.push_back(tool);
+        simulation.tools.items.push_back(tool);
         player.toolPositions.push_back(position);
     }
     KeepActiveTools(player.activeToolBase, player.toolPositions);

@@ -5,7 +5,7 @@
 namespace VerifierUtil
 {
 /// A cylinder that stands on its base point and reaches as far as its height along the axis.
-class qdvInitStockCylinder : public qdvInitStockGeometry
+class qdvInitStockCylinder : public qdvInitStockKind<qdvInitStockCylinder>
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
@@ -17,12 +17,6 @@ public:
     float GetHeight() const { return m_height; }
     const Point& GetAxis() const { return m_axis; } ///< of length 1
     const Point& GetBasePoint() const { return m_basePoint; }
-
-    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
-    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
-    {
-        return misc::MakeAutoPointer<qdvInitStockCylinder>(*this);
-    }
 
 private:
     float m_radius;

@@ -51,4 +51,18 @@ protected:
 private:
     Box m_box;
 };
+
+/// Makes a class a kind of its own to visitors and copies.
+template <class Kind>
+class qdvInitStockKind : public qdvInitStockGeometry
+{
+public:
+    using qdvInitStockGeometry::qdvInitStockGeometry;
+
+    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(static_cast<const Kind&>(*this)); }
+    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
+    {
+        return misc::MakeAutoPointer<Kind>(static_cast<const Kind&>(*this));
+    }
+};
 } // namespace VerifierUtil

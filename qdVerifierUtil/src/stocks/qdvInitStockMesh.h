@@ -14,7 +14,7 @@ namespace VerifierUtil
 {
 /// What closed triangle meshes enclose. It has copies of them, as hosts may go on changing theirs. A mesh that names
 /// points which it doesn't have, or has points that are infinite or no numbers, is refused.
-class qdvInitStockMesh : public qdvInitStockGeometry
+class qdvInitStockMesh : public qdvInitStockKind<qdvInitStockMesh>
 {
 public:
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
@@ -24,12 +24,6 @@ public:
 
     const std::vector<MeshPointer>& GetMeshes() const { return m_meshes; } ///< at least one, none of them for hosts
     std::vector<MeshPointer> CopyMeshes() const;
-
-    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
-    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
-    {
-        return misc::MakeAutoPointer<qdvInitStockMesh>(*this);
-    }
 
 private:
     std::vector<MeshPointer> m_meshes;

@@ -11,7 +11,7 @@ class qdTFractedMesh;
 namespace VerifierUtil
 {
 /// Triangles that are grown by offsets of their own. They are shared, not copied.
-class qdvInitStockOffsettedMesh : public qdvInitStockGeometry
+class qdvInitStockOffsettedMesh : public qdvInitStockKind<qdvInitStockOffsettedMesh>
 {
 public:
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTFractedMesh<float>>;
@@ -20,12 +20,6 @@ public:
 
     const cadcam::qdTFractedMesh<float>& GetMesh() const { return *m_mesh; }
     const MeshPointer& GetMeshPointer() const { return m_mesh; }
-
-    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
-    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
-    {
-        return misc::MakeAutoPointer<qdvInitStockOffsettedMesh>(*this);
-    }
 
 private:
     MeshPointer m_mesh;

@@ -13,7 +13,7 @@ class qd2dContour;
 namespace VerifierUtil
 {
 /// A profile that is turned about X, Y or Z. Its x runs along that axis, its y away from it.
-class qdvInitStockRevolved : public qdvInitStockGeometry
+class qdvInitStockRevolved : public qdvInitStockKind<qdvInitStockRevolved>
 {
 public:
     using Contour = cadcam::qd2dContour<float>;
@@ -27,12 +27,6 @@ public:
     float GetRadius() const { return m_radius; }
     float GetLength() const { return m_length; }
     const Point& GetOrigin() const { return m_origin; } ///< where the stock begins on its axis
-
-    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
-    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
-    {
-        return misc::MakeAutoPointer<qdvInitStockRevolved>(*this);
-    }
 
 private:
     misc::qdAutoPointer<const Contour> m_profile; ///< a copy that nobody changes, so clones may share it
