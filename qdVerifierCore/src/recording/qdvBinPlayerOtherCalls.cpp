@@ -59,19 +59,24 @@ struct Context
 /// Makes a call and describes it, as a rule with the text.
 using PlayCall = misc::qdstring (*)(const Context&, const char* text);
 
-/// Calls that only leave their name.
-template <class... Values>
-misc::qdstring Describe(const Context& context, const char* text)
+/// Reads the values one after the other, works with them and puts them into the text.
+template <auto Work, class... Values>
+misc::qdstring Play(const Context& context, const char* text)
 {
     std::tuple<Values...> values;
     return std::apply(
         [&](auto&... value)
         {
             context.Read(value...);
+            std::invoke(Work, context.engine, value...);
             return FormatStep(text, value...);
         },
         values);
 }
+
+/// Calls that only leave their name.
+template <class... Values>
+constexpr PlayCall Describe = Play<[](auto&&...) {}, Values...>;
 
 misc::qdstring PlaySystemInformation(const Context& context, const char* text)
 {
@@ -115,50 +120,24 @@ misc::qdstring PlaySettings(const Context& context, const char* text)
     return text;
 }
 
-/// Calls without arguments.
-template <auto Work>
-misc::qdstring PlayAlone(const Context& context, const char* text)
-{
-    Work(context.engine);
-    return text;
-}
-
-/// Calls that take a name or an identifier.
-template <auto Operation>
-misc::qdstring PlayWithName(const Context& context, const char* text)
-{
-    const auto name = context.Read<misc::qdstring>();
-    (context.engine.*Operation)(name);
-    return FormatStep(text, name);
-}
-
-/// The state of the engine after a load, whose file isn't needed any more.
+/// Calls that were followed by what they loaded: of a file, which isn't needed any more, or of another engine that gave
+/// a part of its stock to this one or took it back.
+template <auto Load, class... Name>
 misc::qdstring PlayLoad(const Context& context, const char* text)
 {
-    const auto name = context.Read<misc::qdstring>();
-    context.engine.LoadState(context.reader.GetStream());
-    return FormatStep(text, name);
+    const misc::qdstring description = Describe<Name...>(context, text);
+    Load(context.engine, context.reader.GetStream());
+    return description;
 }
 
-/// Another engine gave a part of its stock to this one, or took it back.
-misc::qdstring PlayStateOfPartner(const Context& context, const char* text)
+constexpr auto kLoadState = [](auto& engine, auto& stream) { engine.LoadState(stream); };
+constexpr auto kLoadStock = [](auto& engine, auto& stream) { engine.DeserializeCurrentStock(stream); };
+constexpr auto kMerge = [](auto& engine, auto& stream)
 {
-    context.engine.LoadState(context.reader.GetStream());
-    return text;
-}
-
-misc::qdstring PlayStockOfPartner(const Context& context, const char* text)
-{
-    context.engine.DeserializeCurrentStock(context.reader.GetStream());
-    return text;
-}
-
-misc::qdstring PlayLoadedStock(const Context& context, const char* text)
-{
-    const auto name = context.Read<misc::qdstring>();
-    context.engine.DeserializeCurrentStock(context.reader.GetStream());
-    return FormatStep(text, name);
-}
+    qdvRecordedEngine source;
+    source.LoadSimulation(stream, nullptr);
+    engine.MergeChunksAfterSplit(source);
+};
 
 // What goes to another engine is lost to a replay.
 
@@ -177,14 +156,6 @@ misc::qdstring PlaySplitOffChunksWithIds(const Context& context, const char* tex
     const auto ids = context.ReadArchived<std::vector<int>>();
     qdvRecordedEngine target;
     context.engine.SplitOffChunksWithIds(ids, target);
-    return text;
-}
-
-misc::qdstring PlayMerge(const Context& context, const char* text)
-{
-    qdvRecordedEngine source;
-    source.LoadSimulation(context.reader.GetStream(), nullptr);
-    context.engine.MergeChunksAfterSplit(source);
     return text;
 }
 
@@ -303,13 +274,6 @@ misc::qdstring PlayConstrainArea(const Context& context, const char* text)
     return text;
 }
 
-misc::qdstring PlayMoveNumber(const Context& context, const char* text)
-{
-    const int number = context.Read<std::int32_t>();
-    context.engine.SetMoveID(static_cast<float>(number));
-    return FormatStep(text, number);
-}
-
 misc::qdstring PlaySubVolumeSize(const Context& context, const char* text)
 {
     VerifierUtil::qdvExperimentalSettings settings;
@@ -350,20 +314,6 @@ misc::qdstring PlayLoadedMoveList(const Context& context, const char* text)
     return FormatStep(text, name);
 }
 
-misc::qdstring PlayPendingMoves(const Context& context, const char* text)
-{
-    std::vector<VerifierUtil::VerificationResult> unused;
-    context.engine.SimulateBufferedCuts(unused);
-    return text;
-}
-
-misc::qdstring PlayActivateThreads(const Context& context, const char* text)
-{
-    context.Read<std::uint64_t>(); // meant something to the host that was recorded
-    context.engine.ActivateThreads();
-    return text;
-}
-
 // The finer picture of the stock that refinement has replaced.
 
 using Box = VerifierUtil::RefineBox;
@@ -371,65 +321,34 @@ using Box = VerifierUtil::RefineBox;
 constexpr float kEverywhere = 1e30f;
 constexpr Box kWholeSpace{{-kEverywhere, -kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere, kEverywhere}, 0, 0};
 
-misc::qdstring PlayQualityDrawEnabled(const Context& context, const char* text)
+constexpr auto kEnableQualityDraw = [](auto& engine, bool enable)
 {
     constexpr int kDelay = 1000;
-    const bool enable = context.Read<bool>();
     if (enable)
-        context.engine.StartAutoRefine(kDelay, {});
+        engine.StartAutoRefine(kDelay, {});
     else
-        context.engine.StopAutoRefine();
-    return FormatStep(text, enable);
-}
-
-misc::qdstring PlayQualityDrawDelay(const Context& context, const char* text)
+        engine.StopAutoRefine();
+};
+constexpr auto kDelayQualityDraw = [](auto& engine, std::int32_t delay)
 {
-    const auto delay = context.Read<std::int32_t>();
-    if (context.engine.IsAutoRefine())
-        context.engine.StartAutoRefine(delay, {});
-    return FormatStep(text, delay);
-}
-
-/// One box with the factor, if that asks for more than the stock has.
-struct QualityBox
-{
-    explicit QualityBox(const Context& context) { context.reader.Archive(box, factor); }
-
-    std::vector<Box> GetBoxes() const
-    {
-        const Point minimum = box.GetMinimum();
-        const Point maximum = box.GetMaximum();
-        if (factor < 2)
-            return {};
-        return {{{minimum.x, minimum.y, minimum.z}, {maximum.x, maximum.y, maximum.z}, factor, 0}};
-    }
-
-    misc::qdstring Describe(const char* text) const
-    {
-        return FormatStep(text, box.GetMinimum(), box.GetMaximum(), factor);
-    }
-
-    cadcam::qd3dBoundingBox<float> box;
-    std::int32_t factor = 0;
+    if (engine.IsAutoRefine())
+        engine.StartAutoRefine(delay, {});
 };
 
+/// One box with the factor, if that asks for more than the stock has.
+template <auto Refine>
 misc::qdstring PlayQualityBox(const Context& context, const char* text)
 {
-    const QualityBox box(context);
-    context.engine.StartRefine(box.GetBoxes(), 0);
-    return box.Describe(text);
-}
-
-misc::qdstring PlayBlockingQualityBox(const Context& context, const char* text)
-{
-    const QualityBox box(context);
-    context.engine.Refine(box.GetBoxes());
-    return box.Describe(text);
-}
-
-misc::qdstring DescribeQualityBox(const Context& context, const char* text)
-{
-    return QualityBox(context).Describe(text);
+    cadcam::qd3dBoundingBox<float> box;
+    std::int32_t factor = 0;
+    context.reader.Archive(box, factor);
+    const Point& low = box.GetMinimum();
+    const Point& high = box.GetMaximum();
+    std::vector<Box> boxes;
+    if (factor >= 2)
+        boxes.push_back({{low.x, low.y, low.z}, {high.x, high.y, high.z}, factor, 0});
+    Refine(context.engine, boxes);
+    return FormatStep(text, low, high, factor);
 }
 
 misc::qdstring DescribeZoomBox(const Context& context, const char* text)
@@ -449,12 +368,13 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {2, {PlayConstrainArea, "SetConstrainArea(bool, min, max)"}},
     {7, {PlayCutByAxes, "Cut: "}},
     {8, {PlayWireCut, "WireCut(startXYZ, endXYZ, startUV, endUV)"}},
-    {38, {PlayMoveNumber, "SetMoveNumber(%d)"}},
-    {LogCommand::ActivateThreadsWithHandler,
-        {PlayActivateThreads, "ActivateThreadsWithHandler_Deserialize with handler."}},
+    {38, {Play<[](auto& engine, std::int32_t number) { engine.SetMoveID(static_cast<float>(number)); }, std::int32_t>,
+             "SetMoveNumber(%d)"}},
+    {LogCommand::ActivateThreadsWithHandler, {Play<[](auto& engine, auto) { engine.ActivateThreads(); }, std::uint64_t>,
+                                                 "ActivateThreadsWithHandler_Deserialize with handler."}},
     {83, {Describe<misc::qdstring>,
              "deprecated LoadSimulation(%s) - WARNING! Just logging, no actual LoadSimulation done!"}},
-    {LogCommand::SaveSimulation, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SaveSimulation(%s)"}},
+    {LogCommand::SaveSimulation, {Play<&qdvRecordedEngine::ReplaySave, misc::qdstring>, "SaveSimulation(%s)"}},
     {85, {PlaySavedMoveList, "SerializeSimulatedMoveList(%s)"}},
     {LogCommand::DeserializeSimulatedMoveList, {PlayLoadedMoveList, "DeserializeSimulatedMoveList(%s)"}},
     {LogCommand::SetCuttingResultCallback,
@@ -463,13 +383,14 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
                              "tool_part_selector.IsNonCuttingPart(): %d; pResultsForXYZ: %d; pResultsForZXY: %d; "
                              "pResultsForYZX: %d"}},
     {90, {Describe<>, "deprecated SerializeCurrentStock(stream)"}},
-    {LogCommand::SerializeCurrentStock, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SerializeCurrentStock(%s)"}},
+    {LogCommand::SerializeCurrentStock,
+        {Play<&qdvRecordedEngine::ReplaySave, misc::qdstring>, "SerializeCurrentStock(%s)"}},
     {92, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
     {93, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
     {115, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
-    {122, {PlayAlone<[](auto& engine) { engine.StartRefine({kWholeSpace}, 0); }>, "deprecated StartQualityDraw()"}},
-    {150, {PlayQualityDrawEnabled, "deprecated SetQualityDrawEnabled(%d)"}},
-    {151, {PlayQualityDrawDelay, "[deprecated SetQualityDrawStartDelay(%d)]"}},
+    {122, {Play<[](auto& engine) { engine.StartRefine({kWholeSpace}, 0); }>, "deprecated StartQualityDraw()"}},
+    {150, {Play<kEnableQualityDraw, bool>, "deprecated SetQualityDrawEnabled(%d)"}},
+    {151, {Play<kDelayQualityDraw, std::int32_t>, "[deprecated SetQualityDrawStartDelay(%d)]"}},
     {LogCommand::SetItemDataOfScheme, {PlayColors<&qdKinetraVerifierColorScheme::SetItemData>,
                                           "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
     {LogCommand::AddToScheme,
@@ -477,40 +398,47 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {LogCommand::RemoveFromScheme,
         {PlayColors<&qdKinetraVerifierColorScheme::Remove>, "GetColorScheme(%d)->Remove(%d)"}},
     {LogCommand::ClearScheme, {PlayColors<&qdKinetraVerifierColorScheme::Clear>, "GetColorScheme(%d)->Clear()"}},
-    {200, {DescribeQualityBox, "[deprecated AddQualityDrawBox(..., %7$d)]"}},
+    {200, {PlayQualityBox<[](auto&&...) {}>, "[deprecated AddQualityDrawBox(..., %7$d)]"}},
     {201, {Describe<std::int32_t>, "[deprecated RemoveQualityDrawBox(%d)]"}},
     {202, {Describe<>, "[deprecated RemoveQualityDrawBox()]"}},
     {LogCommand::SplitOffClampedChunks, {PlaySplitOffClampedChunks, "SplitOffClampedChunks(...)"}},
     {LogCommand::SplitOffChunksWithIds, {PlaySplitOffChunksWithIds, "SplitOffChunksWithIds(...)"}},
     {LogCommand::SerializeSplitOffTarget,
-        {PlayStateOfPartner,
+        {PlayLoad<kLoadState>,
             "SplitOffChunks_TargetDeserialization(): Verifier used as SplitOff target => deserializing"}},
-    {207, {PlayAlone<[](auto& engine) { engine.StartRefine({kWholeSpace}, 500); }>,
-              "deprecated StartQualityDrawDelayed()"}},
-    {208, {PlayAlone<[](auto& engine) { engine.StopRefine(); }>, "deprecated ClearQualityDrawQueue()"}},
-    {209, {PlayQualityBox, "deprecated ComputeQualityBoxOnce([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
-    {210,
-        {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
+    {207, {Play<[](auto& engine) { engine.StartRefine({kWholeSpace}, 500); }>, "deprecated StartQualityDrawDelayed()"}},
+    {208, {Play<[](auto& engine) { engine.StopRefine(); }>, "deprecated ClearQualityDrawQueue()"}},
+    {209, {PlayQualityBox<[](auto& engine, auto& boxes) { engine.StartRefine(boxes, 0); }>,
+              "deprecated ComputeQualityBoxOnce([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
+    {210, {PlayQualityBox<[](auto& engine, auto& boxes) { engine.Refine(boxes); }>,
+              "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
     {211, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f))]"}},
     {LogCommand::SetNailCallbacks, {PlaySetNailCallbacks, "SetNailCallbacks(%d, %d, %d, %d)"}},
-    {LogCommand::MergeChunksAfterSplit, {PlayMerge, "MergeChunksAfterSplit(...)"}},
+    {LogCommand::MergeChunksAfterSplit, {PlayLoad<kMerge>, "MergeChunksAfterSplit(...)"}},
     {LogCommand::SerializeMergeSource,
-        {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
-                             "source => deserializing resulting stock"}},
-    {240, {PlayPendingMoves, "SimulateMoveSimulationList()"}},
+        {PlayLoad<kLoadStock>, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
+                               "source => deserializing resulting stock"}},
+    {240, {Play<[](auto& engine)
+               {
+                   std::vector<VerifierUtil::VerificationResult> unused;
+                   engine.SimulateBufferedCuts(unused);
+               }>,
+              "SimulateMoveSimulationList()"}},
     {LogCommand::LogSystemInformation, {PlaySystemInformation, "LogSystemInformationString()"}},
     {260, {DescribeStock, "deprecated SetStock()"}},
     {261, {DescribeAddedStock, "deprecated AddNewGeo()"}},
-    {LogCommand::LoadSimulation, {PlayLoad, "LoadSimulation(%s)"}},
-    {LogCommand::DeserializeCurrentStock, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
-    {298, {PlayAlone<[](auto& engine) { engine.StartEngagementTracking(qdvEngagementTracking::kNoPrecision, 0, 0); }>,
+    {LogCommand::LoadSimulation, {PlayLoad<kLoadState, misc::qdstring>, "LoadSimulation(%s)"}},
+    {LogCommand::DeserializeCurrentStock, {PlayLoad<kLoadStock, misc::qdstring>, "DeserializeCurrentStock(%s)"}},
+    {298, {Play<[](auto& engine) { engine.StartEngagementTracking(qdvEngagementTracking::kNoPrecision, 0, 0); }>,
               "StartEngagementTracking(): selected new profile approach"}},
-    {LogCommand::LoadStock, {PlayLoad, "LoadStock(%s)"}},
-    {LogCommand::SaveStock, {PlayWithName<&qdvRecordedEngine::ReplaySave>, "SaveStock(%s)"}},
-    {LogCommand::SaveRestorePoint, {PlayWithName<&qdvRecordedEngine::ReplaySavedPoint>, "SaveRestorePoint(%s)"}},
-    {LogCommand::LoadRestorePoint, {PlayLoad, "LoadRestorePoint(%s)"}},
+    {LogCommand::LoadStock, {PlayLoad<kLoadState, misc::qdstring>, "LoadStock(%s)"}},
+    {LogCommand::SaveStock, {Play<&qdvRecordedEngine::ReplaySave, misc::qdstring>, "SaveStock(%s)"}},
+    {LogCommand::SaveRestorePoint,
+        {Play<&qdvRecordedEngine::ReplaySavedPoint, misc::qdstring>, "SaveRestorePoint(%s)"}},
+    {LogCommand::LoadRestorePoint, {PlayLoad<kLoadState, misc::qdstring>, "LoadRestorePoint(%s)"}},
     {LogCommand::LogDebugSettings, {PlaySettings, "LogDebugSettings()"}},
-    {LogCommand::CreateRestorePoint, {PlayWithName<&qdvRecordedEngine::CreateRestorePoint>, "CreateRestorePoint(%s)"}},
+    {LogCommand::CreateRestorePoint,
+        {Play<&qdvRecordedEngine::CreateRestorePoint, misc::qdstring>, "CreateRestorePoint(%s)"}},
 };
 } // namespace
 

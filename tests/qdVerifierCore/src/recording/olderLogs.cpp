@@ -198,6 +198,11 @@ TEST(OlderLogs, HaveCallsThatAreGone)
     motions.toolMotions.Set(0, {{{{2, 2, 8}, {}}, {{2, 2, 4}, {}}}, false});
     log.Add(167).AddArchive(motions, VerifierUtil::qdSimulateMotionOptions());
     log.Add(298);
+    log.Add(38, 7);
+    log.Add(73, std::uint64_t{1});
+    log.Add(150, true).Add(151, 20);
+    log.Add(200).AddArchive(cadcam::qd3dBoundingBox<float>({0, 0, 0}, {1, 1, 1}), 3);
+    log.Add(240);
     qdvRecordedEngine engine;
     EXPECT_EQ(log.Play(engine),
         (std::vector<std::string>{"1: deprecated SetStock()", "2: deprecated AddNewGeo()",
@@ -206,7 +211,11 @@ TEST(OlderLogs, HaveCallsThatAreGone)
             "4: SetRapidMode(1)",
             "5: SimulateMotion(#frames 2 | stopOnCollision 1) -> cut 1, collided 1 | colliding meshes [] | "
             "lastSimulatedFrameIdx 1 -> stop on collision",
-            "6: StartEngagementTracking(): selected new profile approach"}));
+            "6: StartEngagementTracking(): selected new profile approach", "7: SetMoveNumber(7)",
+            "8: ActivateThreadsWithHandler_Deserialize with handler.", "9: deprecated SetQualityDrawEnabled(1)",
+            "10: [deprecated SetQualityDrawStartDelay(20)]", "11: [deprecated AddQualityDrawBox(..., 3)]",
+            "12: SimulateMoveSimulationList()"}));
+    EXPECT_TRUE(engine.IsAutoRefine());
 }
 
 TEST(OlderLogs, TellWithTheToolsBehaviorWhatIsTracked)
