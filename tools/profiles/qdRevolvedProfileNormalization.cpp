@@ -168,6 +168,8 @@ bool Outline(const Contours& loops, Contour& profile, double tolerance)
         outline.Reverse();
     if (outlines.empty())
         outlines = loops; // flat parts still have a width
+    std::erase_if(outlines, [tolerance](const Contour& outline)
+        { return outline.GetBoundingBox().GetMaxX() <= tolerance; }); // what lies on the axis has none
     std::ranges::sort(outlines, {},
         [](const Contour& outline)
         { return std::pair(outline.GetBoundingBox().GetMinY(), outline.GetBoundingBox().GetMinX()); });

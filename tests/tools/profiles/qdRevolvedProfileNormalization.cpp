@@ -69,6 +69,18 @@ TEST(ToNormedProfile, JoinsWhatBelongsTogether)
     ExpectPoints(ToNormedProfile(drawn, kTolerance), {{0, 0}, {5, 5}, {5, 9}, {3, 12}, {0, 12}}, "pieces", kTolerance);
 }
 
+/// Holders and arbors without a diameter are drawn so.
+TEST(ToNormedProfile, LeavesNothingOfProfilesOnTheAxis)
+{
+    for (const double radius : {0., 1e-6, -1e-6, -5.})
+    {
+        EXPECT_TRUE(ToNormedProfile(MakeProfile({{radius, 0}, {radius, 20}}), kTolerance).IsEmpty()) << radius;
+        Contour shaft = MakeProfile({{5, 0}, {5, 10}});
+        EXPECT_TRUE(AddProfile(shaft, MakeProfile({{radius, 15}, {radius, 20}}), kTolerance)) << radius;
+        ExpectPoints(shaft, {{0, 0}, {5, 0}, {5, 10}, {0, 10}}, "shaft");
+    }
+}
+
 /// Each joint alone is nearly straight.
 TEST(ToNormedProfile, DoesNotStraightenFineCurves)
 {
