@@ -108,7 +108,7 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    bool IsCutOff(std::span<const CrossingCorner> patch, const Vector& vertex) const;
+    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, bool isStep) const;
     void AddPatches(const Place& cell);
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
         const geom::TAlignedBox3<float>& box) const
@@ -270,36 +270,29 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         return;
     const HiddenWalls walls = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
     LookAsFarAs(walls.sight);
-    const auto findPlace = [&] {
-        return FindVertex(cell, {patch.data(), count}, planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
-    };
-    Vector place = findPlace();
-    if (walls.isStep || (!m_tolerance.keepsApart && IsCutOff({patch.data(), count}, place)))
-        return AddPatches(cell);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
     if (std::any_of(patch.begin(), patch.begin() + count, isOther))
-    {
         LookAsFarAs(AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes));
-        place = findPlace();
-    }
-    AddVertex(place);
+    const std::span ends(patch.data(), count);
+    const Vector place = FindVertex(cell, ends, planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+    if (NeedsTwo(ends, place, walls.isStep))
+        AddPatches(cell);
+    else
+        AddVertex(place);
 }
 
-/// Whether it's the top of a crest, whose edges are so far apart that no vertex lies on both.
-bool BlockSurfaceBuilder::IsCutOff(std::span<const CrossingCorner> patch, const Vector& vertex) const
+/// Whether one vertex can't show a patch. None is on both edges of a narrow crest, or on both levels of a step. Where
+/// thin parts are kept apart, only steps get two: others might reach into the surface beside.
+bool BlockSurfaceBuilder::NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, bool isStep) const
 {
-    const float least = 0.2f * m_stock.GetPrecision();
-    const auto getCrossing = [&](const CrossingCorner& corner) -> const Crossing&
-    { return m_crossings.GetCrossings()[corner.crossing]; };
-    const auto isBeside = [&](const CrossingCorner& corner)
+    constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
+    const auto isMissed = [&](const CrossingCorner& corner)
     {
-        const auto& [position, normal, next, isExit, data] = getCrossing(corner);
-        return std::abs(Dot(normal, vertex - position)) > least &&
-               std::ranges::all_of(patch, [&](const CrossingCorner& other)
-                   { return Dot(normal, getCrossing(other).position - position) < least; });
+        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
+        return std::abs(Dot(crossing.normal, vertex - crossing.position)) > kFarthest * m_stock.GetPrecision();
     };
-    return m_stock.HasLevelNails() && std::ranges::any_of(patch, isBeside);
+    return m_tolerance.keepsApart ? isStep : m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -321,9 +314,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         LookAsFarAs(sight);
         planes.Add(walls);
         patch.vertices = {FindVertex(cell, corners, planes, box)};
-        // Two vertices may reach into the surface beside. They would give a floor to a groove whose sides meet.
-        if (m_stock.HasLevelNails() && (isStep || !m_tolerance.keepsApart))
-            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, isStep, box, patch);
+        if (NeedsTwo(corners, patch.vertices.front(), isStep))
+            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, patch);
         if (patch.vertices.size() > 1)
             patch.kind = FindKindBetween(patch, end);
     }

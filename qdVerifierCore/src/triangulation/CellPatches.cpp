@@ -419,14 +419,11 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
     return patches;
 }
 
-void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top, bool isStep,
+void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
     const geom::TAlignedBox3<float>& box, Patch& patch)
 {
     const PatchDivider divider(crossings, patch, box);
     const std::size_t count = patch.rim.size();
-    const float near = isStep ? 0.05f : 0.1f; // planes of round surfaces hardly meet
-    if (divider.Meet({0, count}, patch.vertices.front(), near))
-        return;
     PlaneSum planes;
     if (top)
         planes.Add(top->position, top->normal);

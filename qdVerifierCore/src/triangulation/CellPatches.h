@@ -88,8 +88,8 @@ private:
 Vector GetMiddle(std::span<const Patch::Corner> rim);
 
 /// Where a patch has edges that don't meet in its cell, it gets a vertex on each. The walls are those that no nail
-/// meets, maybe of a step, however low. One of them may be the top of a crest, with an edge on each side.
-void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top, bool isStep,
+/// meets. One of them may be the top of a crest, with an edge on each side.
+void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
     const geom::TAlignedBox3<float>& box, Patch& patch);
 
 /// Moves the vertices of a cell's patches so that none goes through another one, or itself.
