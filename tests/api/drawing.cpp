@@ -620,6 +620,43 @@ TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
     }
 }
 
+/// Two half circles meet in a corner, which the last move doesn't come near.
+TEST(StockPictures, StayAsTheyAreFarFromAMove)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 0.125f);
+    host.engine->SetTool(MillingHost::MakeEndMill(1.5, 30), 1);
+    for (const auto& [x, y, z] : {MillingHost::Point(27.6f, 13.477f, 3.962f), {4.7f, 17.5f, 6.467f}, {29.5f, 11.123f, 5}})
+        host.engine->CircularCut(host.At(x + 3, y, z), host.At(x - 3, y, z), {x, y, z}, {0, 0, 1});
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    host.engine->Cut(host.At(3.438f, 1.6f, 8.6f), host.At(19.6f, 10, 2.533f));
+    host.engine->Render(&renderer);
+    OwnRenderer other;
+    host.engine->ForceRedraw();
+    host.engine->Render(&other);
+    EXPECT_EQ(renderer.GetCorners(), other.GetCorners());
+}
+
+/// They tell how the surface runs between nails.
+TEST(StockPictures, FollowMovesThatReplaceOthers)
+{
+    misc::qdMemoryIOStream moves;
+    const MillingHost other({0, 0, 0}, {30, 20, 10}, 0.5f);
+    other.engine->SerializeSimulatedMoveList(moves);
+    const MillingHost host({0, 0, 0}, {30, 20, 10}, 0.5f);
+    host.engine->SetTool(MillingHost::MakeEndMill(3, 30), 1);
+    host.engine->Cut(host.At(5, 5, 5), host.At(25, 12, 5));
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    moves.SetPosition(0);
+    host.engine->DeserializeSimulatedMoveList(moves);
+    host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+}
+
 /// How much of the ground belongs to an operation, by the corners of its triangles.
 struct GroundMeasure : VerifierUtil::qdvAbstractRenderer
 {

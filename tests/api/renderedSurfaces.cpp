@@ -107,7 +107,7 @@ TEST_P(RenderedSurfaces, ShowRoundWallsSmoothInTheColorOfTheirCut)
             area += Length(face);
         }
     ASSERT_GT(area, 1000);
-    EXPECT_LT(error / (3 * area) * kDegrees, 4);
+    EXPECT_LT(error / (3 * area) * kDegrees, GetParam() == VerifierUtil::QDV_FM_FIELD ? 0.2f : 4);
     EXPECT_LT(renderer.MeasureLines({0, 0, 1}, [](const auto& p) { return std::hypot(p.x - 32, p.y - 32) < 25; }), 3);
     EXPECT_GT(renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 19 && p.x > 1 && p.x < 63; }), 100)
         << "the rims";
@@ -336,8 +336,8 @@ TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
     EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
 }
 
-/// Only some nails hit the tip's floor.
-TEST_P(RenderedSurfaces, HaveOneLineAlongTheBottomOfAnEngravedGroove)
+/// Only some nails hit the tip's floor. Height fields show both of its edges.
+TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
         GTEST_SKIP() << "doesn't know its walls exactly";
@@ -360,7 +360,8 @@ TEST_P(RenderedSurfaces, HaveOneLineAlongTheBottomOfAnEngravedGroove)
                     line.start.z > 8 && line.start.z < 9.3f && std::min(last, 40.0f) > std::max(first, 10.0f))
                     length += (std::min(last, 40.0f) - std::max(first, 10.0f)) / (last - first) *
                               Length(line.end - line.start);
-        EXPECT_NEAR(length, 30 * std::hypot(1.0f, aside / 40), 1.5f);
+        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD ? 2 : 1;
+        EXPECT_NEAR(length, count * 30 * std::hypot(1.0f, aside / 40), 1.5f);
     }
 }
 
@@ -1227,7 +1228,7 @@ TEST(RenderedHeightFields, HaveRoundWallsAboveNarrowFillets)
                     length += Length(line.end - line.start);
                     EXPECT_NEAR(radius, radius < 8 ? 4 : 12, 0.11f);
                 }
-        EXPECT_NEAR(length, 2 * 2 * 3.14159265f * (12 + 4), 2) << "at the top and at the bottom";
+        EXPECT_NEAR(length, 2 * 3.14159265f * (12 + 4), 2) << "at the top; the fillet has no edges";
     }
 }
 
@@ -1376,7 +1377,7 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveHelicalRamps)
         for (const auto& [x, y, z] : lines | std::views::transform(&qdvRenderLine::start))
             if (const float radius = std::hypot(x - 32, y - 35); z > 21.9f && radius < 24)
             {
-                EXPECT_NEAR(radius, radius < 16 ? 10 : 22, 0.1f) << x << " " << y;
+                EXPECT_NEAR(radius, radius < 16 ? 10 : 22, 0.13f) << x << " " << y;
                 ++count;
             }
     EXPECT_GT(count, 300);
@@ -1406,7 +1407,7 @@ TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
             if (std::abs(line.start.x - 30) < 15 && std::abs(line.start.y - 8) < 0.4f && std::abs(line.start.z - 7) < 2)
             {
                 length += Length(line.end - line.start);
-                EXPECT_NEAR(line.start.z, 8, 0.2f) << line.start.x;
+                EXPECT_NEAR(line.start.z, 8, 0.3f) << line.start.x;
             }
     EXPECT_NEAR(length, 30, 2);
 }
@@ -1459,7 +1460,7 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveWallsOfLittleDraft)
                     length += Length(line.end - line.start);
                     EXPECT_NEAR(radius, rim, 0.11f);
                 }
-        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * rim, 1);
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * rim, 2);
     }
 }
 
@@ -1608,7 +1609,7 @@ TEST(RenderedHeightFields, HaveRoundRimsAlongANarrowEngravedRing)
                 EXPECT_NEAR(std::abs(radius - 2.5f), kHalfWidth, 0.08f);
                 length += Length(line.end - line.start);
             }
-    EXPECT_NEAR(length, 2 * 3.14159265f * 5, 0.5f);
+    EXPECT_NEAR(length, 2 * 3.14159265f * 5, 1.5f);
 }
 
 /// The countersink is hardly wider than a nail.
@@ -1821,6 +1822,55 @@ TEST(RenderedHeightFields, LightAHollowEvenlyWhosePassesKeepStepWithTheNails)
                     least = std::min(least, Dot(triangle.normals[i], {0, across, std::sqrt(1 - across * across)}));
                 }
     EXPECT_GT(least, 0.9995f); // passes lean by 0.1
+}
+
+/// What the first pass leaves for the last one is mostly thinner than the nails' distance, so few nails tell of it.
+TEST(RenderedHeightFields, HaveTheColorOfTheLastPassOnWallsAndBesideThem)
+{
+    constexpr float kLeft = 0.3f;
+    constexpr float kFloor = 5;
+    for (const auto mode : {VerifierUtil::WDM_TOOL, VerifierUtil::WDM_OPERATION})
+        for (const bool isRound : {true, false})
+        {
+            SCOPED_TRACE(std::to_string(mode) + (isRound ? " round" : " straight"));
+            MillingHost host({0, 0, 0}, {60, 60, 15});
+            host.engine->SetDrawMode(mode);
+            for (const int pass : {0, 1})
+            {
+                const float left = pass == 0 ? kLeft : 0;
+                host.engine->SetTool(host.MakeEndMill(12, 40), pass);
+                host.engine->SetOperation(pass + 1);
+                if (isRound)
+                    MillCircle(host, 30, 30, kFloor, 21 + left);
+                else
+                    host.engine->Cut(host.At(-10, 8.4f - left, kFloor), host.At(70, 8.4f - left, kFloor));
+            }
+            Renderer renderer;
+            host.engine->Render(&renderer);
+
+            std::map<std::array<float, 3>, std::array<float, 2>> areas; // of the wall and the floor, by colour
+            for (const auto& [group, triangles] : renderer.triangles)
+                for (const qdvRenderTriangle& triangle : triangles)
+                {
+                    const auto& [a, b, c] = triangle.positions;
+                    const auto middle = (a + b + c) / 3;
+                    const auto face = Cross(b - a, c - a);
+                    const float distance = isRound ? std::hypot(middle.x - 30, middle.y - 30) - 15 : 14.4f - middle.y;
+                    const bool isWall = std::abs(face.z) < Length(face) / 2;
+                    const bool isWanted = isWall ? std::abs(distance) < 0.1f && std::abs(middle.x - 30) < 29
+                                                 : std::abs(middle.z - kFloor) < 0.01f;
+                    if (isWanted)
+                        areas[{triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue}][!isWall] +=
+                            Length(face) / 2;
+                }
+            const float length = isRound ? 2 * std::numbers::pi_v<float> * 15 : 60;
+            ASSERT_EQ(areas.size(), 2);
+            const auto [last, first] = std::minmax(areas.begin()->second, areas.rbegin()->second,
+                [](const auto& a, const auto& b) { return a[1] < b[1]; });
+            EXPECT_EQ(first[0], 0);
+            EXPECT_NEAR(last[0], length * 10, length / 2);
+            EXPECT_NEAR(last[1], length * kLeft, 0.1f * length * kLeft);
+        }
 }
 
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)

@@ -5,13 +5,14 @@
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
-#include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/state/MeshBooleanEvent.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/triangulation/ToolWays.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 
 #include <algorithm>
 #include <ranges>
@@ -239,6 +240,49 @@ std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
                 qdvMultipleMoveSimulation::RepeatMove(m_list, i, *part.stock);
     }
     return end;
+}
+
+std::optional<float> CurrentSimulation::FindUncutTop() const
+{
+    if (m_stock->IsExtendedModel() || m_hasForgottenMoves || !CanRepeatParts())
+        return std::nullopt;
+    const auto* const cube =
+        dynamic_cast<const VerifierUtil::qdvInitStockCube*>(m_stock->GetInitialGeometryPointer().Get());
+    const auto isMesh = [](const IndexedReplayEvent& item)
+    { return dynamic_cast<const MeshBooleanEvent*>(item.event.Get()) != nullptr; };
+    return cube && std::ranges::none_of(m_list.GetEventList().GetItems(), isMesh) ? cube->GetMaximum().z
+                                                                                  : ToolWays::Box::kFar;
+}
+
+void CurrentSimulation::Follow(ToolWays& ways) const
+{
+    const qdvMoveList& moves = m_list.GetMoveList();
+    const std::uint64_t end = m_player.GetNextMoveToSimulate();
+    const std::uint64_t known = ways.GetMoveCount();
+    if (known == 0 || known > end || &moves.GetMoveUnsafe(known - 1) != ways.GetLastMove()) // others have come
+        ways = ToolWays(m_stock.GetShown()->GetPrecision());
+    const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
+    for (std::uint64_t i = ways.GetMoveCount(); i < end; ++i)
+    {
+        const qdvToolMove& move = moves.GetMoveUnsafe(i);
+        const qdvTool& tool = m_list.GetToolList().GetToolOfMove(move);
+        const auto& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), i);
+        const bool isRapid = move.GetParameters().isRapid;
+        const bool hasCut = !isRapid || (move.GetState() & qdvToolMove::kTouched);
+        for (const qdvToolElement& element : tool.GetElements())
+        {
+            const ToolWays::Profile profile = toolData.FindToolElementProfile(element.GetId());
+            if (!hasCut || !profile ||
+                GetToolElementBehavior(behavior, element.GetType()).GetMode(isRapid) !=
+                    VerifierUtil::qdvMaterialMode::Cut)
+                continue;
+            qdvVertexData data;
+            data.SetMove(static_cast<std::int32_t>(i));
+            data.SetPart(ToIndex(element.GetType()));
+            ways.Add(move.GetTrace(), profile, data.moveWord);
+        }
+        ways.Finish(&move);
+    }
 }
 
 const qdvSweptBoxFinder::Boxes& CurrentSimulation::FindSweptBoxes(std::uint64_t index, qdvSweptBoxFinder& finder) const

@@ -8,11 +8,13 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 namespace Verifier
 {
 class CurrentStock;
 class RemovedVolumes;
+class ToolWays;
 class qdvParameters;
 class qdvWorkpiece;
 struct StoredPlayer;
@@ -83,6 +85,13 @@ public:
 
     /// The same for the stocks of finer parts, each from where it is. Returns up to which move.
     std::uint64_t Repeat(const FineParts& parts) const;
+
+    /// How high the stock is where no move has cut: infinite unless that is flat. Only of height fields whose surface
+    /// known moves have made.
+    std::optional<float> FindUncutTop() const;
+
+    /// Lets them tell all that is known to have cut it.
+    void Follow(ToolWays& ways) const;
 
     /// What the parts of its tool have swept.
     const qdvSweptBoxFinder::Boxes& FindSweptBoxes(std::uint64_t move, qdvSweptBoxFinder& finder) const;

@@ -59,7 +59,8 @@ StockDisplay::StockDisplay(const qdvParameters& parameters, const qdvView& view,
       m_view(view),
       m_stock(stock),
       m_colors(colors),
-      m_followMoves([&simulation](const FineParts& parts) { return simulation.Repeat(parts); })
+      m_followMoves([&simulation](const FineParts& parts) { return simulation.Repeat(parts); }),
+      m_simulation(simulation)
 {
 }
 
@@ -67,6 +68,7 @@ void StockDisplay::OnOtherStock()
 {
     m_picture.reset();
     m_fineParts.Clear();
+    m_toolWays = ToolWays();
 }
 
 FineParts& StockDisplay::UpdateFineParts()
@@ -80,6 +82,16 @@ FineParts StockDisplay::FindPartsForMeshes()
     return qdDebugSettings::GetUseQualityDrawForSTL() ? UpdateFineParts() : FineParts();
 }
 
+const ToolWays* StockDisplay::FollowTools()
+{
+    const std::optional<float> uncutTop = m_simulation.FindUncutTop();
+    if (!uncutTop)
+        return nullptr;
+    m_simulation.Follow(m_toolWays);
+    m_toolWays.SetUncutTop(*uncutTop);
+    return &m_toolWays;
+}
+
 void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters)
 {
     m_textures.reset();
@@ -91,7 +103,7 @@ void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters
 StockDisplay::Basis StockDisplay::GetBasis() const
 {
     return {{}, GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(), m_colors.GetTargetVersion(),
-        ShowsAllItPasses(*m_stock.GetShown())};
+        ShowsAllItPasses(*m_stock.GetShown()), m_simulation.FindUncutTop()};
 }
 
 bool StockDisplay::IsUpToDate() const
@@ -103,7 +115,7 @@ PictureLook StockDisplay::PrepareLook(const FineParts& fineParts, qdKinetraVerif
 {
     return {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer,
         m_colors.Prepare(*m_stock.GetShown(), fineParts, progressHandler), m_basis->reduction,
-        m_parameters.GetRefineFactorParallelNails(), m_basis->settings, m_basis->section};
+        m_parameters.GetRefineFactorParallelNails(), m_basis->settings, m_basis->section, FollowTools()};
 }
 
 void StockDisplay::SetPicture(StockPicture picture)

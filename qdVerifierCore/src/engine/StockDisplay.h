@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
+#include "qdVerifierCore/src/triangulation/ToolWays.h"
 
 #include <optional>
 
@@ -58,6 +59,9 @@ public:
     /// Those that meshes of the stock show, too, as it is now.
     FineParts FindPartsForMeshes();
 
+    /// Of the tools that have made the surface of a height field; null where others have.
+    const ToolWays* FollowTools();
+
 private:
     /// What else than the stock and the host's look decides on a picture.
     struct Basis
@@ -67,6 +71,7 @@ private:
         std::optional<qdvSurfacePieces::Reduction> reduction;
         std::optional<std::uint64_t> targetVersion;
         bool showsAllItPasses;
+        std::optional<float> uncutTop; ///< none if its moves don't tell more
 
         friend bool operator==(const Basis&, const Basis&) = default;
     };
@@ -88,6 +93,8 @@ private:
     const CurrentStock& m_stock;
     StockColors& m_colors;
     const FineParts::Follow m_followMoves;
+    const CurrentSimulation& m_simulation;
+    ToolWays m_toolWays;
     FineParts m_fineParts;
     std::shared_ptr<const StockPicture> m_picture; ///< the last one
     std::optional<Basis> m_basis;                  ///< of that picture

@@ -118,7 +118,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             }
             const bool hasColors =
                 fileName && m_stock->HasLevelNails() && (withColors || qdDebugSettings::GetExportColorMesh());
-            SurfaceWish wish{tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes()};
+            SurfaceWish wish{tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes(),
+                m_display.FollowTools()};
             const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
             return ExportStock(
                 *stock, {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails(),
@@ -166,6 +167,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             SurfaceWish wish{.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
                 .findKind = m_display.MakeKindFinder(false),
                 .fineParts = m_display.FindPartsForMeshes(),
+                .toolWays = m_display.FollowTools(),
                 .space = space};
             const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
             const MeshPointer mesh = ShowStock(*stock, wish, m_parameters.GetRefineFactorParallelNails())->CreateMesh();

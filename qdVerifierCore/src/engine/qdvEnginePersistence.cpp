@@ -368,6 +368,7 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
     if (!m_simulation.CanRepeatParts())
         simulation.list.AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>()); // the stock is still what it was
     AdoptSimulation(std::move(simulation.list), simulation.player);
+    m_display.ChangeLook();
     m_tools.Select(0);
     m_simulation.RestoreParameters();
 }

@@ -34,6 +34,7 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
             constexpr float kShareOfPrecision = 0.05f;
             const auto mesh = CreateMesh(*m_stock,
                 {.fineParts = m_display.FindPartsForMeshes(),
+                    .toolWays = m_display.FollowTools(),
                     .space = StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)},
                 m_parameters.GetRefineFactorParallelNails());
             return misc::MakeAutoPointer<Sections>(
@@ -50,6 +51,7 @@ float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& le
             qdvWorkpiece& stock = GetActiveWorkpiece();
             const auto mesh = CreateMesh(stock,
                 {.fineParts = m_display.FindPartsForMeshes(),
+                    .toolWays = m_display.FollowTools(),
                     .space = StockSections::FindSpaceOfRegion(GetBox(stock), direction, region)},
                 m_parameters.GetRefineFactorParallelNails());
             const auto [height, place] = StockSections::FindTop(*mesh, direction, level, region);

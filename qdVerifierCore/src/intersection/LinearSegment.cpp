@@ -40,6 +40,17 @@ float GetMargin(const Parameters& parameters)
 {
     return parameters.workpiece->GetMinNailDistance() / 10;
 }
+
+/// What a tool takes beside a wall may lie between two nails of a height field. They stay as they are, but not the
+/// surface.
+bool MayCutBetweenNails(const Box& sweptBox, const Parameters& parameters)
+{
+    const float margin = GetMargin(parameters);
+    return parameters.cutting && !parameters.workpiece->IsExtendedModel() &&
+           FindReachableMaterial(parameters.workpiece->GetBoard(2),
+               {sweptBox.min + Vector{0, 0, margin}, sweptBox.max}, parameters)
+               .IsValid();
+}
 } // namespace
 
 Box GetReach(const Box& sweptBox, const Parameters& parameters)
@@ -60,7 +71,7 @@ Result CutBoards(
         if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
             break;
     }
-    if (result.flags != 0)
+    if (result.flags != 0 || MayCutBetweenNails(sweptBox, parameters))
         result.changedBox = sweptBox;
     return result;
 }

@@ -66,7 +66,8 @@ public:
         if (ShowsAllItPasses(stock))
             m_pieces = std::make_unique<TurnedPiece>(stock, findKind, look.refineFactor);
         else
-            m_pieces = qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange);
+            m_pieces =
+                qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange, look.toolWays);
         m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
         if (look.reduction)
             m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
@@ -266,8 +267,8 @@ void PictureMaker::JoinEdges(std::size_t place)
 std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
     const StockPicture::Piece& piece, const StockPicture::Piece& other) const
 {
-    const auto sight = piece.box.Grown(
-        std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness());
+    const auto sight =
+        piece.box.Grown(std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness());
     return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
 }
 

@@ -33,6 +33,7 @@ struct PictureLook
     int refineFactor; ///< of turning stocks, see `CreateRotationalField`
     PictureSettings settings;
     geom::TAlignedBox3<float> section; ///< that it leaves out; see `GetTurningSection`
+    const ToolWays* toolWays;
 };
 
 /// A part of the picture with the lines over it.

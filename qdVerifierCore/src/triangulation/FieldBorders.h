@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
-#include "qdVerifierCore/src/triangulation/Flank.h"
 #include "qdVerifierCore/src/triangulation/GridPart.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
@@ -14,6 +13,8 @@
 
 namespace Verifier
 {
+class SweptPlaces;
+
 /// Where the surface of a height field doesn't just go on from one nail to the next: at walls, at edges, and where it
 /// changes its kind.
 class FieldBorders
@@ -31,51 +32,42 @@ public:
             Point normal;
         };
 
-        /// Up to there a nail's surface reaches, past a bend if it is round. Else both are one place.
+        /// Up to there a nail's surface reaches, past a bend if it is round. Else both are one place. What lies between
+        /// them may also be a surface of its own.
         struct End : Place
         {
             Place bend;
+            std::uint32_t moveWord = 0; ///< of what has left that surface, if there is one
         };
 
         End top;
         End foot;
         Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
+        std::uint32_t moveWord; ///< of what has left the wall
+        bool isBorder = false;  ///< else the surface just goes on, and may bend there
+
+        bool IsThere() const { return isBorder || top.normal != Point(); }
 
         bool IsWall() const { return top.position != foot.position; }
         bool IsLeaning() const { return top.position.x != foot.position.x || top.position.y != foot.position.y; }
     };
 
-    /// A surface at a nail.
-    struct Plane
-    {
-        Point normal;
-        float height;
-    };
+    /// Without kinds all of the surface is alike.
+    FieldBorders(
+        const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
 
-    /// Without kinds all of the surface is alike. Without surfaces the nails end where they do.
-    FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds,
-        const GridPart<Plane>* surfaces = nullptr);
-
-    /// With the nails as they end.
-    FieldBorders AsCut() const
-    {
-        FieldBorders cut = *this;
-        cut.m_surfaces = nullptr;
-        return cut;
-    }
-
-    /// What some nails meet and others miss looks best as the corner in its place: nails in narrow fillets belong to
-    /// the floor, and those in the narrow floors of grooves to a flank.
-    Plane FindSurfaceInPicture(GridPoint nail) const;
+    float GetSpacing() const { return m_spacing.x; }
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
     float GetHeight(GridPoint nail) const
     {
-        const float height =
-            m_surfaces ? (*m_surfaces)[nail].height : m_field.GetHeight(m_field.GetIndex(nail.x, nail.y));
+        const float height = m_field.GetHeight(m_field.GetIndex(nail.x, nail.y));
         return height > m_leastHeight ? height : 0;
     }
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
+
+    /// What is known of a surface beside a nail that another move may have left.
+    qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;
 
     /// Of the surface in which a nail ends.
     Point GetNormal(GridPoint nail) const;
@@ -106,7 +98,7 @@ public:
     }
 
     /// The same from both sides.
-    Line Find(GridPoint a, GridPoint b) const;
+    Line Find(GridPoint a, GridPoint b, SweptPlaces& swept) const;
 
     /// The height of a nail's surface at one place, when it is known at another one.
     float GoOn(GridPoint nail, const Point& from, const Point& to) const;
@@ -128,36 +120,6 @@ private:
         Point normal;
     };
 
-    /// The rounding between a floor and a wall.
-    struct Fillet
-    {
-        GridPoint nail;
-        Point down;  ///< away from the wall
-        Point up;    ///< from the floor
-        float floor; ///< its height below the nail
-        float radius;
-        float distance; ///< from its begin at the floor to the nail
-
-        /// The floors of ramps turn more and more towards their walls, so they don't tell where these stand.
-        bool IsExact() const { return up.z > 0.9999f; }
-    };
-
-    /// How much nails rise along a line, before and behind one of them.
-    struct Steps
-    {
-        float ahead;
-        float behind;
-
-        /// None on a ridge or a ledge.
-        float GetLeast() const
-        {
-            constexpr float kLedge = 3; // so much more it falls on one side than it rises on the other one
-            const auto [low, high] = std::minmax(ahead, behind);
-            const float least = std::max(low, 0.0f) + std::min(high, 0.0f);
-            return std::max(-low, high) > kLedge * std::abs(least) ? 0 : least;
-        }
-    };
-
     bool IsInField(GridPoint nail) const
     {
         return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
@@ -168,96 +130,32 @@ private:
         return IsInField(nail + way) && IsInField(nail - way) &&
                std::abs(GetHeight(nail - way) - 2 * GetHeight(nail) + GetHeight(nail + way)) > m_leastBend;
     }
-    Steps GetSteps(GridPoint nail, GridPoint way) const;
 
-    /// As the last cut has left it, unless the nail belongs to a surface beside. Only ends have it with a length of 1.
-    const Point& GetKnownNormal(GridPoint nail) const
-    {
-        return m_surfaces ? (*m_surfaces)[nail].normal : m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
-    }
+    /// As the last cut has left it. Only ends have it with a length of 1.
+    const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)); }
     End GetKnownEnd(GridPoint nail) const
     {
         const Point& normal = GetKnownNormal(nail);
-        return {nail, m_surfaces || normal == kUp ? normal : normal / Length(normal)};
+        return {nail, normal == kUp ? normal : normal / Length(normal)};
     }
 
     float Measure(const End& a, const End& b) const;
-    std::optional<Plane> FindFlankAtTip(GridPoint nail) const;
 
-    template <class Fits>
-    std::optional<Plane> FindFlankBeside(GridPoint upper, GridPoint lower, float leastRise, const Fits& fits) const;
-
-    float GetRise(const Point& normal, GridPoint way) const
-    {
-        return -Dot(normal, GetWay(way)) / std::max(normal.z, kUprightWall);
-    }
-    float GoOn(const End& end, GridPoint to) const;
     bool IsWall(const End& a, const End& b) const;
-    bool IsOnSlope(GridPoint a, GridPoint b) const;
     bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }
-
-    /// What turns more from nail to nail can't be told from an edge.
-    static bool CanBeRound(const End& a, const End& b)
-    {
-        constexpr float kSharpest = 0.6f;
-        return Dot(a.normal, b.normal) > kSharpest;
-    }
-    bool IsRound(const End& a, const End& b) const;
-    bool GoesOn(const End& a, const End& b) const;
-    Point GetTurn(GridPoint nail, GridPoint way) const;
-    bool TurnsUp(GridPoint nail, GridPoint way) const
-    {
-        constexpr float kLeast = 0.1f;
-        const Point turn = GetTurn(nail, way);
-        return std::max(std::abs(turn.x), std::abs(turn.y)) > kLeast;
-    }
     bool IsLevel(GridPoint nail) const
     {
         constexpr float kSteepest = 1e-3f;
         const Point normal = GetKnownNormal(nail);
         return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
     }
-    bool TurnsBeside(GridPoint nail) const;
-
-    /// The widest is given in nail distances. Wider ones need no special care, and nails so far away may be unknown.
-    std::optional<Fillet> FindFillet(GridPoint nail, float widest = 10) const
-    {
-        return IsLevel(nail) ? std::nullopt : FindFilletOnSlope(nail, widest);
-    }
-    std::optional<Fillet> FindFilletOnSlope(GridPoint nail, float widest) const;
-
-    bool Holds(const Fillet& fillet, const End& end) const;
-    std::optional<Line> FindEndOfFillet(GridPoint upper, GridPoint lower) const;
-    Line::Place FindEnd(const Fillet& fillet, GridPoint upper, const Point& flank) const;
-    GridPoint FindFoot(GridPoint nail) const;
-    Fillet MakeFillet(const End& end, const End& floor) const;
-    bool IsInPlane(GridPoint nail, const Fillet& fillet) const;
-    bool IsInPlane(const End& end, GridPoint next) const
-    {
-        return IsInField(next) && GetKnownNormal(next) == GetKnownNormal(end.nail) &&
-               std::abs(Dot(GetStep(end.nail, next), end.normal)) <= m_exact;
-    }
-    bool IsOnFlank(const End& end, GridPoint next) const
-    {
-        return IsInPlane(end, next) && std::abs(GetHeight(end.nail) - GetHeight(next)) > m_lowestWall;
-    }
-
-    Flank MakeFlank(const End& end, GridPoint next) const
-    {
-        const GridPoint way = next - end.nail;
-        return {GetHeight(end.nail), end.normal, GetTurn(end.nail, way), GetWay(way)};
-    }
-    std::optional<Line> FindFlankAbove(const Fillet& fillet, const End& top) const;
-    std::optional<float> FindLean(const Fillet& fillet, GridPoint upper) const;
-    std::optional<Line> FindFlankBetween(const End& top, const End& foot) const;
-    Line MakeLine(GridPoint upper, GridPoint lower, const WallPassage& passage, const Flank& high, const Flank& low,
-        bool isWall) const;
-    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::Place top, Line::Place foot) const;
-    void BendEnd(Line::End& end, GridPoint nail, GridPoint other, const Flank& flank) const;
-    float FindHighestBeside(GridPoint upper, GridPoint lower, float place) const;
+    std::optional<Line> FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const;
+    Line MakeSmoothLine(const End& top, const End& foot) const;
+    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot,
+        bool isBorder = true) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
-    float FindSlope(GridPoint nail, GridPoint way, float known) const;
+    float FindSlope(const End& end, GridPoint way, float known) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
     Point GetStep(GridPoint from, GridPoint to) const
@@ -271,7 +169,7 @@ private:
     Point m_start; ///< of the grid's lines
     Point m_spacing;
     const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails
-    const GridPart<Plane>* m_surfaces;          ///< of the nails
+    Dual::KindFinder m_findKind;
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
     float m_lowestWall;

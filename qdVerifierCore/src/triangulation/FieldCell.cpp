@@ -73,9 +73,33 @@ FieldCell::FieldCell(
 {
     for (int i = 0; i < 4; ++i)
         m_heights[i] = borders.GetHeight(m_nails[i]);
+    FindBorders();
     JoinLines();
     if (m_center)
         FindCenters();
+}
+
+/// A surface between a wall and an edge beside it may be thinner than the nails' distance. Where nails lie in it, it
+/// goes on up to a line between them and others, which only divides a part. So does a bend beside borders.
+void FieldCell::FindBorders()
+{
+    const bool isSmooth = std::ranges::none_of(m_lines, [](const auto& line) { return line && line->isBorder; });
+    const auto isBorder = [&](int edge) { return m_lines[edge] && (isSmooth || m_lines[edge]->isBorder); };
+    std::array<int, 4> stripCounts{}; // that come to a line
+    for (int edge = 0; edge < 4; ++edge)
+        for (const int corner : {edge, GetNext(edge)})
+        {
+            if (!m_lines[edge] || GetEnd(edge, corner).moveWord == 0)
+                continue;
+            const auto goOn = corner == edge ? &GetLast : &GetNext;
+            int next = goOn(edge);
+            while (next != edge && !isBorder(next))
+                next = goOn(next);
+            if (!m_lines[next]->IsWall())
+                ++stripCounts[next];
+        }
+    for (int edge = 0; edge < 4; ++edge)
+        m_hasBorder[edge] = isBorder(edge) && stripCounts[edge] != 1;
 }
 
 /// Two lines belong to one border, which may have a corner. Of four, two may belong to a border on each side of
@@ -86,7 +110,7 @@ void FieldCell::JoinLines()
     constexpr float kRound = 0.7f;
     std::vector<int> edges;
     for (int i = 0; i < 4; ++i)
-        if (m_lines[i])
+        if (m_hasBorder[i])
             edges.push_back(i);
     const auto join = [this](int a, int b)
     {
@@ -190,7 +214,7 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
         if (isPart[i])
             highest = std::max(highest, m_borders.GetTop(m_nails[i]).z);
         for (const int edge : {GetLast(i), i})
-            if (isPart[i] && m_lines[edge])
+            if (isPart[i] && m_hasBorder[edge])
             {
                 auto& [sum, count] = heights[isWall(edge)];
                 const Point& end = GetEnd(edge, i).position;
@@ -244,28 +268,59 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
             corners.push_back(
                 {normal.z < 0 ? *m_center : m_centers[corner], m_nails[corner], Place::Between, normal, normal.z >= 0});
     };
-    ForEachPart([this](int edge) { return m_lines[edge].has_value(); },
+    ForEachPart([this](int edge) { return m_hasBorder[edge]; },
         [&](const std::vector<Stop>& stops)
         {
+            std::vector<std::size_t> changes; // the corners at which another surface begins
+            std::size_t bend = 1;             // it sees all others
             const auto getNormal = [&](const Stop& stop) { return GetEnd(stop.edge, stop.corner).normal; };
             start(stops.front().corner, Normalized(getNormal(stops.front()) + getNormal(stops.back())));
+            const auto add = [&](int corner, const Point& place, const Point& normal, std::uint32_t moveWord = 0) {
+                corners.push_back({place, m_nails[corner], Place::Between, normal, true, {}, moveWord});
+            };
             for (const auto& [corner, edge, isInFlank] : stops)
             {
                 if (edge == kNone)
                 {
                     corners.push_back(MakeTop(m_borders, m_nails[corner]));
+                    if (!m_lines[corner] || m_hasBorder[corner])
+                        continue;
+                    const int next = GetNext(corner);
+                    const FieldBorders::Line::End& near = GetEnd(corner, corner);
+                    const FieldBorders::Line::End& far = GetEnd(corner, next);
+                    add(corner, near.bend.position, near.bend.normal);
+                    bend = corners.size();
+                    add(corner, near.position, near.normal);
+                    if (!m_lines[corner]->isBorder)
+                        continue;
+                    changes.push_back(corners.size());
+                    add(next, far.position, far.normal);
+                    add(next, far.bend.position, far.bend.normal);
                     continue;
                 }
                 const FieldBorders::Line::End& end = GetEnd(edge, corner);
-                std::array<FieldBorders::Line::Place, 2> way{end, end.bend};
+                if (isInFlank)
+                {
+                    add(corner, end.position, m_lines[edge]->normal);
+                    continue;
+                }
+                const std::size_t first = corners.size();
+                add(corner, end.position, end.normal, end.moveWord);
+                if (end.moveWord != 0)
+                    add(corner, end.bend.position, end.normal, end.moveWord);
+                add(corner, end.bend.position, end.bend.normal);
                 if (corner == edge)
-                    std::swap(way[0], way[1]);
-                for (const auto& [place, normal] : way)
-                    corners.push_back(
-                        {place, m_nails[corner], Place::Between, isInFlank ? m_lines[edge]->normal : normal, true});
+                    std::reverse(corners.begin() + first, corners.end());
+                if (end.bend.position != end.position)
+                    bend = corner == edge ? first : corners.size() - 1;
+                if (end.moveWord != 0)
+                    changes.push_back(first + (corner == edge ? 1 : 2));
             }
+            if (changes.size() == 2)
+                return AddDivided(corners, changes[0], changes[1], triangles);
             if (!m_center)
-                std::ranges::rotate(corners, corners.begin() + 1); // the bend sees all others
+                std::ranges::rotate(corners, corners.begin() + bend);
+            corners.front().moveWord = 0;
             AddFan(corners, triangles);
         });
     ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
@@ -279,8 +334,37 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
             AddFan(corners, triangles);
         });
     for (int edge = 0; edge < 4; ++edge)
-        if (m_lines[edge] && m_fork == kNone && (m_center || edge < m_others[edge]))
+        if (m_hasBorder[edge] && m_fork == kNone && (m_center || edge < m_others[edge]))
             AddWall(edge, triangles);
+}
+
+/// A part with another surface between two corners. Where there is no nail in one of them, that lies along a wall.
+void FieldCell::AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
+    std::vector<FieldTriangle>& triangles) const
+{
+    const auto isTop = [](const FieldCorner& corner) { return corner.place == Place::Top; };
+    std::vector<FieldCorner> between(corners.begin() + first, corners.begin() + second);
+    std::vector<FieldCorner> around(corners.begin(), corners.begin() + first);
+    if (m_center && std::ranges::none_of(corners.subspan(second), isTop) && std::ranges::none_of(around, isTop))
+    {
+        FieldCorner corner = corners.front(); // of the wall, so the other surface has one, too
+        corner.position +=
+            around.back().position - around[1].position + corners[second].position - corners.back().position;
+        const float base = m_borders.GetBase(corner.nail).z;
+        corner.position.z = base + m_borders.Limit(corner.position.z - base);
+        around.push_back(corner);
+        between.insert(between.begin(), corner);
+    }
+    around.insert(around.end(), corners.begin() + second, corners.end());
+    for (std::vector<FieldCorner>* const side : {&between, &around})
+    {
+        FieldCorner& front = side->front();
+        const auto nail = std::ranges::find_if(*side, isTop);
+        front.moveWord = nail == side->end() ? (*side)[1].moveWord : 0;
+        if (nail != side->end())
+            front.nail = nail->nail;
+        AddFan(*side, triangles);
+    }
 }
 
 /// To the other end of the wall in this cell. Where all meet, others end between its top and its foot.
@@ -295,7 +379,8 @@ void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
         const Point& normal = m_lines[end]->normal;
         const bool isKnown = normal != Point();
         corners.push_back({place, m_nails[isRising ? next : edge], Place::Between,
-            isKnown ? normal : m_lines[edge + other - end]->normal, false, m_nails[isRising ? edge : next]});
+            isKnown ? normal : m_lines[edge + other - end]->normal, false, m_nails[isRising ? edge : next],
+            m_lines[end]->moveWord});
     };
     add(GetEnd(edge, next).position, edge);
     add(m_center ? m_centers[next] : GetEnd(other, other).position, other);

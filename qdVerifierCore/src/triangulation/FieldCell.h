@@ -26,6 +26,7 @@ struct FieldCorner
     FieldBorders::Point normal{};    ///< unless it is that of the nail
     bool isOnTop = false;            ///< whether the nail ends in that surface
     std::optional<GridPoint> foot{}; ///< the nail below a wall
+    std::uint32_t moveWord = 0;      ///< of what has left the surface, if that isn't the nail's
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 
@@ -68,18 +69,22 @@ private:
     static int GetNext(int corner) { return (corner + 1) % 4; }
     static int GetLast(int corner) { return (corner + 3) % 4; }
     bool IsFilled(int corner) const { return m_heights[corner] > 0; }
+    void FindBorders();
     void JoinLines();
     const FieldBorders::Line::End& GetEnd(int edge, int corner) const;
     Point FindCenter(int corner) const;
     void FindCenters();
     template <class IsCrossed, class Use>
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
+    void AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
+        std::vector<FieldTriangle>& triangles) const;
     void AddWall(int edge, std::vector<FieldTriangle>& triangles) const;
 
     const FieldBorders& m_borders;
     std::array<GridPoint, 4> m_nails;
     std::array<float, 4> m_heights;
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
+    std::array<bool, 4> m_hasBorder{};                        ///< whether they are borders between parts
     std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
     int m_fork = kNone; ///< the edge with a leaning line between whose ends the surface of the opposite corner reaches
     std::optional<Point> m_center;    ///< where they do, at the base

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/FieldBorders.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 
 #include <array>
 #include <functional>
@@ -17,9 +18,6 @@ struct FieldEdge
 
     friend auto operator<=>(const FieldEdge&, const FieldEdge&) = default;
     GridPoint GetEnd() const { return nail + GridPoint{isAlongX, !isAlongX}; }
-
-    /// The two beside it, by their first nails.
-    std::array<GridPoint, 2> GetCells() const { return {nail, nail - GridPoint{!isAlongX, isAlongX}}; }
 };
 
 /// The lines in which borders cross edges. Cells side by side share them.
@@ -27,32 +25,19 @@ class FieldLines
 {
 public:
     using Line = FieldBorders::Line;
+    using Around = std::array<std::optional<Line>, 4>; ///< a cell, counter-clockwise from its first nail
     using BorderFinder = std::function<bool(const FieldEdge&)>;
 
-    static constexpr std::int32_t kReach = 4; ///< along a border: lines farther away don't change one
+    FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder, const ToolWays* toolWays);
 
-    FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder);
+    Around FindAround(GridPoint cell);
 
-    /// On the edges of a cell, counter-clockwise from its first nail.
-    std::array<std::optional<Line>, 4> FindAround(GridPoint cell);
-
-    /// As only the nails beside it tell: lines around change no more than its heights.
-    const Line& FindAlone(const FieldEdge& edge);
+    const Line& Find(const FieldEdge& edge);
 
 private:
-    /// The way along a border.
-    struct End
-    {
-        FieldEdge edge;
-        GridPoint cell; ///< that comes next
-    };
-
-    Line Find(const FieldEdge& edge);
-    FieldBorders::Point GetWayToTop(const FieldEdge& edge);
-    bool GoOn(End& end);
-
     const FieldBorders& m_borders;
     BorderFinder m_hasBorder;
-    std::map<FieldEdge, Line> m_lines; ///< each alone
+    SweptPlaces m_swept;
+    std::map<FieldEdge, Line> m_lines;
 };
 } // namespace Verifier

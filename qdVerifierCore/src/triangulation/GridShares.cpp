@@ -57,8 +57,7 @@ GridShares::Owners GridShares::FindOwners(std::int32_t grid, const Place& firstC
     return owners;
 }
 
-GridShares::Content GridShares::FindContent(
-    std::int32_t grid, const Place& firstBlock, const Place& lastBlock) const
+GridShares::Content GridShares::FindContent(std::int32_t grid, const Place& firstBlock, const Place& lastBlock) const
 {
     constexpr std::int32_t kEnd = PlaceSet::kSide - 1;
     const Owners owners = FindOwners(grid, BlockGrid::GetFirstCell(firstBlock) + Place{-2, -2, -2},

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <bit>
 #include <cmath>
 
 namespace Verifier::Roam
@@ -13,9 +12,6 @@ namespace Verifier::Roam
 namespace
 {
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
-
-/// So far beyond patches the surface looks at nails: along walls, and from there to the ends of fillets.
-constexpr std::int32_t kOutlook = FieldLines::kReach + WallPassage::kFarSight + 16;
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
@@ -114,6 +110,11 @@ private:
     float m_slopeY;
 };
 
+bool HasLine(const std::optional<FieldLines::Line>& line)
+{
+    return line.has_value();
+}
+
 /// That holds one of the smallest triangles.
 GridPoint GetCell(const GridTriangle& half)
 {
@@ -122,14 +123,14 @@ GridPoint GetCell(const GridTriangle& half)
 } // namespace
 
 qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
-    const AlignedBox& part, const Dual::KindFinder& findKind)
+    const AlignedBox& part, const Dual::KindFinder& findKind, const ToolWays* toolWays)
     : m_field(field),
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
-      m_surfaces(GetFirstNail(kOutlook + kBeyond), findKind ? GetLastNail(kOutlook + kBeyond) : GridPoint{-1, -1}),
-      m_borders(field, m_kinds, findKind ? &m_surfaces : nullptr),
+      m_kinds(GetFirstNail(kSight + kBeyond), findKind ? GetLastNail(kSight + kBeyond) : GridPoint{-1, -1}),
+      m_borders(field, m_kinds, findKind),
+      m_toolWays(toolWays),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_marks(GetFirstNail(kWay + kBeyond), GetLastNail(kWay + kBeyond))
@@ -141,7 +142,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch(kOutlook, [&](std::int32_t patch) { FindKinds(patch, findKind); });
+        forEachPatch(kSight, [&](std::int32_t patch) { FindKinds(patch, findKind); });
     forEachPatch(kWay, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
     m_top.Close();
     KeepBorderTogether();
@@ -163,12 +164,10 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
     };
     const std::int32_t endX = findEnd(first.x, m_last.x);
     const std::int32_t endY = findEnd(first.y, m_last.y);
-    const FieldBorders cut = m_borders.AsCut();
     for (GridPoint nail = first; nail.y < endY; ++nail.y)
     {
         for (nail.x = first.x; nail.x < endX; ++nail.x)
         {
-            m_surfaces[nail] = cut.FindSurfaceInPicture(nail);
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
             Dual::SurfaceKind* const kind = &m_kinds[nail];
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&
@@ -309,7 +308,7 @@ void qdvROAMTerrain::KeepBorderTogether()
 
 FieldLines qdvROAMTerrain::GetLines() const
 {
-    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }};
+    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }, m_toolWays};
 }
 
 std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, FieldLines& lines) const
@@ -321,11 +320,12 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, Fiel
             if (!IsInField(place))
                 return;
             if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
-            {
-                if (place.apex.y == GetCell(place).y) // one half stands for both
-                    AddCell(GetCell(place), lines, triangles);
-                return;
-            }
+                if (const auto around = lines.FindAround(GetCell(place)); std::ranges::any_of(around, &HasLine))
+                {
+                    if (place.apex.y == GetCell(place).y) // one half stands for both
+                        AddCell(GetCell(place), around, triangles);
+                    return;
+                }
             if (!IsFilled(place.apex))
                 return;
             const auto [start, end, apex] = ChooseDiagonal(place);
@@ -347,9 +347,10 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, Fiel
     return triangles;
 }
 
-void qdvROAMTerrain::AddCell(GridPoint first, FieldLines& lines, std::vector<FieldTriangle>& triangles) const
+void qdvROAMTerrain::AddCell(
+    GridPoint first, const FieldLines::Around& lines, std::vector<FieldTriangle>& triangles) const
 {
-    const FieldCell cell(m_borders, first, lines.FindAround(first));
+    const FieldCell cell(m_borders, first, lines);
     cell.AddTriangles(triangles);
     if (first.y == 0)
         cell.AddSide(0, triangles);
@@ -404,7 +405,7 @@ std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
 }
 } // namespace
 
-std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, FieldLines& lines) const
+std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
 {
     const GridPoint first = m_top.GetFirstPoint(patch);
     std::uint64_t division = 0;
@@ -413,25 +414,6 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, FieldLines& lines)
         {
             const GridPoint point = first + GridPoint{x, y};
             division = Mix(division, m_top.IsCorner(point) + 2 * m_bottom.IsCorner(point));
-        }
-    constexpr std::int32_t kInside = 4;
-    for (const std::int32_t end : {0, kInside, qdvROAMPatchGrid::kPatchSize - kInside, qdvROAMPatchGrid::kPatchSize})
-    {
-        division = AddWalls(division, {first + GridPoint{0, end}, true}, lines);
-        division = AddWalls(division, {first + GridPoint{end, 0}, false}, lines);
-    }
-    return division;
-}
-
-/// Where walls cross a side of a patch or its ends. What they look like farther away changes their places there, too.
-std::uint64_t qdvROAMTerrain::AddWalls(std::uint64_t division, FieldEdge first, FieldLines& lines) const
-{
-    constexpr std::int32_t kBeside = 2;
-    for (std::int32_t i = -kBeside; i < qdvROAMPatchGrid::kPatchSize + kBeside; ++i)
-        if (const FieldEdge edge{first.nail + (first.GetEnd() - first.nail) * i, first.isAlongX}; HasBorder(edge))
-        {
-            const auto& [x, y, z] = lines.FindAlone(edge).top.position;
-            division = Mix(Mix(division, std::bit_cast<std::uint32_t>(x)), std::bit_cast<std::uint32_t>(y));
         }
     return division;
 }

@@ -18,9 +18,9 @@ public:
 
     /// No nail ends further than twice the tolerance from the planes of the triangles at it. The field must stay as it
     /// is while there is a terrain of it. Only patches in a part of space may be asked for, which saves time. Triangles
-    /// of the top are of one kind, if there are kinds.
+    /// of the top are of one kind, if there are kinds. Moves tell how it runs between the nails, if they are known.
     qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const AlignedBox& part,
-        const Dual::KindFinder& findKind = {});
+        const Dual::KindFinder& findKind = {}, const ToolWays* toolWays = nullptr);
 
     /// The surface comes in patches, which may be asked for by several threads. All questions about a patch share what
     /// they find of its lines.
@@ -50,11 +50,9 @@ public:
     AlignedBox GetSpace(std::int32_t patch) const;
     static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< beyond the patch: fillets beside walls count
 
-    /// A number for the places of the patch's triangles, also as far as long walls that run into it tell them. Nails up
-    /// to `kReachOfDivision` away have a say in it.
-    std::uint64_t GetDivision(std::int32_t patch, FieldLines& lines) const;
-    static constexpr std::int32_t kReachOfDivision =
-        qdvROAMPatchGrid::kPatchSize + std::max(qdvROAMPatchGrid::kReach, WallPassage::kFarSight);
+    /// A number for the places of the patch's triangles. Nails up to `kReachOfDivision` away have a say in it.
+    std::uint64_t GetDivision(std::int32_t patch) const;
+    static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + qdvROAMPatchGrid::kReach;
 
 private:
     /// Borders stand between a nail and the next one. A cell has the mark at its first nail.
@@ -76,23 +74,22 @@ private:
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
     bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
-    std::uint64_t AddWalls(std::uint64_t division, FieldEdge first, FieldLines& lines) const;
     bool HasBorder(const FieldEdge& edge) const
     {
         return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY);
     }
-    void AddCell(GridPoint first, FieldLines& lines, std::vector<FieldTriangle>& triangles) const;
+    void AddCell(GridPoint first, const FieldLines::Around& lines, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 
     const qdvHeightField2d& m_field;
-    GridPoint m_last;                         ///< nail
-    GridPoint m_first;                        ///< of the part
-    GridPoint m_end;                          ///< the last one of the part
-    GridPart<Dual::SurfaceKind> m_kinds;      ///< of the nails
-    GridPart<FieldBorders::Plane> m_surfaces; ///< of the nails, in pictures
+    GridPoint m_last;                    ///< nail
+    GridPoint m_first;                   ///< of the part
+    GridPoint m_end;                     ///< the last one of the part
+    GridPart<Dual::SurfaceKind> m_kinds; ///< of the nails
     FieldBorders m_borders;
+    const ToolWays* m_toolWays;
     qdvROAMPatchGrid m_top;
     qdvROAMPatchGrid m_bottom;
     GridPart<std::uint8_t> m_marks; ///< of the nails

@@ -9,9 +9,9 @@
 
 namespace Verifier
 {
-qdvROAMTriangulator::qdvROAMTriangulator(
-    const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const geom::TAlignedBox3<float>& part)
-    : m_threadCount(threadCount), m_terrain(field, tolerance / 2, threadCount, part)
+qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
+    const geom::TAlignedBox3<float>& part, const ToolWays* toolWays)
+    : m_threadCount(threadCount), m_terrain(field, tolerance / 2, threadCount, part, {}, toolWays)
 {
 }
 

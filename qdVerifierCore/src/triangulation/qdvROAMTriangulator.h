@@ -12,7 +12,7 @@ public:
     /// At least for what lies in a part of space. The surface strays from the nails by less than the tolerance. The
     /// field must not change any more.
     qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
-        const geom::TAlignedBox3<float>& part = kEverywhere);
+        const geom::TAlignedBox3<float>& part = kEverywhere, const ToolWays* toolWays = nullptr);
 
     void Triangulate(const TriangleHandler& handler) const override;
     MeshPointer CreateMesh() const override;

@@ -17,13 +17,12 @@ namespace
 class PiecesOfField : public qdvSurfacePieces
 {
 public:
-    PiecesOfField(
-        const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind, const AlignedBox& changed)
+    PiecesOfField(const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind,
+        const ToolWays* toolWays, const AlignedBox& changed)
         : m_field(field),
           m_findKind(findKind),
           m_reached(Expand(changed, field, Roam::qdvROAMTerrain::kReachOfDivision)),
-          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind),
-          m_lines(m_terrain.GetLines())
+          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind, toolWays)
     {
     }
 
@@ -38,7 +37,7 @@ public:
         const AlignedBox box = GetBox(piece);
         if (!m_reached.Contains(box.min) || !m_reached.Contains(box.max))
             return std::nullopt;
-        return m_terrain.GetDivision(piece, m_lines);
+        return m_terrain.GetDivision(piece);
     }
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
@@ -69,7 +68,7 @@ public:
             }
             surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
         }
-        surface.division = m_terrain.GetDivision(piece, lines);
+        surface.division = m_terrain.GetDivision(piece);
         return surface;
     }
 
@@ -78,13 +77,15 @@ private:
     Dual::SurfaceKind FindKind(const FieldTriangle& triangle) const
     {
         const FieldCorner& corner = triangle.front();
+        const FieldBorders& borders = m_terrain.GetBorders();
         if (corner.isOnTop)
-            return m_terrain.GetBorders().GetKind(corner.nail);
+            return corner.moveWord == 0 ? borders.GetKind(corner.nail)
+                                        : m_findKind(borders.GetData(corner.nail, corner.moveWord), corner.position);
         if (!m_findKind)
             return Dual::kAnyKind;
         qdvVertexData data;
         if (corner.foot)
-            data = m_field.GetVertexData(m_field.GetIndex(corner.foot->x, corner.foot->y));
+            data = borders.GetData(*corner.foot, corner.moveWord);
         data.gougeExcess = qdvVertexData::kNone; // that of another surface
         data.normal = corner.normal;
         data.chunkId = m_field.GetChunkId(m_field.GetIndex(corner.nail.x, corner.nail.y));
@@ -106,7 +107,6 @@ private:
     Dual::KindFinder m_findKind;
     AlignedBox m_reached; ///< by the changes, at most
     Roam::qdvROAMTerrain m_terrain;
-    FieldLines m_lines; ///< at the sides of pieces
 };
 
 /// Each piece has some blocks beside each other, and all above and below them.
@@ -220,7 +220,7 @@ private:
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
     const Dual::KindFinder& findKind, const Dual::GridShare& share, const std::optional<Reduction>& reduction,
-    std::uint64_t lastChange)
+    std::uint64_t lastChange, const ToolWays* toolWays)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -230,7 +230,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
         [&](const qdvFieldWorkpiece& stock) -> Pieces
         {
             const AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
-            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, changed);
+            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, toolWays, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock) -> Pieces
         { return std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction); });

@@ -53,9 +53,10 @@ public:
         std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption = nullptr) const = 0;
 
     /// The tolerance is that of triangulators. Height fields have one grid only, and they aren't reduced. Only pieces
-    /// that have changed since then, or whose division has, may be made.
+    /// that have changed since then, or whose division has, may be made. Their moves tell more of their surface.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
         const Dual::KindFinder& findKind = {}, const Dual::GridShare& share = {},
-        const std::optional<Reduction>& reduction = {}, std::uint64_t lastChange = 0);
+        const std::optional<Reduction>& reduction = {}, std::uint64_t lastChange = 0,
+        const ToolWays* toolWays = nullptr);
 };
 } // namespace Verifier

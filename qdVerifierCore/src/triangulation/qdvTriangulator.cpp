@@ -107,8 +107,8 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvFieldWorkpiece& workpiece, 
     constexpr float kLargestShareOfPrecision = 0.2f;
     const float ofTerrain = std::min(wish.tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
     const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
-    auto terrain = std::make_unique<qdvROAMTriangulator>(
-        workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, wish.space);
+    auto terrain = std::make_unique<qdvROAMTriangulator>(workpiece.GetHeightField(),
+        qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, wish.space, wish.toolWays);
     if (wish.tolerance <= 0)
         return terrain;
     Dual::Surface surface = Dual::ToSurface(*terrain->CreateMesh());

@@ -13,6 +13,7 @@
 
 namespace Verifier
 {
+class ToolWays;
 class qdvWorkpiece;
 
 /// What is wanted of the surface of a stock. Height fields have no kinds and no fine parts, and can't be changed.
@@ -21,6 +22,7 @@ struct SurfaceWish
     float tolerance = 0; ///< it may stray so much farther than it does anyway if that saves triangles
     Dual::KindFinder findKind{};
     FineParts fineParts{};
+    const ToolWays* toolWays = nullptr;           ///< tell more of height fields
     std::function<void(Dual::Surface&)> change{}; ///< is made before triangles are saved, if any
 
     /// At least what lies here is closed. A small part saves time.

@@ -1,0 +1,153 @@
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+
+#include "foundation/float_mask_scope.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+namespace Verifier
+{
+namespace
+{
+/// Of what a piece has left on a short stretch.
+float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const ToolWays::Box& stretch)
+{
+    const auto flat = [](ToolWays::Box::Vector way) -> ToolWays::Box::Vector { return {way.x, way.y, 0}; };
+    const auto way = flat(piece.to - piece.from);
+    const auto beside = flat(stretch.GetCenter() - piece.from);
+    const float square = std::max(Dot(way, way), std::numeric_limits<float>::min());
+    const float distance = Length(beside - way * std::clamp(Dot(beside, way) / square, 0.0f, 1.0f));
+    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(distance - Length(flat(stretch.GetSize())) / 2);
+}
+
+/// What lies beside a share of a piece becomes as round as the arc that the piece stands for.
+void Smooth(const ToolWays::Piece& piece, float share, SweptPlaces::Place& place)
+{
+    using Point = SweptPlaces::Point;
+    if (piece.bend == 0)
+        return;
+    const Point way(piece.to.x - piece.from.x, piece.to.y - piece.from.y, 0);
+    const float length = Length(way);
+    const Point known = Normalized(place.inside);
+    Point toMiddle = Normalized((place.inside + way * (0.5f - share)) * piece.bend + Point(-way.y, way.x, 0) / length);
+    if (Dot(known, toMiddle) < 0)
+        toMiddle *= -1.0f;
+    const float cosine = Dot(known, toMiddle);
+    const float sine = known.x * toMiddle.y - known.y * toMiddle.x;
+    if (!(std::abs(sine) < 0.51f * length * std::abs(piece.bend) * cosine))
+        return; // around an end of the move
+    const Point normal = place.normal;
+    place.normal = {cosine * normal.x - sine * normal.y, sine * normal.x + cosine * normal.y, normal.z};
+    place.inside = toMiddle;
+}
+
+float GetTop(const SweptPlaces::Places& places)
+{
+    return std::ranges::max_element(places, {}, &SweptPlaces::Place::height)->height;
+}
+} // namespace
+
+/// Lines near each other have mostly the same ones.
+void SweptPlaces::LookAround(const Box& line)
+{
+    constexpr float kReach = 4; // lines
+    if (m_area.Contains(line.min) && m_area.Contains(line.max))
+        return;
+    m_area = line.Grown(kReach * Length(line.GetSize()));
+    m_near.clear();
+    for (const Cutter& cutter : m_ways->GetCutters())
+    {
+        Box reach = m_area.Grown({cutter.radius, cutter.radius, Box::kFar});
+        reach.min.z = line.min.z - cutter.length; // what is below takes nothing
+        for (const ToolWays::Piece* const piece : cutter.FindPieces(reach))
+            m_near.emplace_back(&cutter, piece);
+    }
+}
+
+/// The deepest ones come first, so that most others needn't be looked at.
+void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
+{
+    const Box line = Box::Between(first, last);
+    LookAround(line);
+    m_sources.clear();
+    const float top = first.z + GetTop(places);
+    for (const auto& [cutter, piece] : m_near)
+        if (const float height = std::max(first.z, GetLeastHeight(*cutter, *piece, line)); height < top)
+            m_sources.push_back({height, cutter, piece});
+    std::sort(m_sources.begin(), m_sources.end());
+    LowerAgain(first, last, places);
+}
+
+void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& places)
+{
+    const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
+    m_first = first;
+    m_last = last;
+    const Box line = Box::Between(first, last);
+    for (const auto& [height, cutter, piece] : m_sources)
+    {
+        const float top = first.z + GetTop(places);
+        if (height >= top)
+            break;
+        if (GetLeastHeight(*cutter, *piece, line) < top)
+            Lower(*cutter, *piece, places);
+    }
+}
+
+/// Sweeps know neighbours along the first axis, so lines along the other one are mirrored.
+void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places)
+{
+    using Vector = SI::qdvUprightSweep::Vector;
+    constexpr double kFar = 2.0 * kUnknown;
+    const bool isMirrored = m_first.x == m_last.x;
+    const auto mirror = [&](auto place)
+    {
+        if (isMirrored)
+            std::swap(place.x, place.y);
+        return place;
+    };
+    const Vector start = mirror(Vector(m_first));
+    const double length = mirror(m_last - m_first).x;
+    const Vector from = mirror(Vector(piece.from)) - Vector(0, 0, start.z);
+    const Vector to = mirror(Vector(piece.to)) - Vector(0, 0, start.z);
+    const Vector way(to.x - from.x, to.y - from.y, 0);
+    const double share = 1 / std::max(Dot(way, way), std::numeric_limits<double>::min());
+    SI::qdvUprightSweep::Lane columns;
+    for (std::size_t i = 0; i < columns.size(); ++i)
+        columns[i] = start.x + length * static_cast<double>(i) / (columns.size() - 1);
+
+    std::vector<SI::qdvUprightSweep>& sweeps = m_sweeps[&cutter];
+    sweeps.resize(cutter.solids.size());
+    for (std::size_t i = 0; i < sweeps.size(); ++i)
+    {
+        const SI::qdvConvexSolid& solid = cutter.solids[i];
+        const Vector middle(0, 0, solid.GetMiddle());
+        const bool getsBelow =
+            std::min(from.z, to.z) + middle.z + solid.GetHalfHeight() <= 0; // and takes nothing there
+        sweeps[i].SetWay(solid, {0, 0, 1}, from + middle, to + middle, getsBelow);
+        const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends)
+        {
+            sweeps[i].FindEnds(
+                sweeps[i].GetRow(start.y), columns.data(), SI::GridColumns::kPadding, {-kFar, kFar}, isUpper, ends);
+        };
+        SI::qdvUprightSweep::Ends ends;
+        SI::qdvUprightSweep::Ends upperEnds;
+        findEnds(false, ends);
+        if (getsBelow)
+            findEnds(true, upperEnds);
+        for (std::int32_t k = 0; k < SI::GridColumns::kPadding; ++k)
+        {
+            const float height = std::max(static_cast<float>(ends.heights[k]), 0.0f);
+            if (!(height < places[k].height) || (getsBelow && !(upperEnds.heights[k] > 0)))
+                continue;
+            const Vector beside(from.x - columns[k], from.y - start.y, 0);
+            const double passed = std::clamp(-Dot(beside, way) * share, 0.0, 1.0);
+            places[k] = {
+                height, mirror(ends.GetRise(k).GetNormal(false)), mirror(Point(beside + way * passed)), piece.moveWord};
+            Smooth(piece, passed, places[k]);
+        }
+    }
+}
+} // namespace Verifier

@@ -1,0 +1,202 @@
+#include "qdVerifierCore/src/triangulation/SweptSection.h"
+
+#include "qdVerifierCore/src/nails/FollowWall.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+namespace Verifier
+{
+SweptSection::SweptSection(
+    SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits)
+    : m_swept(swept), m_base(base), m_way(way), m_uncut(uncut), m_limits(limits), m_places(GetUncut(0, 1))
+{
+    swept.Lower(base, base + way, m_places);
+}
+
+bool SweptSection::IsKnown() const
+{
+    return std::ranges::all_of(m_places, [](const Place& place) { return place.height < SweptPlaces::kUnknown; });
+}
+
+SweptPlaces::Places SweptSection::GetUncut(float from, float to) const
+{
+    SweptPlaces::Places places;
+    const float fall = GetFall(m_uncut);
+    const float step = (to - from) / (places.size() - 1);
+    for (std::size_t i = 0; i < places.size(); ++i)
+    {
+        places[i] = m_uncut;
+        places[i].height -= fall * (from + step * static_cast<float>(i));
+    }
+    return places;
+}
+
+SweptPlaces::Places SweptSection::Look(float from, float to) const
+{
+    SweptPlaces::Places places = GetUncut(from, to);
+    m_swept.LowerAgain(m_base + m_way * from, m_base + m_way * to, places);
+    if (from <= 0)
+        places.front() = m_places.front();
+    if (to >= 1)
+        places.back() = m_places.back();
+    return places;
+}
+
+bool SweptSection::Correct(const Place& start, const Place& end)
+{
+    const auto correct = [this](auto places, const Place& nail)
+    {
+        Place& first = places.front();
+        if (std::abs(first.height - nail.height) * first.normal.z <= m_limits.fall)
+        {
+            if (IsEnd(first, nail) || IsSharp(first, nail))
+                first = nail;
+            return true;
+        }
+        const auto sliver = // beside a wall that runs nearly along the way
+            std::ranges::find_if(
+                places, [&](const Place& place) { return place.height <= nail.height + m_limits.fall; });
+        std::fill(
+            places.begin(), sliver == places.end() ? places.begin() + 1 : std::max(sliver, places.begin() + 1), nail);
+        return false;
+    };
+    const bool isStartRight = correct(std::views::all(m_places), start);
+    return correct(m_places | std::views::reverse, end) || isStartRight;
+}
+
+/// Of the plane at a place, on the whole way.
+float SweptSection::GetFall(const Place& place) const
+{
+    return Dot(place.normal, m_way) / std::max(place.normal.z, kUprightWall);
+}
+
+bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
+{
+    if (std::max(a.height, b.height) >= SweptPlaces::kUnknown)
+        return false;
+    return IsEnd(a, b) || IsSharp(a, b) || IsWall(a, b, step);
+}
+
+/// Whether the surface of neither goes on to the other one.
+bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
+{
+    const float fall = a.height - b.height;
+    const auto getGap = [&](const Place& known)
+    { return std::abs(fall * known.normal.z - Dot(known.normal, m_way) * step); };
+    return std::min(getGap(a), getGap(b)) > m_limits.fall;
+}
+
+SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
+{
+    constexpr float kLeast = 8; // of what a surface may fall
+    const auto getTurn = [this](const Spot& a, const Spot& b)
+    {
+        const float length = std::hypot(Length(m_way) * (b.share - a.share), b.place.height - a.place.height);
+        return length * Length(b.place.normal - a.place.normal);
+    };
+    Spot bend = from;
+    float leastTurn = getTurn(from, to) - kLeast * m_limits.fall;
+    const auto look = [&](const SweptPlaces::Places& places, float first, float last)
+    {
+        for (std::size_t i = 0; i < places.size(); ++i)
+        {
+            const Spot spot{std::lerp(first, last, GetShare(i)), places[i]};
+            const float turn = getTurn(from, spot) + getTurn(spot, to);
+            if ((spot.share - from.share) * (spot.share - to.share) < 0 && turn < leastTurn)
+            {
+                leastTurn = turn;
+                bend = spot;
+            }
+        }
+    };
+    look(m_places, 0, 1);
+    if (bend.share != from.share)
+    {
+        const float first = std::max(bend.share - GetShare(1), 0.0f);
+        const float last = std::min(bend.share + GetShare(1), 1.0f);
+        look(Look(first, last), first, last);
+    }
+    return bend;
+}
+
+std::optional<SweptSection::Spot> SweptSection::FindChange(
+    float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const
+{
+    const std::size_t last = m_places.size() - 1;
+    const auto first = static_cast<std::size_t>(std::ceil(from * last));
+    for (std::size_t i = last; i > first; --i)
+        if (m_places[i - 1].moveWord != m_places[i].moveWord && !isLikeEnd(m_places[i - 1].moveWord))
+        {
+            Spot change{(static_cast<float>(i) - 0.5f) / last, m_places[i]};
+            change.place.height = (m_places[i - 1].height + m_places[i].height) / 2;
+            return change;
+        }
+    return std::nullopt;
+}
+
+std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
+{
+    const std::size_t end = m_places.size() - 1;
+    const float step = 1.0f / end;
+    const auto isBreak = [&](std::size_t i) { return IsBreak(m_places[i], m_places[i + 1], step); };
+    const auto getBreak = [&](std::size_t i) -> Break {
+        return {GetShare(i), GetShare(i + 1), m_places[i], m_places[i + 1]};
+    };
+    const auto getFall = [&](std::size_t i) { return m_places[i].height - m_places[i + 1].height; };
+    for (std::size_t i = 0; i < end; ++i)
+    {
+        Break first = getBreak(i);
+        if (!isBreak(i) || (!Narrow(first) && !IsSharp(first.before, first.behind)))
+            continue; // what only falls steeply is round there
+        std::size_t k = end - 1;
+        while (k > i && !isBreak(k))
+            --k;
+        Break last = k > i ? getBreak(k) : first;
+        if (k > i)
+            Narrow(last);
+        std::size_t highest = i;
+        for (std::size_t j = i + 1; j <= k; ++j)
+            if (getFall(j) > getFall(highest))
+                highest = j;
+        const bool isWall = IsWall(m_places[highest], m_places[highest + 1], step) &&
+                            2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
+        if (highest == i || highest == k)
+            return Breaks{first, highest == i ? first : last, last, isWall};
+        Break wall = getBreak(highest);
+        Narrow(wall);
+        return Breaks{first, wall, last, isWall};
+    }
+    return std::nullopt;
+}
+
+/// Places farther away tell better how the surfaces look beside it. Returns false if there is none from near.
+bool SweptSection::Narrow(Break& found) const
+{
+    constexpr float kMargin = 0.01f; // of a step: an edge may lie exactly at a place
+    const float from = found.from;
+    const float to = found.to;
+    const float start = from - kMargin * (to - from);
+    const float end = to + kMargin * (to - from);
+    const SweptPlaces::Places places = Look(start, end);
+    const std::size_t last = places.size() - 1;
+    const float step = (end - start) / last;
+    const auto isBreak = [&](std::size_t i) { return IsBreak(places[i], places[i + 1], step); };
+    std::size_t first = 0;
+    while (first < last && !isBreak(first))
+        ++first;
+    if (first == last)
+        return false;
+    std::size_t behind = last;
+    while (!isBreak(behind - 1))
+        --behind;
+    found.from = std::clamp(start + step * first, from, to);
+    found.to = std::clamp(start + step * behind, from, to);
+    found.before.height = places[first].height;
+    found.behind.height = places[behind].height;
+    found.behind.inside = places[behind].inside; // only the move that has left a wall comes so near
+    found.behind.moveWord = places[behind].moveWord;
+    return true;
+}
+} // namespace Verifier

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+
+#include <cmath>
+#include <functional>
+#include <optional>
+
+namespace Verifier
+{
+/// How the surface runs from one nail to the next one, as moves tell it.
+class SweptSection
+{
+public:
+    using Point = SweptPlaces::Point;
+    using Place = SweptPlaces::Place;
+
+    /// What one smooth surface doesn't do.
+    struct Limits
+    {
+        float turn; ///< 1 less the cosine of the angle
+        float fall;
+    };
+
+    /// Nothing lies higher than the plane of what wasn't cut; it is given where the first nail stands. Heights count
+    /// from the nails' base.
+    SweptSection(SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits);
+
+    bool IsKnown() const;
+
+    /// The nails at both ends know on which side of them a wall stands that they just touch. Returns false if neither
+    /// is as the moves say.
+    bool Correct(const Place& start, const Place& end);
+
+    const Place& GetStart() const { return m_places.front(); }
+    const Place& GetEnd() const { return m_places.back(); }
+    const Place& GetNearest(float place) const
+    {
+        return m_places[static_cast<std::size_t>(std::lround(place * static_cast<float>(m_places.size() - 1)))];
+    }
+
+    int CountMoves() const
+    {
+        int count = 1;
+        for (std::size_t i = 1; i < m_places.size(); ++i)
+            count += m_places[i].moveWord != m_places[i - 1].moveWord;
+        return count;
+    }
+
+    /// Where surfaces meet, or a wall stands: places beside each other, as shares of the way.
+    struct Break
+    {
+        float from;
+        float to;
+        Place before;
+        Place behind;
+    };
+    struct Spot
+    {
+        float share; ///< of the way
+        Place place;
+    };
+
+    /// Through which a surface that bends between two others turns least on long ways; the first one if it hardly does.
+    Spot FindBend(const Spot& from, const Spot& to) const;
+
+    /// Where what has left the end begins, if others have left something behind a share of the way.
+    std::optional<Spot> FindChange(float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const;
+
+    /// Some of them may be the same.
+    struct Breaks
+    {
+        Break first;
+        Break highest;
+        Break last;
+        bool isWall; ///< the highest one, and no step among others
+    };
+    std::optional<Breaks> FindBreaks() const;
+
+private:
+    SweptPlaces::Places GetUncut(float from, float to) const;
+    SweptPlaces::Places Look(float from, float to) const;
+    float GetShare(std::size_t place) const { return static_cast<float>(place) / (m_places.size() - 1); }
+    float GetFall(const Place& place) const;
+    static bool IsEnd(const Place& a, const Place& b) { return (a.height > 0) != (b.height > 0); } ///< of the material
+    bool IsSharp(const Place& a, const Place& b) const { return 1 - Dot(a.normal, b.normal) > m_limits.turn; }
+    bool IsBreak(const Place& a, const Place& b, float step) const;
+    bool IsWall(const Place& a, const Place& b, float step) const;
+    bool Narrow(Break& found) const;
+
+    SweptPlaces& m_swept;
+    Point m_base;
+    Point m_way;
+    Place m_uncut;
+    Limits m_limits;
+    SweptPlaces::Places m_places;
+};
+} // namespace Verifier

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+
+#include <algorithm>
+#include <array>
+#include <deque>
+#include <span>
+#include <vector>
+
+namespace Verifier
+{
+/// The ways on which upright tools of revolution have cut a height field, in straight pieces. So many may pass a place
+/// that they are kept in boxes, and boxes in larger ones: what follows each other mostly lies side by side.
+class ToolWays
+{
+public:
+    using Box = geom::TAlignedBox3<float>;
+    using Profile = misc::qdAutoPointer<const qdvRevolvedToolElementProfileData>;
+
+    static constexpr std::size_t kInBox = 8; ///< pieces, or smaller boxes
+
+    /// From the start of the tip to its end.
+    struct Piece
+    {
+        Box::Vector from;
+        Box::Vector to;
+        std::uint32_t moveWord; ///< as nails have it
+        float bend = 0;         ///< of the arc for which it stands, seen from above: to the left, by its radius
+
+        Box GetBox() const { return Box::Between(from, to); }
+    };
+
+    /// A part of a tool with all of its ways.
+    struct Cutter
+    {
+        Profile profile;
+        std::vector<SI::qdvConvexSolid> solids{};
+        float radius = 0;
+        float length = 0;                ///< above the tip
+        std::array<float, 16> heights{}; ///< above the tip, of its lower side: from the axis out to the radius
+        std::vector<Piece> pieces{};
+        std::vector<std::vector<Box>> boxes{}; ///< around pieces, around those boxes, and so on
+
+        /// No surface that it leaves there is lower, when the tip comes no nearer.
+        float GetLeastHeight(float distance) const;
+        void Add(const Piece& piece);
+
+        /// Those that come into a box, without those that only repeat a deeper one.
+        std::vector<const Piece*> FindPieces(const Box& box) const;
+    };
+
+    explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}
+
+    /// Of the stock where no tool has been; infinite unless that is flat.
+    float GetUncutTop() const { return m_uncutTop; }
+    void SetUncutTop(float height) { m_uncutTop = height; }
+
+    bool Has(std::uint32_t moveWord) const
+    {
+        return std::ranges::any_of(m_cutters, [&](const Cutter& cutter)
+            { return std::ranges::binary_search(cutter.pieces, moveWord, {}, &Piece::moveWord); });
+    }
+    const std::deque<Cutter>& GetCutters() const { return m_cutters; }
+    std::uint64_t GetMoveCount() const { return m_moveCount; }
+    const qdvToolMove* GetLastMove() const { return m_lastMove.get(); }
+
+    /// After all ways of a move.
+    void Finish(boost::intrusive_ptr<const qdvToolMove> move)
+    {
+        m_lastMove = std::move(move);
+        ++m_moveCount;
+    }
+
+    /// Unless the tool doesn't stand upright.
+    void Add(const qdvToolTrace& trace, const Profile& profile, std::uint32_t moveWord);
+
+private:
+    Cutter& FindCutter(const Profile& profile);
+
+    float m_spacing; ///< of the nails
+    float m_uncutTop = Box::kFar;
+    std::deque<Cutter> m_cutters;
+    std::uint64_t m_moveCount = 0;
+    boost::intrusive_ptr<const qdvToolMove> m_lastMove;
+};
+} // namespace Verifier

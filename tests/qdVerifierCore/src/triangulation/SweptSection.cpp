@@ -1,0 +1,61 @@
+#include "qdVerifierCore/src/triangulation/SweptSection.h"
+
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "tests/geometry2d/GeometryTesting.h"
+
+namespace
+{
+using namespace Verifier;
+using cadcam::Line;
+using cadcam::MakeContour;
+using Point = SweptSection::Point;
+
+constexpr SweptSection::Limits kLimits{0.1f, 0.1f};
+
+/// The nails are 1 apart. A groove beside the second one runs along the rows of nails or across.
+TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
+{
+    constexpr float kBase = -2;
+    constexpr float kTop = 5; // above the base
+    const auto makeTool = [](const auto& contour)
+    { return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints()); };
+    const ToolWays::Profile cone =
+        makeTool(MakeContour(Line({0, 0}, {5, 5}), Line({5, 5}, {0, 5}), Line({0, 5}, {0, 0})));
+    const ToolWays::Profile cylinder =
+        makeTool(MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0})));
+    struct Case
+    {
+        ToolWays::Profile tool;
+        float middle;
+        float depth;
+        float first; ///< break
+        float last;
+        float lowest; ///< at the last one
+        bool isWall;
+    };
+    for (const auto& [tool, middle, depth, firstBreak, lastBreak, lowest, isWall] :
+        {Case{cone, 1.05f, 0.75f, 0.3f, 0.3f, 5, false}, Case{cone, 0.8f, 0.5f, 0.3f, 0.8f, 4.5f, false},
+            Case{cylinder, 1.4f, 2, 0.4f, 0.4f, 3, true}})
+        for (const bool isAlongX : {false, true})
+        {
+            const auto place = [&](float across, float along, float z)
+            { return isAlongX ? Point(across, along, z) : Point(along, across, z); };
+            const float tip = kBase + kTop - depth;
+            const qdvRevolvedLinearToolTrace way(place(middle, -9, tip), {0, 0, 1}, place(middle, 9, tip), {0, 0, 1});
+            ToolWays ways;
+            ways.Add(way, tool, 8);
+            SweptPlaces swept(&ways);
+            const SweptSection section(swept, place(0, 0, kBase), place(1, 0, 0), {kTop, {0, 0, 1}}, kLimits);
+            ASSERT_TRUE(section.IsKnown());
+            const auto breaks = section.FindBreaks();
+            ASSERT_TRUE(breaks);
+            const auto& [first, highest, last, hasWall] = *breaks;
+            EXPECT_EQ(hasWall, isWall);
+            EXPECT_NEAR(first.from, firstBreak, 5e-3f);
+            EXPECT_NEAR(first.before.height, kTop, 5e-3f);
+            EXPECT_NEAR(last.to, lastBreak, 5e-3f);
+            EXPECT_NEAR(last.behind.height, lowest, 5e-3f);
+        }
+}
+} // namespace
