@@ -1108,6 +1108,26 @@ public:
     bool hasOthers = false;
 };
 
+/// What such nails know of the surface is its wall.
+TEST(RenderedHeightFields, HaveWholeWallsBesideNailsThatACutHardlyReached)
+{
+    MillingHost host({0, 0, 0}, {90, 60, 20}, 0.25f);
+    host.engine->SetTool(host.MakeEndMill(6, 40), 0);
+    host.engine->CircularSweepCut(host.At(78, 30, 20), 900, {58, 30, 20}, {0, 0, 1}, -14, -8);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto normal = Cross(b - a, c - a);
+            if (std::max({a.z, b.z, c.z}) < 19 || std::abs(normal.z) > 0.5f * Length(normal) || Length(normal) < 0.05f)
+                continue;
+            for (const auto& corner : triangle.normals)
+                ASSERT_LT(corner.z, 0.1f) << "at " << a.x << ", " << a.y;
+        }
+}
+
 /// The ends of long walls tell where these stand, also in pieces of the picture that a cut there doesn't reach.
 TEST(RenderedHeightFields, StayClosedWhereTheEndOfALongSlotIsWidened)
 {

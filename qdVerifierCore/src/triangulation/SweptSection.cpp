@@ -58,8 +58,10 @@ bool SweptSection::Correct(const Place& start, const Place& end)
         const auto sliver = // beside a wall that runs nearly along the way
             std::ranges::find_if(
                 places, [&](const Place& place) { return place.height <= nail.height + m_limits.fall; });
-        std::fill(
-            places.begin(), sliver == places.end() ? places.begin() + 1 : std::max(sliver, places.begin() + 1), nail);
+        if (sliver == places.begin() || sliver == places.end())
+            first = nail;
+        else
+            std::fill(places.begin(), sliver, *sliver);
         return false;
     };
     const bool isStartRight = correct(std::views::all(m_places), start);
