@@ -263,37 +263,24 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
 MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : m_axes(workpiece.GetNailAxes())
 {
     for (int axis = 0; axis < 3; ++axis)
-        m_counts[axis] = (m_axes[axis].count + kSize - 1) / kSize;
+        m_all.last[axis] = (m_axes[axis].count - 1) / kSize;
 }
 
-Place MaterialBlocks::GetPlace(std::size_t index) const
-{
-    const auto inLayer = static_cast<std::size_t>(m_counts[0]) * m_counts[1];
-    return {static_cast<std::int32_t>(index % m_counts[0]), static_cast<std::int32_t>(index % inLayer / m_counts[0]),
-        static_cast<std::int32_t>(index / inLayer)};
-}
-
-std::vector<std::size_t> MaterialBlocks::FindBlocks(const geom::TAlignedBox3<float>& box) const
+Dual::BlockRange MaterialBlocks::FindBlocks(const geom::TAlignedBox3<float>& box) const
 {
     // A nail tells of the places next to it, which may lie in the next block's margin.
     constexpr double kReach = 2.5;
-    Place first;
-    Place last;
+    Dual::BlockRange blocks;
     for (int axis = 0; axis < 3; ++axis)
     {
         const auto find = [&](double coordinate, double way)
         {
             const double point = (coordinate - m_axes[axis].start) / m_axes[axis].spacing;
-            return static_cast<std::int32_t>(std::clamp((point + way) / kSize, 0.0, m_counts[axis] - 1.0));
+            return static_cast<std::int32_t>(std::clamp<double>((point + way) / kSize, 0, m_all.last[axis]));
         };
-        first[axis] = m_counts[axis] == 1 ? 0 : find(box.min[axis], -kReach);
-        last[axis] = m_counts[axis] == 1 ? 0 : find(box.max[axis], kReach);
+        blocks.first[axis] = find(box.min[axis], -kReach);
+        blocks.last[axis] = find(box.max[axis], kReach);
     }
-    std::vector<std::size_t> blocks;
-    for (Place block = first; block[2] <= last[2]; ++block[2])
-        for (block[1] = first[1]; block[1] <= last[1]; ++block[1])
-            for (block[0] = first[0]; block[0] <= last[0]; ++block[0])
-                blocks.push_back(GetIndex(block));
     return blocks;
 }
 
@@ -301,16 +288,15 @@ std::pair<float, float> MaterialBlocks::GetRange(const Place& block, int axis) c
 {
     constexpr float kFar = std::numeric_limits<float>::max();
     return {block[axis] == 0 ? -kFar : m_axes[axis].GetCoordinate(kSize * block[axis]),
-        block[axis] == m_counts[axis] - 1 ? kFar : m_axes[axis].GetCoordinate(kSize * (block[axis] + 1))};
+        block[axis] == m_all.last[axis] ? kFar : m_axes[axis].GetCoordinate(kSize * (block[axis] + 1))};
 }
 
-BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, std::size_t block)
+BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, const Place& block)
 {
-    const Place place = blocks.GetPlace(block);
     if (!workpiece.HasLevelNails())
     {
-        UprightMaterial material(workpiece, GetFirstPoint(place));
-        ForEachStretch(workpiece, *workpiece.GetBoards().front(), blocks, place, true,
+        UprightMaterial material(workpiece, GetFirstPoint(block));
+        ForEachStretch(workpiece, *workpiece.GetBoards().front(), blocks, block, true,
             [&](const NailStretch& stretch, const Place& nail, float, float) { material.Add(stretch, nail); });
         return material.FindPieces();
     }
@@ -320,14 +306,14 @@ BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlo
     const auto addStretches = [&](const auto& findPiece)
     {
         for (const qdvListSurface& surface : stock.GetSurfaces())
-            ForEachStretch(stock, surface, blocks, place, false,
+            ForEachStretch(stock, surface, blocks, block, false,
                 [&](const NailStretch& stretch, const Place& nail, float low, float high)
                 {
                     result.stretches.push_back(stretch);
                     result.stretches.back().piece = findPiece(static_cast<int>(stretch.direction), nail, low, high);
                 });
     };
-    const Content content = GetContent(stock, GetFirstPoint(place));
+    const Content content = GetContent(stock, GetFirstPoint(block));
     if (content == Content::Air)
         return result;
     if (content == Content::Material)
@@ -338,7 +324,7 @@ BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlo
         return result;
     }
 
-    BlockConnections connections(stock, GetFirstPoint(place));
+    BlockConnections connections(stock, GetFirstPoint(block));
     PieceNumbers numbers;
     std::vector<bool> areAlone;
     addStretches(

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/BlockRange.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
@@ -36,26 +36,17 @@ public:
 
     explicit MaterialBlocks(qdvWorkpiece& workpiece);
 
-    std::size_t GetCount() const { return static_cast<std::size_t>(m_counts[0]) * m_counts[1] * m_counts[2]; }
-    std::size_t GetIndex(const Dual::Place& block) const
-    {
-        return (static_cast<std::size_t>(m_counts[1]) * block[2] + block[1]) * m_counts[0] + block[0];
-    }
-    Dual::Place GetPlace(std::size_t index) const;
-    bool Contains(const Dual::Place& block) const
-    {
-        return block[0] < m_counts[0] && block[1] < m_counts[1] && block[2] < m_counts[2];
-    }
+    const Dual::BlockRange& GetAll() const { return m_all; }
 
     /// Those that a change within the box reaches.
-    std::vector<std::size_t> FindBlocks(const geom::TAlignedBox3<float>& box) const;
+    Dual::BlockRange FindBlocks(const geom::TAlignedBox3<float>& box) const;
 
     /// The part of a nail's axis that belongs to a block. Beyond the outermost ones there is nothing else.
     std::pair<float, float> GetRange(const Dual::Place& block, int axis) const;
 
 private:
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
-    Dual::Place m_counts;
+    Dual::BlockRange m_all;
 };
 
 /// What a block holds.
@@ -82,5 +73,5 @@ struct BlockMaterial
 
 /// Finds the pieces of material in a block. Pieces that hang together elsewhere only are different ones here.
 /// Several threads may do so.
-BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, std::size_t block);
+BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, const Dual::Place& block);
 } // namespace Verifier

@@ -98,7 +98,7 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> MaterialPieces::FindJoints(
 }
 
 void MaterialPieces::ReadBlocks(
-    qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks, qdKinetraVerifierProgressHandler* progressHandler)
+    qdvWorkpiece& workpiece, const std::vector<std::int32_t>& blocks, qdKinetraVerifierProgressHandler* progressHandler)
 {
     const auto count = static_cast<std::int32_t>(blocks.size());
     WorkWatch watch(progressHandler, count);
@@ -106,26 +106,16 @@ void MaterialPieces::ReadBlocks(
         [&](std::int32_t i)
         {
             if (watch.GoesOn())
-                m_blocks[blocks[i]] = MakeBlock(FindBlockMaterial(workpiece, *m_grid, blocks[i]));
+                m_blocks[blocks[i]] = MakeBlock(FindMaterial(workpiece, blocks[i]));
         });
     watch.Finish();
 
-    for (const std::size_t index : blocks)
+    const Dual::BlockRange& all = m_grid->GetAll();
+    for (const std::int32_t index : blocks)
         for (int axis = 0; axis < 3; ++axis)
-        {
-            const Dual::Place place = m_grid->GetPlace(index);
-            if (place[axis] > 0)
-            {
-                Dual::Place below = place;
-                --below[axis];
-                m_blocks[index].joints[axis] = FindJoints(m_blocks[m_grid->GetIndex(below)], m_blocks[index], axis);
-            }
-            if (const Dual::Place above = Dual::GetNext(place, axis); m_grid->Contains(above))
-            {
-                Block& next = m_blocks[m_grid->GetIndex(above)];
-                next.joints[axis] = FindJoints(m_blocks[index], next, axis);
-            }
-        }
+            for (const std::int32_t upper : {index, index + GetStep(axis)})
+                if (upper < all.GetCount() && all.GetPlace(upper)[axis] > 0)
+                    m_blocks[upper].joints[axis] = FindJoints(m_blocks[upper - GetStep(axis)], m_blocks[upper], axis);
 }
 
 geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
@@ -137,12 +127,12 @@ geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
     if (m_blocks.empty())
     {
         m_grid = std::make_unique<MaterialBlocks>(workpiece);
-        m_blocks.resize(m_grid->GetCount());
+        m_blocks.resize(m_grid->GetAll().GetCount());
         changed = kEverywhere;
     }
     if (changed.IsValid())
-        for (const std::size_t block : m_grid->FindBlocks(changed))
-            m_changedBlocks.insert(block);
+        m_grid->FindBlocks(changed).ForEach(
+            [&](const Dual::Place& block) { m_changedBlocks.insert(m_grid->GetAll().GetNumber(block)); });
     return changed;
 }
 
@@ -262,8 +252,8 @@ bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std:
 {
     constexpr std::size_t kBlocksAtOnce = 256; // in memory
     MarkFullNails(workpiece, ids);
-    std::vector<std::size_t> blocks;
-    for (std::size_t block = 0; block < m_blocks.size(); ++block)
+    std::vector<std::int32_t> blocks;
+    for (std::int32_t block = 0; block < std::ssize(m_blocks); ++block)
         if (!ShowsIds(block, ids))
             blocks.push_back(block);
     for (std::size_t first = 0; first < blocks.size(); first += kBlocksAtOnce)
@@ -271,7 +261,7 @@ bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std:
         const auto some = std::span(blocks).subspan(first, std::min(kBlocksAtOnce, blocks.size() - first));
         std::vector<BlockMaterial> materials(some.size());
         misc::ParallelFor(static_cast<std::int32_t>(some.size()),
-            [&](std::int32_t i) { materials[i] = FindBlockMaterial(workpiece, *m_grid, some[i]); });
+            [&](std::int32_t i) { materials[i] = FindMaterial(workpiece, some[i]); });
         for (std::size_t i = 0; i < some.size(); ++i)
             ShowIds(workpiece, some[i], materials[i], ids);
     }

@@ -63,10 +63,14 @@ private:
     static Block MakeBlock(const BlockMaterial& material);
     static std::vector<std::pair<std::uint32_t, std::uint32_t>> FindJoints(
         const Block& below, const Block& block, int axis);
-    void ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks,
+    void ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& blocks,
         qdKinetraVerifierProgressHandler* progressHandler);
     void Join();
-    std::size_t GetStep(int axis) const { return m_grid->GetIndex(Dual::GetNext({}, axis)); } ///< to the block above
+    BlockMaterial FindMaterial(const qdvWorkpiece& workpiece, std::int32_t block) const
+    {
+        return FindBlockMaterial(workpiece, *m_grid, m_grid->GetAll().GetPlace(block));
+    }
+    std::int32_t GetStep(int axis) const { return m_grid->GetAll().GetNumber(Dual::GetNext({}, axis)); } ///< upwards
     bool ShowsIds(std::size_t block, const std::vector<std::int32_t>& ids) const;
     void ShowIds(qdvWorkpiece& workpiece, std::size_t block, const BlockMaterial& material,
         const std::vector<std::int32_t>& ids);
@@ -75,7 +79,7 @@ private:
     std::unique_ptr<const MaterialBlocks> m_grid;
     std::uint64_t m_lastChange = 0; ///< of the stock, when somebody asked
     std::vector<Block> m_blocks;
-    std::set<std::size_t> m_changedBlocks;    ///< since they were read
+    std::set<std::int32_t> m_changedBlocks;   ///< since they were read
     std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other
     std::vector<std::uint32_t> m_wholePieces; ///< the piece of the stock that each of them belongs to
     std::vector<Piece> m_pieces;

@@ -5,7 +5,6 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -21,27 +20,6 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
-
-using Lines = Range<std::int32_t>;
-
-std::int32_t Count(const Lines& lines)
-{
-    return std::max(0, lines.last - lines.first + 1);
-}
-
-/// The nails of a grid that can have points in a part of the stock.
-struct NailRange
-{
-    NailRange(const qdvBoard& board, Space part)
-    {
-        part = board.ToBoard(part);
-        columns = SI::FindLines(board.GetFirstAxis(), {part.min.x, part.max.x});
-        rows = SI::FindLines(board.GetSecondAxis(), {part.min.y, part.max.y});
-    }
-
-    Lines columns;
-    Lines rows;
-};
 
 class DeviationCalculator
 {
@@ -64,12 +42,12 @@ public:
         qdvHeightField2d& field = workpiece.GetHeightField();
         const float precision = workpiece.GetRequestedPrecision();
         const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
-        const NailRange nails(board, m_part);
+        const qdvNailRect nails = board.FindNails(board.ToBoard(m_part));
         field.PrepareForMarks();
-        ForRows(nails.rows, 0, Count(nails.rows),
+        ForRows(nails, 0, nails.y1 - nails.y0,
             [&](std::int32_t j)
             {
-                for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
+                for (std::int32_t i = nails.x0; i < nails.x1; ++i)
                 {
                     const std::size_t index = field.GetIndex(i, j);
                     qdvVertexData data = field.GetVertexData(index);
@@ -89,14 +67,15 @@ public:
     void Measure(qdvExtFieldWorkpiece& workpiece)
     {
         std::int32_t rowCount = 0;
+        const auto findNails = [&](const qdvBoard& board) { return board.FindNails(board.ToBoard(m_part)); };
         for (const qdvListSurface& board : workpiece.GetSurfaces())
-            rowCount += Count(NailRange(board, m_part).rows);
+            rowCount += findNails(board).y1 - findNails(board).y0;
         std::int32_t rowsDone = 0;
         for (qdvListSurface& board : workpiece.GetSurfaces())
         {
-            const NailRange nails(board, m_part);
-            ForRows(nails.rows, rowsDone, rowCount, [&](std::int32_t j) { MeasureRow(board, nails.columns, j); });
-            rowsDone += Count(nails.rows);
+            const qdvNailRect nails = findNails(board);
+            ForRows(nails, rowsDone, rowCount, [&](std::int32_t j) { MeasureRow(board, nails, j); });
+            rowsDone += nails.y1 - nails.y0;
         }
     }
 
@@ -108,28 +87,28 @@ private:
 
     /// Works on the rows with several threads, unless the host stops it.
     template <class Work>
-    void ForRows(const Lines& rows, std::int32_t done, std::int32_t total, const Work& work)
+    void ForRows(const qdvNailRect& nails, std::int32_t done, std::int32_t total, const Work& work)
     {
         qdvProgressStepper progress(m_progressHandler, 1, total);
-        misc::ParallelFor(Count(rows),
+        misc::ParallelFor(nails.y1 - nails.y0,
             [&](std::int32_t row)
             {
                 if (progress.IsAborted())
                     return;
-                work(rows.first + row);
+                work(nails.y0 + row);
                 progress.Update(done + row);
             });
         if (progress.IsAborted())
             throw qdAbortedOperationException();
-        if (done + Count(rows) == total)
+        if (done + nails.y1 - nails.y0 == total)
             progress.Finish();
     }
 
-    void MeasureRow(qdvListSurface& board, const Lines& columns, std::int32_t j)
+    void MeasureRow(qdvListSurface& board, const qdvNailRect& nails, std::int32_t j)
     {
         const auto isUnknown = [](const qdvSurfaceElement& point)
         { return point.data.gougeExcess == qdvVertexData::kNone; };
-        for (std::int32_t i = columns.first; i <= columns.last; ++i)
+        for (std::int32_t i = nails.x0; i < nails.x1; ++i)
         {
             if (std::ranges::none_of(board.GetNail(i, j), isUnknown))
                 continue;
@@ -178,22 +157,24 @@ public:
             const std::uint32_t direction = board->GetDirection();
             const qdvBoard::Scaling& axis = workpiece.GetScaling()[direction];
             const float spacing = axis.count > 0 ? axis.spacing : workpiece.GetPrecision();
-            const NailRange nails(*board, m_part);
-            for (std::int32_t j = nails.rows.first; j <= nails.rows.last; ++j)
-                for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
-                    for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
+            board->FindNails(board->ToBoard(m_part))
+                .ForEach(
+                    [&](std::int32_t i, std::int32_t j)
                     {
-                        if (!Deviates(data, margin) || (isField && m_options.isGouge && !data.HasMove()))
-                            continue;
-                        Cell cell{j, i, 0};
-                        if (!isField)
+                        for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
                         {
-                            cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
-                            cell[(direction + 1) % 3] = i;
-                            cell[(direction + 2) % 3] = j;
+                            if (!Deviates(data, margin) || (isField && m_options.isGouge && !data.HasMove()))
+                                continue;
+                            Cell cell{j, i, 0};
+                            if (!isField)
+                            {
+                                cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
+                                cell[(direction + 1) % 3] = i;
+                                cell[(direction + 2) % 3] = j;
+                            }
+                            AddPoint(cell, data, board->ToStock(i, j, height));
                         }
-                        AddPoint(cell, data, board->ToStock(i, j, height));
-                    }
+                    });
         }
     }
 

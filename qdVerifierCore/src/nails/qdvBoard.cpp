@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
@@ -19,6 +20,14 @@ void qdvBoard::SetGrid(const Scaling& first, const Scaling& second, float base, 
     for (const Scaling& axis : {first, second})
         largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
     m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
+}
+
+qdvNailRect qdvBoard::FindNails(const AlignedBox& box) const
+{
+    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
+    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
+    const qdvNailRect nails{columns.first, columns.last + 1, rows.first, rows.last + 1};
+    return nails.IsEmpty() ? qdvNailRect() : nails;
 }
 
 double qdvBoard::GetVolume(const NailVolumes& volumes)

@@ -56,6 +56,9 @@ public:
         return std::min(i, j) >= 0 && i < m_firstAxis.count && j < m_secondAxis.count;
     }
 
+    /// Those that pass a box of the board.
+    qdvNailRect FindNails(const AlignedBox& box) const;
+
     /// For the callbacks of a cut.
     NailDirection GetNailDirection() const { return {m_direction, m_base}; }
 

@@ -1,7 +1,5 @@
 #include "qdVerifierCore/src/nails/qdvHeightBoard.h"
 
-#include "qdVerifierCore/src/nails/GridRows.h"
-
 #include <algorithm>
 
 namespace Verifier
@@ -40,11 +38,8 @@ qdvBoard::Points qdvHeightBoard::ReadNail(std::size_t index, Room& room) const
 void qdvHeightBoard::FillBox(const AlignedBox& box)
 {
     Clear();
-    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
-    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
-    for (std::int32_t j = rows.first; j <= rows.last; ++j)
-        for (std::int32_t i = columns.first; i <= columns.last; ++i)
-            m_field.GetHeights()[GetIndex(i, j)] = std::min(box.max.z, m_length);
+    FindNails(box).ForEach(
+        [&](std::int32_t i, std::int32_t j) { m_field.GetHeights()[GetIndex(i, j)] = std::min(box.max.z, m_length); });
 }
 
 void qdvHeightBoard::Unite(std::vector<qdvNail> nails)

@@ -215,11 +215,8 @@ void qdvListSurface::FillBox(const AlignedBox& box)
     const float entry = std::max(0.0f, box.min.z);
     const float exit = std::max(entry, box.max.z);
     m_fullNail.insert(m_fullNail.begin(), {MakeInitialPoint(entry, {0, 0, -1}), MakeInitialPoint(exit, {0, 0, 1})});
-    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
-    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
-    for (std::int32_t j = rows.first; j <= rows.last; ++j)
-        for (std::int32_t i = columns.first; i <= columns.last; ++i)
-            m_nails[GetIndex(i, j)] = qdvNail::MakeView(m_fullNail);
+    FindNails(box).ForEach(
+        [&](std::int32_t i, std::int32_t j) { m_nails[GetIndex(i, j)] = qdvNail::MakeView(m_fullNail); });
     MeasureNails();
 }
 
@@ -227,15 +224,12 @@ void qdvListSurface::ClipToBox(const AlignedBox& box)
 {
     m_restore.RemoveAllRestorePoints();
     NailOps::ClipNailPoints(m_fullNail, box.min.z, box.max.z);
-    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
-    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
-    const auto contains = [](const auto& lines, std::int32_t line)
-    { return line >= lines.first && line <= lines.last; };
+    const qdvNailRect inside = FindNails(box);
     for (std::int32_t j = 0; j < m_secondAxis.count; ++j)
         for (std::int32_t i = 0; i < m_firstAxis.count; ++i)
         {
             qdvNail& nail = m_nails[GetIndex(i, j)];
-            if (!contains(columns, i) || !contains(rows, j))
+            if (i < inside.x0 || i >= inside.x1 || j < inside.y0 || j >= inside.y1)
                 nail = {};
             else if (!nail.IsView())
                 NailOps::ClipNailPoints(nail, box.min.z, box.max.z);
@@ -294,11 +288,7 @@ void qdvListSurface::Invert(const AlignedBox& box)
             nail.push_back(MakeInitialPoint(top, {0, 0, 1}));
         SetNail(index, std::move(nail));
     };
-    const auto columns = SI::FindLines(m_firstAxis, {box.min.x, box.max.x});
-    const auto rows = SI::FindLines(m_secondAxis, {box.min.y, box.max.y});
-    for (std::int32_t j = rows.first; j <= rows.last; ++j)
-        for (std::int32_t i = columns.first; i <= columns.last; ++i)
-            invert(GetIndex(i, j));
+    FindNails(box).ForEach([&](std::int32_t i, std::int32_t j) { invert(GetIndex(i, j)); });
 }
 
 std::uint64_t qdvListSurface::GetMemorySize() const

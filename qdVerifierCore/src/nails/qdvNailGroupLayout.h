@@ -22,6 +22,15 @@ struct qdvNailRect
     void Intersect(const qdvNailRect& other);
     void Extend(const qdvNailRect& other);
 
+    /// Calls `use(x, y)`.
+    template <class Use>
+    void ForEach(const Use& use) const
+    {
+        for (std::int32_t y = y0; y < y1; ++y)
+            for (std::int32_t x = x0; x < x1; ++x)
+                use(x, y);
+    }
+
     friend bool operator==(const qdvNailRect&, const qdvNailRect&) = default;
 };
 

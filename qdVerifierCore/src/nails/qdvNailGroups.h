@@ -26,7 +26,10 @@ public:
     /// Exactly of all material; not valid when there is none.
     virtual AlignedBox GetBounds() = 0;
 
-    virtual bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) = 0;
+    bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {})
+    {
+        return !GetGroupMaterialBox(region, strip).IsValid();
+    }
 
     /// The bounds of the region's material; not valid when there is none.
     virtual AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) = 0;

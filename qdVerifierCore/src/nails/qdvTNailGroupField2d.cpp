@@ -83,17 +83,15 @@ public:
     /// The bounds of what some groups hold; not valid when that is nothing.
     AlignedBox GetMaterialBox(const qdvNailRect& groups) const
     {
-        qdvNailRect found{groups.x1, groups.x0, groups.y1, groups.y0};
         Range<float> heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
-        for (std::int32_t b = groups.y0; b < groups.y1; ++b)
-            for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+        const qdvNailRect found = ShrinkGroups(groups,
+            [&](std::int32_t a, std::int32_t b)
             {
                 const Range<float> material = GetMaterial(a, b);
-                if (material.IsEmpty())
-                    continue;
-                found = {std::min(found.x0, a), std::max(found.x1, a + 1), std::min(found.y0, b), b + 1};
-                heights = {std::min(heights.first, material.first), std::max(heights.last, material.last)};
-            }
+                if (!material.IsEmpty())
+                    heights = {std::min(heights.first, material.first), std::max(heights.last, material.last)};
+                return !material.IsEmpty();
+            });
         if (heights.IsEmpty())
             return {};
         const auto [x, y] = GetStretches(found);
@@ -229,22 +227,6 @@ auto qdvTNailGroupField2d<Group, Nails>::MeasureRow(std::int32_t b) -> AlignedBo
 }
 
 template <class Group, class Nails>
-bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip)
-{
-    const Query query(*this, region, strip);
-    const qdvNailRect groups = query.GetGroups();
-    if (groups.IsEmpty())
-        return true;
-    if (!m_isEnabled)
-        return false;
-    for (std::int32_t b = groups.y0; b < groups.y1; ++b)
-        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
-            if (!query.GetMaterial(a, b).IsEmpty())
-                return false;
-    return true;
-}
-
-template <class Group, class Nails>
 auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip)
     -> AlignedBox
 {
@@ -280,35 +262,6 @@ auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBoxes(
         for (std::int32_t a = groups.x0; a < groups.x1; ++a)
             extend(query.GetMaterialBox({a, a + 1, b, b + 1}));
     return boxes;
-}
-
-template <class Group, class Nails>
-template <class HasMaterial>
-qdvNailRect qdvTNailGroupField2d<Group, Nails>::ShrinkGroups(qdvNailRect groups, const HasMaterial& hasMaterial)
-{
-    const auto isRowFree = [&](std::int32_t b)
-    {
-        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
-            if (hasMaterial(a, b))
-                return false;
-        return true;
-    };
-    const auto isColumnFree = [&](std::int32_t a)
-    {
-        for (std::int32_t b = groups.y0; b < groups.y1; ++b)
-            if (hasMaterial(a, b))
-                return false;
-        return true;
-    };
-    while (!groups.IsEmpty() && isRowFree(groups.y0))
-        ++groups.y0;
-    while (!groups.IsEmpty() && isRowFree(groups.y1 - 1))
-        --groups.y1;
-    while (!groups.IsEmpty() && isColumnFree(groups.x0))
-        ++groups.x0;
-    while (!groups.IsEmpty() && isColumnFree(groups.x1 - 1))
-        --groups.x1;
-    return groups.IsEmpty() ? qdvNailRect() : groups;
 }
 
 template <class Group, class Nails>

@@ -96,7 +96,6 @@ public:
         MarkNailsChanged(FindNails(box, strip));
     }
     AlignedBox GetBounds() override;
-    bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
     AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
     std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
@@ -126,7 +125,17 @@ private:
 
     /// Bounds the groups for which `hasMaterial` holds.
     template <class HasMaterial>
-    static qdvNailRect ShrinkGroups(qdvNailRect groups, const HasMaterial& hasMaterial);
+    static qdvNailRect ShrinkGroups(const qdvNailRect& groups, const HasMaterial& hasMaterial)
+    {
+        qdvNailRect shrunk;
+        groups.ForEach(
+            [&](std::int32_t a, std::int32_t b)
+            {
+                if (hasMaterial(a, b))
+                    shrunk.Extend({a, a + 1, b, b + 1});
+            });
+        return shrunk;
+    }
 
     const Nails& m_nails;
     qdvNailGroupLayout m_layout;

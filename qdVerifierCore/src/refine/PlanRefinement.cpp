@@ -142,7 +142,10 @@ class BlockMap
 {
 public:
     explicit BlockMap(const qdvExtFieldWorkpiece& stock)
-        : m_places(stock), m_axes(stock.GetNailAxes()), m_space(stock.GetSpace()), m_blocks(m_places.GetCount())
+        : m_places(stock),
+          m_axes(stock.GetNailAxes()),
+          m_space(stock.GetSpace()),
+          m_blocks(m_places.GetAll().GetCount())
     {
     }
 
@@ -212,8 +215,8 @@ public:
                     const MATH::Frame<float> frame = piece.GetPositionAt(step / steps);
                     const auto place = frame.position + frame.GetAxis() * (kAboveTip * spacing);
                     if (hasMaterial(place))
-                        RefineBlocks::ForEach(m_places.FindBlocks(AlignedBox(place, place).Grown(spacing)),
-                            [&](const Place& block) { AddNeed(GetBlock(block), *details.Find(number, 0)); });
+                        m_places.FindBlocks(AlignedBox(place, place).Grown(spacing))
+                            .ForEach([&](const Place& block) { AddNeed(GetBlock(block), *details.Find(number, 0)); });
                 }
             }
         }
@@ -221,7 +224,7 @@ public:
 
     void SetPresent(const FineParts& parts)
     {
-        RefineBlocks::ForEach(m_places.GetAll(),
+        m_places.GetAll().ForEach(
             [&](const Place& place)
             {
                 if (const std::int32_t owner = parts.FindOwner(place); owner > 0)
@@ -236,7 +239,7 @@ public:
         for (int axis = 0; axis < 3; ++axis)
             if (space.max[axis] <= m_space.min[axis] || space.min[axis] >= m_space.max[axis])
                 return; // beside the stock
-        RefineBlocks::ForEach(m_places.FindBlocks(space),
+        m_places.FindBlocks(space).ForEach(
             [&](const Place& place)
             {
                 Block& block = GetBlock(place);
@@ -266,7 +269,7 @@ public:
     {
         constexpr std::int32_t kMostNails = 700; // along a side, when the region is refined
         const RefineBlocks::Range all = m_places.GetAll();
-        RefineBlocks::ForEach(all,
+        all.ForEach(
             [&](const Place& first)
             {
                 const std::int32_t factor = GetBlock(first).factor;
@@ -278,7 +281,7 @@ public:
                     while (region.last[axis] < std::min(all.last[axis], first[axis] + mostBlocks - 1) &&
                            HasFactor(region, axis, factor))
                         ++region.last[axis];
-                RefineBlocks::ForEach(region,
+                region.ForEach(
                     [&](const Place& place)
                     {
                         GetBlock(place).factor = 0;
@@ -314,14 +317,14 @@ private:
         return isAt(0) && isAt(1) && isAt(2);
     }
 
-    Block& GetBlock(const Place& place) { return m_blocks[m_places.GetNumber(place)]; }
+    Block& GetBlock(const Place& place) { return m_blocks[m_places.GetAll().GetNumber(place)]; }
 
     /// Of the layer behind a range of blocks.
     bool HasFactor(RefineBlocks::Range blocks, int axis, std::int32_t factor)
     {
         blocks.first[axis] = blocks.last[axis] = blocks.last[axis] + 1;
         bool result = true;
-        RefineBlocks::ForEach(blocks, [&](const Place& place) { result &= GetBlock(place).factor == factor; });
+        blocks.ForEach([&](const Place& place) { result &= GetBlock(place).factor == factor; });
         return result;
     }
 

@@ -56,7 +56,7 @@ void ForEachBlock(
 } // namespace
 
 /// The surface in a cell reaches into those around it.
-BlockGrid::BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& part) const
+BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& part) const
 {
     BlockRange range;
     for (int axis = 0; axis < 3; ++axis)
@@ -64,7 +64,7 @@ BlockGrid::BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& par
         const auto find = [&](double coordinate, double way) // which may be as far away as floats can tell
         {
             const double cell = std::floor((coordinate - m_axes[axis].start) / m_axes[axis].spacing) + way;
-            const double last = kCells * m_counts[axis] - 2;
+            const double last = kCells * (m_all.last[axis] + 1) - 2;
             return (static_cast<std::int32_t>(std::clamp(cell, -1.0, last)) + 1) / kCells;
         };
         range.first[axis] = find(part.min[axis], -1);
@@ -162,7 +162,7 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
 /// There is air behind the last nails.
 bool BlockGrid::IsAtBorder(const Place& place) const
 {
-    return std::ranges::min(place) == 0 || place[0] == m_counts[0] - 1 || place[1] == m_counts[1] - 1 ||
-           place[2] == m_counts[2] - 1;
+    return std::ranges::min(place) == 0 || place[0] == m_all.last[0] || place[1] == m_all.last[1] ||
+           place[2] == m_all.last[2];
 }
 } // namespace Verifier::Dual

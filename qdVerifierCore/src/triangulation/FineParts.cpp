@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -15,7 +14,7 @@ void FineParts::Add(const qdvExtFieldWorkpiece& whole, const Part& part, const F
     if (m_parts.empty())
     {
         m_blocks = RefineBlocks(whole);
-        m_owners.assign(m_blocks.GetCount(), 0);
+        m_owners.assign(m_blocks.GetAll().GetCount(), 0);
     }
     const auto place = std::ranges::upper_bound(m_parts, part.factor, {}, &Part::factor);
     const auto number = static_cast<std::int32_t>(place - m_parts.begin()) + 1;
@@ -51,8 +50,8 @@ bool FineParts::Shows(const Part& part, const AlignedBox& box) const
     const auto number = static_cast<std::int32_t>(&part - m_parts.data()) + 1;
     bool result = false;
     if (part.box.Overlaps(box))
-        RefineBlocks::ForEach(m_blocks.FindBlocks(box.Grown(m_blocks.GetSpacing())),
-            [&](const RefineBlocks::Place& block) { result |= FindOwner(block) == number; });
+        m_blocks.FindBlocks(box.Grown(m_blocks.GetSpacing()))
+            .ForEach([&](const RefineBlocks::Place& block) { result |= FindOwner(block) == number; });
     return result;
 }
 
@@ -100,8 +99,8 @@ void FineParts::Clear()
 bool FineParts::SetOwner(const RefineBlocks::Range& blocks, std::int32_t owner)
 {
     bool isNew = false;
-    RefineBlocks::ForEach(blocks, [&](const RefineBlocks::Place& block)
-        { isNew |= std::exchange(m_owners[m_blocks.GetNumber(block)], owner) != owner; });
+    blocks.ForEach([&](const RefineBlocks::Place& block)
+        { isNew |= std::exchange(m_owners[m_blocks.GetAll().GetNumber(block)], owner) != owner; });
     m_hasNews |= isNew;
     return isNew;
 }
@@ -137,7 +136,7 @@ std::vector<geom::TAlignedBox3<float>> FineParts::FindChanges(const FineParts& e
     std::map<std::pair<const qdvExtFieldWorkpiece*, const qdvExtFieldWorkpiece*>, AlignedBox> changes;
     const RefineBlocks& blocks = IsEmpty() ? earlier.m_blocks : m_blocks;
     if (!IsEmpty() || !earlier.IsEmpty())
-        RefineBlocks::ForEach(blocks.GetAll(),
+        blocks.GetAll().ForEach(
             [&](const RefineBlocks::Place& block)
             {
                 if (const std::pair shown(earlier.FindShown(block), FindShown(block)); shown.first != shown.second)
@@ -153,28 +152,13 @@ std::vector<geom::TAlignedBox3<float>> FineParts::FindChanges(const FineParts& e
     return boxes;
 }
 
-namespace
-{
-/// Calls `use(index)` for the nails that pass a box of the board.
-template <class Use>
-void ForEachNail(const qdvListSurface& board, const geom::TAlignedBox3<float>& range, const Use& use)
-{
-    const auto columns = SI::FindLines(board.GetFirstAxis(), {range.min.x, range.max.x});
-    const auto rows = SI::FindLines(board.GetSecondAxis(), {range.min.y, range.max.y});
-    for (std::int32_t j = rows.first; j <= rows.last; ++j)
-        for (std::int32_t i = columns.first; i <= columns.last; ++i)
-            use(board.GetIndex(i, j));
-}
-} // namespace
-
 void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
     for (qdvListSurface& board : stock.GetSurfaces())
     {
         const auto range = board.ToBoard(box);
-        ForEachNail(board, range,
-            [&](std::size_t nail)
-            { NailOps::SubtractDefault(board.GetNailForChange(nail), range.min.z, range.max.z); });
+        board.FindNails(range).ForEach([&](std::int32_t i, std::int32_t j)
+            { NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(i, j)), range.min.z, range.max.z); });
     }
     stock.InvalidateEverything();
 }

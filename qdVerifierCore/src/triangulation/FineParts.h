@@ -41,7 +41,7 @@ public:
     /// Who shows the block: the number of a part, from 1 on, or 0 for the stock.
     std::int32_t FindOwner(const RefineBlocks::Place& block) const
     {
-        return m_owners.empty() ? 0 : m_owners[m_blocks.GetNumber(block)];
+        return m_owners.empty() ? 0 : m_owners[m_blocks.GetAll().GetNumber(block)];
     }
 
     /// Whether one of the parts shows anything in the box, or next to it.

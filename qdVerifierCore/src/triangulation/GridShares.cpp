@@ -47,7 +47,7 @@ GridShares::Owners GridShares::FindOwners(std::int32_t grid, const Place& firstC
         blocks.last[axis] = FindBlock(grid, axis, lastCell[axis]);
     }
     Owners owners;
-    RefineBlocks::ForEach(blocks,
+    blocks.ForEach(
         [&](const Place& block)
         {
             const std::int32_t owner = m_parts.FindOwner(block);

@@ -11,7 +11,7 @@ RefineBlocks::RefineBlocks(const qdvExtFieldWorkpiece& stock) : m_axes(stock.Get
 {
     constexpr std::int32_t kLeast = 2; // cells; fewer belong to the block before them
     for (int axis = 0; axis < 3; ++axis)
-        m_counts[axis] = std::max(1, (m_axes[axis].count - kLeast + kCells - 1) / kCells);
+        m_all.last[axis] = std::max(0, (m_axes[axis].count - kLeast - 1) / kCells);
 }
 
 RefineBlocks::Range RefineBlocks::FindBlocks(const AlignedBox& box) const
@@ -35,7 +35,7 @@ geom::TAlignedBox3<float> RefineBlocks::GetBox(const Range& range) const
         const auto find = [&](std::int32_t block)
         {
             const std::int32_t last = m_axes[axis].count - 1;
-            return m_axes[axis].GetLine(block == m_counts[axis] ? last : std::clamp(kCells * block - kShift, 0, last));
+            return m_axes[axis].GetLine(block > m_all.last[axis] ? last : std::clamp(kCells * block - kShift, 0, last));
         };
         box.min[axis] = find(range.first[axis]);
         box.max[axis] = find(range.last[axis] + 1);

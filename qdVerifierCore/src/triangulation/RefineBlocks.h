@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/BlockRange.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
@@ -18,24 +18,18 @@ public:
 
     static constexpr std::int32_t kCells = 16; ///< along each side; the outermost blocks differ a little
 
-    struct Range
-    {
-        Place first;
-        Place last;
-    };
+    using Range = Dual::BlockRange;
 
     RefineBlocks() = default;
     explicit RefineBlocks(const qdvExtFieldWorkpiece& stock);
 
     float GetSpacing() const { return m_axes[0].spacing; }
-    std::int32_t GetCount() const { return m_counts[0] * m_counts[1] * m_counts[2]; }
-    Range GetAll() const { return {{0, 0, 0}, {m_counts[0] - 1, m_counts[1] - 1, m_counts[2] - 1}}; }
-    std::int32_t GetNumber(const Place& p) const { return p[0] + m_counts[0] * (p[1] + m_counts[1] * p[2]); }
+    const Range& GetAll() const { return m_all; }
 
     /// The block of a cell along an axis. Cells beside the grid belong to the nearest one.
     std::int32_t FindBlock(int axis, std::int32_t cell) const
     {
-        return std::clamp((cell + kShift) / kCells, 0, m_counts[axis] - 1);
+        return std::clamp((cell + kShift) / kCells, 0, m_all.last[axis]);
     }
 
     /// Those that share more than half a cell with the box.
@@ -44,21 +38,10 @@ public:
     /// Its sides lie in grid points.
     AlignedBox GetBox(const Range& range) const;
 
-    /// Calls `use(place)`.
-    template <class Use>
-    static void ForEach(const Range& range, const Use& use)
-    {
-        Place place;
-        for (place[2] = range.first[2]; place[2] <= range.last[2]; ++place[2])
-            for (place[1] = range.first[1]; place[1] <= range.last[1]; ++place[1])
-                for (place[0] = range.first[0]; place[0] <= range.last[0]; ++place[0])
-                    use(place);
-    }
-
 private:
     static constexpr std::int32_t kShift = 1; ///< round numbers, where walls often are, lie within blocks
 
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
-    Place m_counts{};
+    Range m_all;
 };
 } // namespace Verifier

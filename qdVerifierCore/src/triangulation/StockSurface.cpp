@@ -59,7 +59,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
 void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wish, KnownBlocks& known) const
 {
     known.resize(m_part.GetCount());
-    BlockGrid::BlockRange missing{m_part.last, m_part.first};
+    BlockRange missing{m_part.last, m_part.first};
     for (std::size_t i = 0; i < known.size(); ++i)
         if (!known[i])
             missing.Extend(m_part.GetPlace(static_cast<std::int32_t>(i)));

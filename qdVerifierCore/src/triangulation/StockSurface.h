@@ -23,8 +23,8 @@ public:
     {
         float tolerance = 0; ///< by about that much the surface strays where it saves triangles
         std::int32_t threadCount = 1;
-        KindFinder findKind{};                       ///< if there are kinds
-        std::optional<BlockGrid::BlockRange> part{}; ///< of the stock's grid; what lies beside each other fits together
+        KindFinder findKind{};            ///< if there are kinds
+        std::optional<BlockRange> part{}; ///< of the stock's grid; what lies beside each other fits together
         qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< may stop it, see `WorkWatch`
         KnownBlocks* known = nullptr;                                ///< gets those that were missing
         GridShare share{};                                           ///< if there are several grids
@@ -63,7 +63,7 @@ private:
     std::int32_t m_threadCount;
     SurfaceTolerance m_tolerance;
     BlockGrid m_grid;
-    BlockGrid::BlockRange m_part;
+    BlockRange m_part;
     std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
     std::vector<std::uint32_t> m_endsOfFree;    ///< vertices: behind them come the fixed ones of the block
     GridShare m_share;

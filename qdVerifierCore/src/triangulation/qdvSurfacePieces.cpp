@@ -166,7 +166,7 @@ private:
     static constexpr std::int32_t kFarthest = Dual::UprightNails::kSight + Dual::BlockSurface::kNear;
 
     /// Grids at a border know of each other, so what the widest one sees counts there.
-    AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks, std::int32_t sight = kFarthest) const
+    AlignedBox GetSpace(const Dual::BlockRange& blocks, std::int32_t sight = kFarthest) const
     {
         constexpr float kNext = 4; // nails at a border
         const bool isMixed = m_share.FindContent(blocks.first, blocks.last) == Dual::GridShares::Content::Mixed;
@@ -177,9 +177,8 @@ private:
             .Grown({reach, reach, isLevel ? reach : AlignedBox::kFar});
     }
 
-    Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind,
-        const Dual::BlockGrid::BlockRange& part, KnownBlocks* known = nullptr,
-        qdKinetraVerifierProgressHandler* interruption = nullptr) const
+    Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind, const Dual::BlockRange& part,
+        KnownBlocks* known = nullptr, qdKinetraVerifierProgressHandler* interruption = nullptr) const
     {
         return std::move(Dual::StockSurface(m_stock, {.tolerance = m_tolerance,
                                                          .threadCount = threadCount,
@@ -213,7 +212,7 @@ private:
     Dual::GridShare m_share;
     std::optional<Reduction> m_reduction;
     Dual::BlockGrid m_grid;
-    std::vector<Dual::BlockGrid::BlockRange> m_pieces;
+    std::vector<Dual::BlockRange> m_pieces;
     bool m_hasTriangles = qdDebugSettings::GetGenerateTriangles();
 };
 } // namespace
