@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
+#include "qdVerifierGeom/Everywhere.h"
 
 #include <algorithm>
 #include <map>
@@ -17,14 +18,11 @@ using Dual::Surface;
 using Dual::Vector;
 using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
 
-constexpr std::int32_t kElsewhere = qdvVertexData::kNone - 1; ///< outside of the space
-
 /// As the nearest nails have them, which may be wrong here and there.
-Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& space)
+Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock)
 {
     Dual::FindKinds(surface, stock,
-        [&](const qdvVertexData& data, const Vector& place)
-        { return static_cast<Dual::SurfaceKind>(space.Contains(place) ? data.chunkId : kElsewhere); });
+        [](const qdvVertexData& data, const Vector&) { return static_cast<Dual::SurfaceKind>(data.chunkId); });
     Ids ids;
     for (const Dual::Triangle& triangle : surface.triangles)
         ids.push_back(static_cast<std::int32_t>(triangle.kind));
@@ -46,7 +44,7 @@ SI::ClosedSurface Close(const Surface& surface)
 /// Of neighbouring triangles that belong to one chunk.
 struct Region
 {
-    bool isHome = false; ///< the largest one of its chunk, or one that goes on elsewhere
+    bool isHome = false; ///< the largest one of its chunk
     double area = 0;
     std::int32_t chunkId = qdvVertexData::kNone;
 
@@ -72,13 +70,9 @@ void JoinRegions(const Surface& surface, Ids& ids)
         if (ids[i] != qdvVertexData::kNone)
             region.area += Length(Cross(surface.vertices[b] - place, surface.vertices[c] - place));
     }
-    for (const auto& edge : edges)
-        if (ids[edge.left] == kElsewhere || ids[edge.right] == kElsewhere)
-            for (const std::uint32_t triangle : {edge.left, edge.right})
-                regions[sets.Find(triangle)].isHome = ids[triangle] != qdvVertexData::kNone;
     std::map<std::int32_t, Region*> homes;
     for (Region& region : regions)
-        if (Region*& home = homes.try_emplace(region.chunkId, &region).first->second; *home < region)
+        if (Region*& home = homes.try_emplace(region.chunkId, &region).first->second; home->area < region.area)
             home = &region;
     Region largest;
     for (const auto& [id, home] : homes)
@@ -102,19 +96,25 @@ void JoinRegions(const Surface& surface, Ids& ids)
 }
 } // namespace
 
-void RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
+bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
     ChunkSelection selection, const geom::TAlignedBox3<float>& space)
 {
-    Ids owners = FindNearestIds(surface, stock, space);
+    Ids owners = FindNearestIds(surface, stock);
     JoinRegions(surface, owners);
+    const auto isInSpace = [&](std::uint32_t corner) { return space.Contains(surface.vertices[corner]); };
     for (std::size_t i = 0; i < owners.size(); ++i)
         if (ids.contains(owners[i]) == (selection == ChunkSelection::These))
             surface.triangles[i].Remove();
+        else if (!std::ranges::all_of(surface.triangles[i].corners, isInSpace))
+            return false;
     surface.TidyUp();
     const SI::ClosedSurface closed = Close(surface);
+    if (closed.triangles.size() > surface.triangles.size() && space != kEverywhere)
+        return false; // others hang together with it, whose surface may go on elsewhere
     for (std::size_t i = surface.vertices.size(); i < closed.points.size(); ++i)
         surface.vertices.emplace_back(closed.points[i]);
     for (std::size_t i = surface.triangles.size(); i < closed.triangles.size(); ++i)
         surface.triangles.push_back({closed.triangles[i].corners, Vector(closed.triangles[i].normal)});
+    return true;
 }
 } // namespace Verifier

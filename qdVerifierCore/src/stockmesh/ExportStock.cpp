@@ -202,11 +202,12 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     SurfaceWish surface = wish.surface;
     surface.tolerance = tolerance;
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
-        surface.change = [&](Dual::Surface& surface)
+        surface.change = [&](Dual::Surface& surface, const auto& space)
         {
-            if (wish.surface.change)
-                wish.surface.change(surface);
+            if (wish.surface.change && !wish.surface.change(surface, space))
+                return false;
             PutOnSweeps(surface, stock, *wish.simulation);
+            return true;
         };
     const std::unique_ptr<qdvTriangulator> triangulator =
         Show(stock, isRound ? wish.surface : surface, wish.refineFactor, isRound);

@@ -87,10 +87,13 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiec
         const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
         const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
         const misc::qdPerformanceTimer timer;
-        surface = Dual::JoinGrids(workpiece, wish.fineParts, wish.space,
-            {least, threadCount, wish.findKind, {}, workpiece.GetProgressHandler()});
-        if (wish.change)
-            wish.change(surface);
+        for (const auto& space : {wish.space, kEverywhere})
+        {
+            surface = Dual::JoinGrids(workpiece, wish.fineParts, space,
+                {least, threadCount, wish.findKind, {}, workpiece.GetProgressHandler()});
+            if (!wish.change || wish.change(surface, space))
+                break;
+        }
         LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
         LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
         ReduceSurface(surface, {std::max(kFlat * least, wish.tolerance), workpiece.GetPrecision()}, threadCount,

@@ -22,11 +22,13 @@ struct SurfaceWish
     float tolerance = 0; ///< it may stray so much farther than it does anyway if that saves triangles
     Dual::KindFinder findKind{};
     FineParts fineParts{};
-    const ToolWays* toolWays = nullptr;           ///< tell more of height fields
-    std::function<void(Dual::Surface&)> change{}; ///< is made before triangles are saved, if any
+    const ToolWays* toolWays = nullptr; ///< tell more of height fields
 
     /// At least what lies here is closed. A small part saves time.
     geom::TAlignedBox3<float> space = kEverywhere;
+
+    /// Is made before triangles are saved, if any. Returns false if the space is too small for it.
+    std::function<bool(Dual::Surface&, const geom::TAlignedBox3<float>& space)> change{};
 };
 
 /// Turns a stock into triangles that close it. Seen from outside their corners run counter-clockwise. A triangulator
