@@ -148,6 +148,32 @@ TEST(ExtendedMesh, HasNoCornersBesideLeaningHoles)
     }
 }
 
+/// Only some of the upright nails meet such crests, so their ends stand for what is between these.
+TEST(ExtendedMesh, KeepsTheVolumeOfThinCrestsBetweenUprightNails)
+{
+    constexpr float kSize = 40;
+    constexpr float kTop = 12;
+    constexpr float kFloor = 6;
+    constexpr float kTool = 6;
+    for (const auto& [width, angle] : {std::pair(0.5f, 0.26f), {0.8f, 0.52f}})
+    {
+        SCOPED_TRACE(testing::Message() << "width " << width << ", angle " << angle);
+        const MillingHost host({0, 0, 0}, {kSize, kSize, kTop}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+        host.engine->SetTool(MillingHost::MakeEndMill(kTool, 40), 0);
+        const MillingHost::Point way{std::cos(angle), std::sin(angle), 0};
+        for (int slot = -5; slot <= 5; ++slot)
+        {
+            const MillingHost::Point middle =
+                MillingHost::Point{kSize / 2, kSize / 2, kFloor} +
+                MillingHost::Point{-way.y, way.x, 0} * ((kTool + width) * (static_cast<float>(slot) + 0.5f));
+            host.engine->Cut({middle - way * 60, {}}, {middle + way * 60, {}});
+        }
+        const double crests = cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)) - kSize * kSize * kFloor;
+        const double share = width / (kTool + width);
+        EXPECT_NEAR(crests / (kSize * kSize * (kTop - kFloor) * share), 1, 0.1);
+    }
+}
+
 TEST(ExtendedMesh, KnowsWhereStepsRunThatAreLowerThanTheNailsDistance)
 {
     using Point = MillingHost::Point;

@@ -86,10 +86,9 @@ Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::spa
         const Crossing& end = crossings[corner.crossing];
         return std::abs(Dot(vertex - end.position, end.normal)) > kLeast * stock.GetPrecision();
     };
-    // Round surfaces may nearly meet anywhere, unless a hidden wall ends them, and so may all walls between upright
-    // nails, which only tell roughly how these look.
+    // Surfaces that don't meet in one place may nearly do so anywhere, unless a hidden wall ends them.
     const bool hasHiddenWalls = planes.GetCount() > static_cast<std::int32_t>(patch.size());
-    if (!stock.HasLevelNails() || (!hasHiddenWalls && std::ranges::any_of(patch, isOff)))
+    if (!hasHiddenWalls && std::ranges::any_of(patch, isOff))
     {
         space = GetBoxOfEnds(crossings, patch);
         space.Extend(box.GetCenter());

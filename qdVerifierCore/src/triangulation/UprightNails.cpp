@@ -10,14 +10,22 @@ namespace Verifier::Dual
 namespace
 {
 /// The height of a nail's surface beside the nail. One that is too steep for a plane falls to where the material ends,
-/// but rises to something else.
-float GoOn(const qdvSurfaceElement& point, bool isExit, float x, float y)
+/// but rises to something else. With another one across a hole, it is as round as that.
+float GoOn(const qdvSurfaceElement& point, bool isExit, float x, float y, const qdvSurfaceElement* acrossHole)
 {
     constexpr float kSteepest = 0.5f;
     const auto& normal = point.data.normal;
     const float up = isExit ? std::max(normal.z, kUprightWall) : std::min(normal.z, -kUprightWall);
     const float fall = normal.x * x + normal.y * y;
-    return std::abs(up) > kSteepest || fall > 0 ? point.height - fall / up : point.height;
+    if (std::abs(up) <= kSteepest && fall <= 0)
+        return point.height;
+    if (std::abs(up) > kSteepest || !acrossHole || acrossHole->data.normal.z * up >= 0)
+        return point.height - fall / up;
+    const float rise = std::abs(acrossHole->height - point.height) / 2; // from the middle of the hole
+    const float radius = rise / std::abs(up);
+    const float across = std::sqrt(1 - up * up);
+    const float toMiddle = std::max(radius * across - fall / across, 0.0f);
+    return point.height - std::copysign(std::sqrt(radius * radius - toMiddle * toMiddle) - rise, up);
 }
 } // namespace
 
@@ -127,7 +135,10 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
             continue;
         for (const std::size_t end : {entry, entry + 1})
         {
-            const float height = std::clamp(GoOn(source[end], end % 2 != 0, x, y), m_lowest, m_highest);
+            const bool isExit = end % 2 != 0;
+            const std::size_t next = isExit ? end + 1 : end - 1;
+            const qdvSurfaceElement* const acrossHole = next < source.size() ? &source[next] : nullptr;
+            const float height = std::clamp(GoOn(source[end], isExit, x, y, acrossHole), m_lowest, m_highest);
             if (!points.empty() && points.back().height >= height)
                 points.pop_back();
             else
