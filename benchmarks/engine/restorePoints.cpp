@@ -39,7 +39,7 @@ void Cut(benchmark::State& state, bool hasPoints)
         for (int i = 0; i < kCuts; ++i)
         {
             if (hasPoints)
-                engine.CreateRestorePoint({});
+                engine.CreateRestorePoint();
             const float x = 10 + 0.25f * static_cast<float>(i);
             engine.Cut({{x, 50, 45}, {}}, {{x + 0.25f, 50, 45}, {}});
         }
@@ -62,7 +62,7 @@ void TakeBack(benchmark::State& state)
     engine.SetStockCube({0, 0, 0}, {50, 50, 50}, {}, {});
     const auto createPointAndCut = [&, tool = MakeMill()]
     {
-        const misc::qdstring point = engine.CreateRestorePoint({});
+        const misc::qdstring point = engine.CreateRestorePoint();
         engine.SetTool(tool, 0);
         engine.Cut({{20, 20, 45}, {}}, {{21, 20, 45}, {}});
         return point;

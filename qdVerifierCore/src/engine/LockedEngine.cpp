@@ -23,6 +23,7 @@ qdKinetraVerifier& FindEngine(qdKinetraVerifier& partner)
     }
 #define QD_FORWARD_RECORDER(...)
 #include "qdVerifierUtil/src/interface/Calls.inc"
+#include "qdVerifierUtil/src/interface/ExperimentalCalls.inc"
 #undef QD_FORWARD
 #undef QD_FORWARD_RECORDER
 } // namespace Verifier

@@ -12,6 +12,7 @@ public:
 #define QD_FORWARD(how, result, operation, parameters, arguments) auto operation parameters->result override;
 #define QD_FORWARD_RECORDER(...)
 #include "qdVerifierUtil/src/interface/Calls.inc"
+#include "qdVerifierUtil/src/interface/ExperimentalCalls.inc"
 #undef QD_FORWARD
 #undef QD_FORWARD_RECORDER
 };

@@ -26,6 +26,7 @@
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 
 #include <functional>
@@ -58,9 +59,11 @@ enum class MeshBoolean;
 /// The calls of the interface don't lock it here: `LockedEngine` does that for all of them. Those on one engine must
 /// not overlap; different engines may work at the same time. Hosts get a `qdvHostEngine`, which also records and
 /// replays their calls and has an overlay.
-class qdvEngine : public qdKinetraVerifier
+class qdvEngine : public qdKinetraVerifier, public VerifierUtil::qdExperimentalMethods
 {
 public:
+    using qdKinetraVerifier::MeshPointer; // both interfaces name it
+
     qdvEngine();
     ~qdvEngine() override;
 
@@ -97,27 +100,16 @@ public:
     /// Throws `qdAbortedOperationException` when the host stops it, and then keeps what there is.
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
 
-    // Restore points of the whole simulation, as the experimental methods describe them. The requested identifier is
-    // taken if it is free.
-    misc::qdstring CreateRestorePoint(const misc::qdstring& requestedIdentifier = {});
-    void Restore(const misc::qdstring& identifier);
-    void RemoveRestorePoint(const misc::qdstring& identifier);
-    void RemoveAllRestorePoints();
-
-    /// Of what the moves have taken away, as the experimental methods describe it.
-    MeshPointer GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const;
-
-    // The calls of the interface. Their source files are named after the subjects.
+    // The calls of the interfaces. Their source files are named after the subjects.
     using qdKinetraVerifier::SetMoveID;
 #define QD_FORWARD(how, result, operation, parameters, arguments) auto operation parameters->result override;
 #define QD_FORWARD_RECORDER(...)
 #include "qdVerifierUtil/src/interface/Calls.inc"
+#include "qdVerifierUtil/src/interface/ExperimentalCalls.inc"
 #undef QD_FORWARD
 #undef QD_FORWARD_RECORDER
 
 protected:
-    class ExperimentalMethods;
-
     // How the table of calls has work done.
 
     template <class Work>

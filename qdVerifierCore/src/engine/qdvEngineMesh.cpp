@@ -87,148 +87,118 @@ Stock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, SurfaceW
 
 void qdvEngine::SetMeshQuality(int quality)
 {
-    Change(
-        [&]
-        {
-            if (quality == m_parameters.m_meshQuality)
-                return;
-            m_parameters.m_meshQuality = quality;
-            if (!m_stock)
-                return;
-            m_chunks.OnStockChanged();
-            m_display.ChangeLook();
-        });
+    if (quality == m_parameters.m_meshQuality)
+        return;
+    m_parameters.m_meshQuality = quality;
+    if (!m_stock)
+        return;
+    m_chunks.OnStockChanged();
+    m_display.ChangeLook();
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
     const misc::qdstring* fileName, float tolerance, bool withColors) const
 {
     GetLogger() << L"qdvEngine::GetMesh " << misc::qdEndOfLine();
-    return Look(
-        [&]() -> MeshPointer
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
-            const qdvRuntime::MemoryReturn memory;
-            if (!m_stock)
-                return {};
-            if (fileName && !m_stock->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
-            {
-                WriteToSTL(*fileName, m_display.Update());
-                return {};
-            }
-            const bool hasColors =
-                fileName && m_stock->HasLevelNails() && (withColors || qdDebugSettings::GetExportColorMesh());
-            SurfaceWish wish{tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes(),
-                m_display.FollowTools()};
-            const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
-            return ExportStock(
-                *stock, {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails(),
-                            hasColors, &GetSimulationList()});
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
+    const qdvRuntime::MemoryReturn memory;
+    if (!m_stock)
+        return {};
+    if (fileName && !m_stock->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
+    {
+        WriteToSTL(*fileName, m_display.Update());
+        return {};
+    }
+    const bool hasColors =
+        fileName && m_stock->HasLevelNails() && (withColors || qdDebugSettings::GetExportColorMesh());
+    SurfaceWish wish{
+        tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes(), m_display.FollowTools()};
+    const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
+    return ExportStock(*stock, {fileName, m_parameters.m_meshExportQuality, wish,
+                                   m_parameters.GetRefineFactorParallelNails(), hasColors, &GetSimulationList()});
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tolerance) const
 {
     constexpr float kFar = std::numeric_limits<float>::max();
     GetLogger() << L"qdvEngine::GetMeshAboveZLevel " << misc::qdEndOfLine();
-    return Look(
-        [&]
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshAboveZLevel");
-            return GetMeshInBoundingBox({-kFar, -kFar, z}, {kFar, kFar, kFar}, tolerance);
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshAboveZLevel");
+    return GetMeshInBoundingBox({-kFar, -kFar, z}, {kFar, kFar, kFar}, tolerance);
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     const Point& corner, const Point& oppositeCorner, float tolerance) const
 {
     GetLogger() << L"qdvEngine::GetMeshInBoundingBox " << misc::qdEndOfLine();
-    return Look(
-        [&]() -> MeshPointer
-        {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
-            const qdvRuntime::MemoryReturn memory;
-            if (!m_stock)
-                return {};
-            const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
-            geom::TAlignedBox3<float> space = kEverywhere; // sides outside of the stock cut nothing
-            for (int axis = 0; axis < 3; ++axis)
-            {
-                const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
-                if (std::isunordered(low, high) || high < stockBox.min[axis] || low > stockBox.max[axis])
-                    return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
-                if (low >= stockBox.min[axis])
-                    space.min[axis] = low;
-                if (high <= stockBox.max[axis])
-                    space.max[axis] = high;
-            }
-            const bool canBeReduced = m_stock->HasLevelNails();
-            const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
-            SurfaceWish wish{.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
-                .findKind = m_display.MakeKindFinder(false),
-                .fineParts = m_display.FindPartsForMeshes(),
-                .toolWays = m_display.FollowTools(),
-                .space = space};
-            const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
-            const MeshPointer mesh = ShowStock(*stock, wish, m_parameters.GetRefineFactorParallelNails())->CreateMesh();
-            MeshSplitter::ClipMesh(*mesh, space);
-            return mesh;
-        });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
+    const qdvRuntime::MemoryReturn memory;
+    if (!m_stock)
+        return {};
+    const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
+    geom::TAlignedBox3<float> space = kEverywhere; // sides outside of the stock cut nothing
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
+        if (std::isunordered(low, high) || high < stockBox.min[axis] || low > stockBox.max[axis])
+            return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
+        if (low >= stockBox.min[axis])
+            space.min[axis] = low;
+        if (high <= stockBox.max[axis])
+            space.max[axis] = high;
+    }
+    const bool canBeReduced = m_stock->HasLevelNails();
+    const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
+    SurfaceWish wish{.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
+        .findKind = m_display.MakeKindFinder(false),
+        .fineParts = m_display.FindPartsForMeshes(),
+        .toolWays = m_display.FollowTools(),
+        .space = space};
+    const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
+    const MeshPointer mesh = ShowStock(*stock, wish, m_parameters.GetRefineFactorParallelNails())->CreateMesh();
+    MeshSplitter::ClipMesh(*mesh, space);
+    return mesh;
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
     const misc::qdPerformanceTimer timer;
-    return Look(
-        [&]() -> MeshPointer
-        {
-            if (!m_stock)
-                return {};
-            RequireExtended(m_stock.Require(),
-                "Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
-                "(Heightfield) workpiece at current.");
-            const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
-            const Point corner = m_stock->GetStockBox().min;
-            const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
-            SurfaceWish wish{.tolerance = tolerance, // nearby, finer parts may know more of it than its nails
-                .fineParts = m_display.FindPartsForMeshes(),
-                .space = box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision())};
-            const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), {chunkId}, ChunkSelection::AllOthers, wish);
-            const MeshPointer mesh = ExportStock(*chunk,
-                {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails()});
-            LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
-            return mesh;
-        });
+    if (!m_stock)
+        return {};
+    RequireExtended(m_stock.Require(), "Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
+                                       "(Heightfield) workpiece at current.");
+    const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
+    const Point corner = m_stock->GetStockBox().min;
+    const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
+    SurfaceWish wish{.tolerance = tolerance, // nearby, finer parts may know more of it than its nails
+        .fineParts = m_display.FindPartsForMeshes(),
+        .space = box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision())};
+    const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), {chunkId}, ChunkSelection::AllOthers, wish);
+    const MeshPointer mesh = ExportStock(
+        *chunk, {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails()});
+    LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
+    return mesh;
 }
 
-qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const
+qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance)
 {
-    return Look(
-        [&]() -> MeshPointer
-        {
-            m_stock->FlushChanges();
-            const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
-                                                          : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-            return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance},
-                                                       m_parameters.GetRefineFactorParallelNails()})
-                           : MeshPointer();
-        });
+    m_stock->FlushChanges();
+    const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
+                                                  : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
+    return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance},
+                                               m_parameters.GetRefineFactorParallelNails()})
+                   : MeshPointer();
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring* fileName) const
 {
-    return Look(
-        [&]() -> MeshPointer
-        {
-            if (!m_stock)
-                return {};
-            const misc::qdPerformanceTimer timer;
-            const MeshPointer mesh = CreateMeshOfDefinition(m_stock->GetInitialGeometry());
-            if (fileName)
-                WriteToSTL(*fileName, *mesh);
-            LogLine() << "GetOriginalStockMesh() finished afer: " << timer.GetElapsed();
-            return fileName ? MeshPointer() : mesh;
-        });
+    if (!m_stock)
+        return {};
+    const misc::qdPerformanceTimer timer;
+    const MeshPointer mesh = CreateMeshOfDefinition(m_stock->GetInitialGeometry());
+    if (fileName)
+        WriteToSTL(*fileName, *mesh);
+    LogLine() << "GetOriginalStockMesh() finished afer: " << timer.GetElapsed();
+    return fileName ? MeshPointer() : mesh;
 }
 } // namespace Verifier

@@ -5,11 +5,6 @@
 /// Restore points in memory.
 namespace Verifier
 {
-misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIdentifier)
-{
-    return Change([&] { return KeepState(m_stock.Get(), requestedIdentifier); });
-}
-
 /// As a restore point, also of the nails of a stock unless a file has them.
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
@@ -25,23 +20,19 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
 {
     if (!qdDebugSettings::GetSimulationStateManagement())
         return;
-    Change(
-        [&]
-        {
-            PrepareForSave();
-            const bool hasHistory = !m_parameters.GetNoCutHistory();
-            const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();
-            m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
-            if (stock)
-                ReplaceStock(stock);
-            OnSimulationRestored(identifier);
-            m_simulation.ApplySpindle();
-            m_simulation.TakeParameters();
-            m_stock.OnChanged();
-            if (hasHistory)
-                m_chunks.RestoreIds();
-            m_chunks.ReportChanges();
-        });
+    PrepareForSave();
+    const bool hasHistory = !m_parameters.GetNoCutHistory();
+    const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();
+    m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
+    if (stock)
+        ReplaceStock(stock);
+    OnSimulationRestored(identifier);
+    m_simulation.ApplySpindle();
+    m_simulation.TakeParameters();
+    m_stock.OnChanged();
+    if (hasHistory)
+        m_chunks.RestoreIds();
+    m_chunks.ReportChanges();
 }
 
 /// A stock that was made anew since the restore point doesn't know it: its moves make it once more. Null for others.
@@ -53,16 +44,6 @@ CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& id
     const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
     m_simulation.RepeatToRestorePoint(*stock, *time, m_simulationRestore.GetTools(identifier));
     return stock;
-}
-
-void qdvEngine::RemoveRestorePoint(const misc::qdstring& identifier)
-{
-    Change([&] { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get()); });
-}
-
-void qdvEngine::RemoveAllRestorePoints()
-{
-    Change([&] { m_simulationRestore.RemoveAllRestorePoints(m_stock.Get()); });
 }
 
 /// What the engine knows of the current moves is that of others now, and the stock has the nails to them.

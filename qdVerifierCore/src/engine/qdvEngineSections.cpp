@@ -26,37 +26,29 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
     const Point& normal, const std::vector<float>& offsets)
 {
     using Sections = std::vector<StockSections::Region>;
-    return Look(
-        [&]() -> misc::qdAutoPointer<Sections>
-        {
-            if (!m_stock)
-                return {};
-            constexpr float kShareOfPrecision = 0.05f;
-            const auto mesh = CreateMesh(*m_stock,
-                {.fineParts = m_display.FindPartsForMeshes(),
-                    .toolWays = m_display.FollowTools(),
-                    .space = StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)},
-                m_parameters.GetRefineFactorParallelNails());
-            return misc::MakeAutoPointer<Sections>(
-                StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_stock->GetPrecision()));
-        });
+    if (!m_stock)
+        return {};
+    constexpr float kShareOfPrecision = 0.05f;
+    const auto mesh = CreateMesh(*m_stock,
+        {.fineParts = m_display.FindPartsForMeshes(),
+            .toolWays = m_display.FollowTools(),
+            .space = StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)},
+        m_parameters.GetRefineFactorParallelNails());
+    return misc::MakeAutoPointer<Sections>(
+        StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_stock->GetPrecision()));
 }
 
 float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& level,
     const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point)
 {
-    return Look(
-        [&]
-        {
-            qdvWorkpiece& stock = GetActiveWorkpiece();
-            const auto mesh = CreateMesh(stock,
-                {.fineParts = m_display.FindPartsForMeshes(),
-                    .toolWays = m_display.FollowTools(),
-                    .space = StockSections::FindSpaceOfRegion(GetBox(stock), direction, region)},
-                m_parameters.GetRefineFactorParallelNails());
-            const auto [height, place] = StockSections::FindTop(*mesh, direction, level, region);
-            point = place;
-            return height;
-        });
+    qdvWorkpiece& stock = GetActiveWorkpiece();
+    const auto mesh = CreateMesh(stock,
+        {.fineParts = m_display.FindPartsForMeshes(),
+            .toolWays = m_display.FollowTools(),
+            .space = StockSections::FindSpaceOfRegion(GetBox(stock), direction, region)},
+        m_parameters.GetRefineFactorParallelNails());
+    const auto [height, place] = StockSections::FindTop(*mesh, direction, level, region);
+    point = place;
+    return height;
 }
 } // namespace Verifier

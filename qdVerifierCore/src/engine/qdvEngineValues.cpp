@@ -205,6 +205,16 @@ QD_DO(SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& value
 QD_TELL(misc::qdstring, GetDebugIniSetting(const misc::qdstring& name), qdDebugSettings::GetValue(name))
 QD_DO(GetRenderOptions(VerifierUtil::RenderOptions& options) const, options = m_parameters.m_renderOptions)
 
+QD_TELL(VerifierUtil::qdExperimentalMethods&, GetExperimentalMethods(), *this)
+QD_TELL(float, GetChunkVolume(std::int32_t id), GetChunkInfo(id).volume)
+QD_TELL(bool, IsTurningSpindleOn(), m_stock && m_stock->GetSpindleState().IsOn())
+QD_DO(EnableStopOnCollision(bool enable), m_parameters.m_stopOnCollision = enable)
+QD_TELL(bool, IsStopOnCollisionEnabled(), m_parameters.GetStopOnCollision())
+QD_TELL(misc::qdstring, CreateRestorePoint(), KeepState(m_stock.Get()))
+QD_DO(RemoveRestorePoint(const misc::qdstring& identifier),
+    m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get()))
+QD_DO(RemoveAllRestorePoints(), m_simulationRestore.RemoveAllRestorePoints(m_stock.Get()))
+
 QD_TELL(bool, GetNextInterpolatedCutStep(Frame& from, Frame& to), m_nextCutStep ? m_nextCutStep(from, to) : false)
 
 #undef QD_TELL

@@ -16,8 +16,8 @@ struct Command
 
 #define QD_CALL(command, number, ...) inline constexpr Command command{number, #command};
 #define QD_REPLAY QD_CALL
-#include "qdVerifierCore/src/recording/RecordedMethods.inc"
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
 QD_CALL(EndOfLog, 12)
 QD_CALL(OtherEndOfLog, 13)
 QD_CALL(ActivateThreadsWithHandler, 73)

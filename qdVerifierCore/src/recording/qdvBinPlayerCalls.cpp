@@ -506,7 +506,7 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
 #undef QD_REPLAY
 #undef QD_CALL
 #define QD_CALL(...) QD_PLAY(VerifierUtil::qdExperimentalMethods, m_engine.GetExperimentalMethods(), __VA_ARGS__)
-#include "qdVerifierCore/src/recording/RecordedMethods.inc"
+#include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
 #undef QD_CALL
 #undef QD_PLAY
     default:

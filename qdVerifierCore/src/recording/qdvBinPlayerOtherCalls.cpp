@@ -438,7 +438,7 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {LogCommand::LoadRestorePoint, {PlayLoad<kLoadState, misc::qdstring>, "LoadRestorePoint(%s)"}},
     {LogCommand::LogDebugSettings, {PlaySettings, "LogDebugSettings()"}},
     {LogCommand::CreateRestorePoint,
-        {Play<&qdvRecordedEngine::CreateRestorePoint, misc::qdstring>, "CreateRestorePoint(%s)"}},
+        {Play<&qdvRecordedEngine::CreateNamedRestorePoint, misc::qdstring>, "CreateRestorePoint(%s)"}},
 };
 } // namespace
 

@@ -3,7 +3,6 @@
 #include "foundation/files/qdPaths.h"
 #include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
-#include "qdVerifierCore/src/engine/ExperimentalMethods.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
@@ -172,6 +171,7 @@ private:
     }
 #define QD_REPLAY(...)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
 #undef QD_CALL
 #undef QD_REPLAY
 
@@ -255,37 +255,7 @@ namespace
 constexpr auto kNoArguments = [](qdvCallWriter&) {};
 } // namespace
 
-/// The host's experimental calls.
-class qdvRecordedEngine::RecordedMethods final : public ExperimentalMethods
-{
-public:
-    explicit RecordedMethods(qdvRecordedEngine& engine) : ExperimentalMethods(engine), m_engine(engine) {}
-
-    void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override
-    {
-        const Recording recording(m_engine);
-        recording.RecordInOrder({LogCommand::SetNailCallbacks, "SetNailCallback"}, reinterpret_cast<std::uint64_t>(xy),
-            reinterpret_cast<std::uint64_t>(yz), reinterpret_cast<std::uint64_t>(zx), batchSize);
-        ExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize);
-    }
-    misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
-
-#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
-    auto operation parameters->result override                                                                         \
-    {                                                                                                                  \
-        const Recording recording(m_engine);                                                                           \
-        recording.Record<result(qdExperimentalMethods::*) parameters>(                                                 \
-            {LogCommand::command, #operation}, CallFields::fields QD_UNWRAP arguments);                                \
-        return m_engine.how([&] { return ExperimentalMethods::operation arguments; });                                 \
-    }
-#include "qdVerifierCore/src/recording/RecordedMethods.inc"
-#undef QD_CALL
-
-private:
-    qdvRecordedEngine& m_engine;
-};
-
-qdvRecordedEngine::qdvRecordedEngine() : m_recordedMethods(std::make_shared<RecordedMethods>(*this))
+qdvRecordedEngine::qdvRecordedEngine()
 {
     ApplyLogSetting();
 }
@@ -295,18 +265,21 @@ qdvRecordedEngine::~qdvRecordedEngine()
     misc::FinishOrReport([this] { StopRecord(); });
 }
 
-VerifierUtil::qdExperimentalMethods& qdvRecordedEngine::GetExperimentalMethods()
+void qdvRecordedEngine::SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
-    return *m_recordedMethods;
+    const Recording recording(*this);
+    recording.RecordInOrder({LogCommand::SetNailCallbacks, "SetNailCallback"}, reinterpret_cast<std::uint64_t>(xy),
+        reinterpret_cast<std::uint64_t>(yz), reinterpret_cast<std::uint64_t>(zx), batchSize);
+    LockedEngine::SetNailCallback(xy, yz, zx, batchSize);
 }
 
 /// A replay must give the point the same identifier.
-misc::qdstring qdvRecordedEngine::CreateRestorePoint(const misc::qdstring& requestedIdentifier)
+misc::qdstring qdvRecordedEngine::CreateNamedRestorePoint(const misc::qdstring& requestedIdentifier)
 {
     const Recording recording(*this);
     try
     {
-        const misc::qdstring identifier = qdvEngine::CreateRestorePoint(requestedIdentifier);
+        const misc::qdstring identifier = Change([&] { return KeepState(m_stock.Get(), requestedIdentifier); });
         recording.RecordInOrder(LogCommand::CreateRestorePoint, identifier);
         return identifier;
     }

@@ -38,6 +38,11 @@ public:
     misc::qdstring PlayNextStep() override;
     void ClosePlayer() override;
 
+    misc::qdstring CreateRestorePoint() override { return CreateNamedRestorePoint({}); }
+
+    /// Whether the next moves are rapid.
+    bool IsRapid() const { return GetCurrentMoveParameters().isRapid; }
+
     /// What the steps of the last replay took, with the setting ZrbProfiling. It stays until another log is opened.
     std::shared_ptr<const qdvReplayProfile> GetReplayProfile() const { return m_replayProfile; }
 
@@ -45,14 +50,9 @@ public:
     auto operation parameters->result override;
 #define QD_REPLAY(...)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
+#include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
 #undef QD_CALL
 #undef QD_REPLAY
-
-    /// Whether the next moves are rapid.
-    bool IsRapid() const
-    {
-        return GetCurrentMoveParameters().isRapid;
-    }
 
     /// Lets the log have what moves remove, where a replay has no vectors of a host.
     void LogCuttingResults(bool enable);
@@ -64,10 +64,10 @@ public:
     /// Loads what a log has of an engine; the file of the host isn't needed.
     void LoadState(misc::qdBinInputStream& stream);
 
-    misc::qdstring CreateRestorePoint(const misc::qdstring& requestedIdentifier = {});
+    /// The requested identifier is taken if it is free.
+    misc::qdstring CreateNamedRestorePoint(const misc::qdstring& requestedIdentifier);
 
     // Recorded in ways of their own.
-    VerifierUtil::qdExperimentalMethods& GetExperimentalMethods() override;
     VerifierUtil::QDV_ERRORCODE Reset() override;
     VerifierUtil::QDV_ERRORCODE SetTargets(
         const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) override;
@@ -94,6 +94,8 @@ public:
         const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner) override;
     void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) override;
     void MergeChunksAfterSplit(qdKinetraVerifier& partner) override;
+
+    void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override;
 
 #define QD_SAVE(command, operation, parameters, arguments)                                                             \
     void operation(misc::qdBinOutputStream& stream QD_UNWRAP parameters) override;                                     \
@@ -122,7 +124,6 @@ private:
 
     class Recording;
     class RecordedColorScheme;
-    class RecordedMethods;
     struct CurrentValues;
 
     void ApplyLogSetting();
@@ -156,7 +157,6 @@ private:
     std::unique_ptr<qdvToolFile> m_toolFile; ///< beside the log, with the setting ToolLog
     std::shared_ptr<qdvBinPlayer> m_player;  ///< while replaying
     std::shared_ptr<const qdvReplayProfile> m_replayProfile;
-    std::shared_ptr<RecordedMethods> m_recordedMethods;
     std::atomic<std::uint64_t> m_appliedSettings = 0; ///< as the count of their changes
     bool m_isRecordingBySetting = false;
     misc::qdstring m_logLocation; ///< of the setting, when it was last looked at

@@ -1,8 +1,7 @@
-#include "qdVerifierCore/src/engine/ExperimentalMethods.h"
-
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
@@ -20,6 +19,7 @@
 #include <map>
 #include <string>
 
+/// What `qdExperimentalMethods` offers beside the stable interface.
 namespace Verifier
 {
 namespace
@@ -164,32 +164,48 @@ void DescribeToolsAndMoves(const qdvSimulationList& simulation, std::map<std::in
         moves.insert_or_assign(ToMoveNumberOfHost(move.GetParameters().moveId), record);
     }
 }
+
+const qdvExtFieldWorkpiece& GetStockWithChunks(const CurrentStock& stock, const char* operation)
+{
+    const std::string name = operation;
+    if (!stock)
+        misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
+                              ": Need stock to be set and simulation list to be known")
+                                 .c_str());
+    return RequireExtended(stock.Require(), "Verifier::CalculateChunkClearanceInDirection: "
+                                            "GetChunkClearanceInDirection not implemented for current workpiece type");
+}
+
+const qdvExtFieldWorkpiece& GetStockWithGroups(const CurrentStock& stock, const char* error)
+{
+    stock->FlushChanges();
+    return RequireExtended(stock.Require(), error);
+}
 } // namespace
 
-void qdvEngine::ExperimentalMethods::SetNailCallback(
-    NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
+void qdvEngine::SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
-    m_engine.Change([&] { m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize); });
+    m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize);
 }
 
-void qdvEngine::ExperimentalMethods::GetAllNails()
+void qdvEngine::GetAllNails()
 {
-    if (!m_engine.m_followers.rawNails.IsOn())
+    if (!m_followers.rawNails.IsOn())
         return;
-    m_engine.m_stock->FlushChanges();
-    m_engine.m_followers.rawNails.SendAllNails(RequireExtended(m_engine.m_stock.Require(),
-        "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!"));
+    m_stock->FlushChanges();
+    m_followers.rawNails.SendAllNails(RequireExtended(
+        m_stock.Require(), "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!"));
 }
 
-VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int32_t id)
+VerifierUtil::qdvChunkInfo qdvEngine::GetChunkInfo(std::int32_t id)
 {
-    m_engine.m_stock->FlushChanges();
-    const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
+    m_stock->FlushChanges();
+    const StockChunks::Chunk* const chunk = m_chunks.Find(id);
     if (!chunk)
         return {};
     const Point size = chunk->box.GetSize();
     const auto volume = static_cast<float>(chunk->volume);
-    qdvWorkpiece& stock = *m_engine.m_stock;
+    qdvWorkpiece& stock = *m_stock;
     const float space =
         stock.GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(stock, id)) : size.x * size.y * size.z;
     const VerifierUtil::qdvChunkInfo info{true, chunk->surfacePointCount, chunk->box, std::max(space, volume), volume};
@@ -198,49 +214,32 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
     return info;
 }
 
-void qdvEngine::ExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
+void qdvEngine::SetChunkVisible(std::int32_t id, bool visible)
 {
     if (id < 1)
         return;
-    m_engine.Change(
-        [&]
-        {
-            m_engine.m_stock->FlushChanges();
-            if (m_engine.m_chunks.SetVisible(id, visible))
-                m_engine.m_display.ChangeLook();
-        });
+    m_stock->FlushChanges();
+    if (m_chunks.SetVisible(id, visible))
+        m_display.ChangeLook();
 }
 
-const qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithChunks(const char* operation)
+VerifierUtil::ChunkMovability qdvEngine::GetChunkMovabilityInDirection(std::int32_t id, const Point& direction)
 {
-    const std::string name = operation;
-    if (!m_engine.m_stock)
-        misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
-                              ": Need stock to be set and simulation list to be known")
-                                 .c_str());
-    return RequireExtended(m_engine.m_stock.Require(),
-        "Verifier::CalculateChunkClearanceInDirection: "
-        "GetChunkClearanceInDirection not implemented for current workpiece type");
-}
-
-VerifierUtil::ChunkMovability qdvEngine::ExperimentalMethods::GetChunkMovabilityInDirection(
-    std::int32_t id, const Point& direction)
-{
-    const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityInDirection");
+    const qdvExtFieldWorkpiece& stock = GetStockWithChunks(m_stock, "GetChunkMovabilityInDirection");
     const std::size_t index = GetIndexOfDirection(direction);
     const auto board =
         std::ranges::find(stock.GetSurfaces(), index % 3, [](const auto& each) { return each.GetDirection(); });
-    if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunks.Find(id))
+    if (index >= 6 || board == stock.GetSurfaces().end() || !m_chunks.Find(id))
         return {};
     const ChunkClearance clearance = MeasureChunkClearances(*board)[id];
     return index < 3 ? clearance.up : clearance.down;
 }
 
-std::vector<VerifierUtil::ChunkMovabilityRecord> qdvEngine::ExperimentalMethods::GetChunkMovabilityAlongAllMainAxes()
+std::vector<VerifierUtil::ChunkMovabilityRecord> qdvEngine::GetChunkMovabilityAlongAllMainAxes()
 {
-    const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
+    const qdvExtFieldWorkpiece& stock = GetStockWithChunks(m_stock, "GetChunkMovabilityAlongAllMainAxes");
     std::vector<VerifierUtil::ChunkMovabilityRecord> records;
-    for (const StockChunks::Chunk& chunk : m_engine.m_chunks.Get())
+    for (const StockChunks::Chunk& chunk : m_chunks.Get())
         records.push_back({chunk.id, {}});
     for (const qdvListSurface& board : stock.GetSurfaces())
     {
@@ -254,189 +253,144 @@ std::vector<VerifierUtil::ChunkMovabilityRecord> qdvEngine::ExperimentalMethods:
     return records;
 }
 
-qdvEngine::ExperimentalMethods::MeshPointer qdvEngine::ExperimentalMethods::GetCuttingResultMesh(
-    const misc::qdstring* fileName, float tolerance)
+std::int32_t qdvEngine::GetNumberOfNailDefects()
 {
-    return m_engine.GetCuttingResultMesh(fileName, tolerance);
-}
-
-std::int32_t qdvEngine::ExperimentalMethods::GetNumberOfNailDefects()
-{
-    return m_engine.Look(
-        [&]
-        {
-            qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
-            if (!stock)
-            {
-                if (m_engine.m_stock)
-                    LogLine() << "Exiting qdvEngine::GetNumberOfNailDefects - Workpiece not of type "
-                                 "qdvExtFieldWorkpiece";
-                return 0;
-            }
-            stock->FlushChanges();
-            return static_cast<std::int32_t>(CountNailDefects(*stock));
-        });
+    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+    if (!stock)
+    {
+        if (m_stock)
+            LogLine() << "Exiting qdvEngine::GetNumberOfNailDefects - Workpiece not of type "
+                         "qdvExtFieldWorkpiece";
+        return 0;
+    }
+    stock->FlushChanges();
+    return static_cast<std::int32_t>(CountNailDefects(*stock));
 }
 
 /// A stock that is simulated again is as it was.
-void qdvEngine::ExperimentalMethods::InvertStock()
+void qdvEngine::InvertStock()
 {
-    if (!m_engine.m_stock)
+    if (!m_stock)
         return;
-    if (!m_engine.m_stock.Invert())
+    if (!m_stock.Invert())
     {
         LogLine() << "Warning: Can only invert 5x model!";
         return;
     }
-    m_engine.m_simulation.OnStockInverted();
-    m_engine.m_chunks.ReportChanges();
+    m_simulation.OnStockInverted();
+    m_chunks.ReportChanges();
 }
 
-void qdvEngine::ExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
+void qdvEngine::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
 {
-    m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor;
+    m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor;
 }
 
-void qdvEngine::ExperimentalMethods::ResetToolRefineFactors()
+void qdvEngine::ResetToolRefineFactors()
 {
-    m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear();
+    m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear();
 }
 
-void qdvEngine::ExperimentalMethods::GetToolsAndMoves(
+void qdvEngine::GetToolsAndMoves(
     std::map<std::int32_t, VerifierUtil::ToolRecord>& tools, std::map<std::int32_t, VerifierUtil::MoveRecord>& moves)
 {
-    m_engine.Look(
-        [&]
+    tools.clear();
+    moves.clear();
+    DescribeToolsAndMoves(m_simulation.GetList(), tools, moves);
+}
+
+void qdvEngine::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
+{
+    const CurrentSimulation& simulation = m_simulation;
+    const qdvMoveList& moves = simulation.GetList().GetMoveList();
+    const float margin = m_stock->GetRelativeEpsilon();
+    qdvSweptBoxFinder finder;
+    for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
+        for (const qdSweepBBox::Box& ofElement : simulation.FindSweptBoxes(index, finder))
+            if (ofElement.Grown(margin).Overlaps(box))
+                ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
+}
+
+void qdvEngine::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
+{
+    ids.clear();
+    const qdvExtFieldWorkpiece& stock =
+        GetStockWithGroups(m_stock, "Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: "
+                                    "GetMoveIdsInRendererGroup() only supports 5axis model!");
+    const geom::TAlignedBox3<float> box = m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
+    if (!box.IsValid())
+        return;
+    const qdvMoveList& moves = m_simulation.GetList().GetMoveList();
+    const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, box, moves.GetCount());
+    for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
+        if (isOnSurface[index])
+            ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
+}
+
+std::vector<qdvEngine::MeshPointer> qdvEngine::GetInitialStockMeshes()
+{
+    if (!m_stock)
+        return {};
+    const VerifierUtil::qdvInitStockGeometry& definition = m_stock->GetInitialGeometry();
+    if (const auto* meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
+        return meshes->CopyMeshes();
+    if (dynamic_cast<const VerifierUtil::qdvInitStockCube*>(&definition))
+        return {CreateMeshOfDefinition(definition)};
+    return {};
+}
+
+void qdvEngine::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
+{
+    ids.clear();
+    GetStockWithGroups(m_stock, "Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
+                                "GetTriangleIdsInRendererGroup() only support 5axis model!");
+    const geom::TAlignedBox3<float> boxOfGroup = m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
+    if (!boxOfGroup.IsValid())
+        return;
+    const auto box = geom::OrientedBoxFromAlignedBox(boxOfGroup);
+    std::int32_t id = 0;
+    for (const MeshPointer& mesh : GetInitialStockMeshes())
+        for (const auto& triangle : mesh->GetTriangles())
         {
-            tools.clear();
-            moves.clear();
-            DescribeToolsAndMoves(m_engine.m_simulation.GetList(), tools, moves);
-        });
+            const auto& [a, b, c] = triangle.vertexIndices;
+            const auto& points = mesh->GetPoints();
+            if (geom::TestTriangleBoxOverlap({points[a], points[b], points[c]}, box))
+                ids.push_back(id);
+            ++id;
+        }
 }
 
-void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
+void qdvEngine::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
-    m_engine.Look(
-        [&]
-        {
-            const CurrentSimulation& simulation = m_engine.m_simulation;
-            const qdvMoveList& moves = simulation.GetList().GetMoveList();
-            const float margin = m_engine.m_stock->GetRelativeEpsilon();
-            qdvSweptBoxFinder finder;
-            for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
-                for (const qdSweepBBox::Box& ofElement : simulation.FindSweptBoxes(index, finder))
-                    if (ofElement.Grown(margin).Overlaps(box))
-                        ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
-        });
-}
-
-qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithGroups(const char* error) const
-{
-    m_engine.m_stock->FlushChanges();
-    return RequireExtended(m_engine.m_stock.Require(), error);
-}
-
-void qdvEngine::ExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
-{
-    m_engine.Look(
-        [&]
-        {
-            ids.clear();
-            qdvExtFieldWorkpiece& stock =
-                GetStockWithGroups("Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: "
-                                   "GetMoveIdsInRendererGroup() only supports 5axis model!");
-            const geom::TAlignedBox3<float> box = m_engine.m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
-            if (!box.IsValid())
-                return;
-            const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
-            const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, box, moves.GetCount());
-            for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
-                if (isOnSurface[index])
-                    ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
-        });
-}
-
-std::vector<qdvEngine::ExperimentalMethods::MeshPointer> qdvEngine::ExperimentalMethods::GetInitialStockMeshes()
-{
-    return m_engine.Look(
-        [&]() -> std::vector<MeshPointer>
-        {
-            if (!m_engine.m_stock)
-                return {};
-            const VerifierUtil::qdvInitStockGeometry& definition = m_engine.m_stock->GetInitialGeometry();
-            if (const auto* meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
-                return meshes->CopyMeshes();
-            if (dynamic_cast<const VerifierUtil::qdvInitStockCube*>(&definition))
-                return {CreateMeshOfDefinition(definition)};
-            return {};
-        });
-}
-
-void qdvEngine::ExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
-{
-    m_engine.Look(
-        [&]
-        {
-            ids.clear();
-            GetStockWithGroups("Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
-                               "GetTriangleIdsInRendererGroup() only support 5axis model!");
-            const geom::TAlignedBox3<float> boxOfGroup =
-                m_engine.m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
-            if (!boxOfGroup.IsValid())
-                return;
-            const auto box = geom::OrientedBoxFromAlignedBox(boxOfGroup);
-            std::int32_t id = 0;
-            for (const MeshPointer& mesh : GetInitialStockMeshes())
-                for (const auto& triangle : mesh->GetTriangles())
-                {
-                    const auto& [a, b, c] = triangle.vertexIndices;
-                    const auto& points = mesh->GetPoints();
-                    if (geom::TestTriangleBoxOverlap({points[a], points[b], points[c]}, box))
-                        ids.push_back(id);
-                    ++id;
-                }
-        });
-}
-
-void qdvEngine::ExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
-{
-    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
+    const qdvToolList& tools = m_simulation.GetList().GetToolList();
     ids.clear();
     for (std::uint64_t index = 0; index < tools.GetCount(); ++index)
         ids.push_back(tools.GetTool(index).GetCustomId());
 }
 
-void qdvEngine::ExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
+void qdvEngine::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
+    const qdvToolList& tools = m_simulation.GetList().GetToolList();
     if (ids.size() != tools.GetCount())
         misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
-    m_engine.Change(
-        [&]
-        {
-            for (std::size_t index = 0; index < ids.size(); ++index)
-                tools.GetTool(index).SetCustomId(ids[index]);
-            m_engine.m_display.ChangeLook(); // colours may tell the tools
-        });
+    for (std::size_t index = 0; index < ids.size(); ++index)
+        tools.GetTool(index).SetCustomId(ids[index]);
+    m_display.ChangeLook(); // colours may tell the tools
 }
 
-void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids)
+void qdvEngine::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids)
 {
     volumes.clear();
     ids.clear();
-    m_engine.Look(
-        [&]
-        {
-            if (m_engine.m_stock)
-                m_engine.m_stock->FlushChanges();
-            const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
-            for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
-            {
-                volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());
-                ids.push_back(moves.GetMoveUnsafe(index).GetParameters().moveId);
-            }
-            qdvRemovedVolumeTracking::Settle(volumes);
-        });
+    if (m_stock)
+        m_stock->FlushChanges();
+    const qdvMoveList& moves = m_simulation.GetList().GetMoveList();
+    for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
+    {
+        volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());
+        ids.push_back(moves.GetMoveUnsafe(index).GetParameters().moveId);
+    }
+    qdvRemovedVolumeTracking::Settle(volumes);
 }
 } // namespace Verifier
