@@ -76,10 +76,7 @@ bool MovePicture::CanInterpolate(const SelectedMove& selected)
 
 MovePicture::Look MovePicture::GetLook(const SelectedMove& selected) const
 {
-    const qdvParameters& parameters = selected.engine.GetParameters();
     const auto& tolerances = selected.parameters.collisionTolerances;
-    const qdvColorData colors[] = {
-        parameters.m_fluteColor, parameters.m_shaftColor, parameters.m_arborColor, parameters.m_holderColor};
     Look look{selected.tool.GetHostTool(), {}};
     for (std::size_t i = 0; i < look.parts.size(); ++i)
     {
@@ -89,7 +86,7 @@ MovePicture::Look MovePicture::GetLook(const SelectedMove& selected) const
         const float tolerance = selected.IsRapid()
                                     ? tolerances.m_rapid
                                     : qdvCollisionHandling::GetToolElementCollisionTolerance(part, tolerances);
-        qdvColorData color = colors[i];
+        qdvColorData color = selected.engine.GetParameters().m_toolColors[i];
         if (selected.HasCollided(part))
             color = Mix(color, kCollided);
         else if (showsCollisionElements)

@@ -16,13 +16,11 @@ using Frame = MATH::Frame<float>;
 
 void DrawTool(const qdvParameters& parameters, const qdvTool& tool, const Frame& position)
 {
-    const qdvColorData colors[] = {
-        parameters.m_fluteColor, parameters.m_shaftColor, parameters.m_arborColor, parameters.m_holderColor};
     for (const qdvToolElement& element : tool.GetElements())
     {
         const auto part = ToIndex(element.GetType());
         const auto layer = static_cast<int>(part); // an insert lies flush in its holder
-        OpenGLOutput::Draw(MakePicture(element.GetMesh(), colors[part]), position, layer);
+        OpenGLOutput::Draw(MakePicture(element.GetMesh(), parameters.m_toolColors[part]), position, layer);
     }
 }
 
@@ -141,7 +139,7 @@ void qdvEngine::DrawAll()
             m_display.Draw();
         if (m_parameters.m_targetColor.IsOpaque() == isOpaque)
             drawTargets();
-        if (m_parameters.m_holderColor.IsOpaque() == isOpaque)
+        if (m_parameters.m_toolColors[ToIndex(qdvToolElementType::Holder)].IsOpaque() == isOpaque)
             DrawTools(m_parameters, m_view, m_simulation);
     }
 }

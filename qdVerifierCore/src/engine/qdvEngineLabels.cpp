@@ -98,25 +98,16 @@ void qdvEngine::SetLabelTransparency(float alpha)
     m_view.labelStyles.ChangeAll([&](Style& style) { style.text.alpha = style.background.alpha = ToByte(alpha); });
 }
 
-void qdvEngine::SetGougeLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
-{
-    SetColors(m_view.labelStyles.gouge, text, back);
-}
-
-void qdvEngine::SetExcessLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
-{
-    SetColors(m_view.labelStyles.excess, text, back);
-}
-
-void qdvEngine::SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
-{
-    SetColors(m_view.labelStyles.point, text, back);
-}
-
-void qdvEngine::SetDistanceLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
-{
-    SetColors(m_view.labelStyles.distance, text, back);
-}
+#define QD_LABELS(Kind, style)                                                                                         \
+    void qdvEngine::Set##Kind##LabelColors(VerifierUtil::Color text, VerifierUtil::Color back)                         \
+    {                                                                                                                  \
+        SetColors(m_view.labelStyles.style, text, back);                                                               \
+    }
+QD_LABELS(Gouge, gouge)
+QD_LABELS(Excess, excess)
+QD_LABELS(Point, point)
+QD_LABELS(Distance, distance)
+#undef QD_LABELS
 
 void qdvEngine::ClearMeasurementPoints(int index)
 {

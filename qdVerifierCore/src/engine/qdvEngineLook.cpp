@@ -178,10 +178,7 @@ void qdvEngine::SetToolColor(Point flute, Point shaft, Point arbor, Point holder
 {
     const auto convert = [alpha](const Point& color)
     { return qdvColorData::FromFloats(color.x, color.y, color.z, alpha); };
-    m_parameters.m_fluteColor = convert(flute);
-    m_parameters.m_shaftColor = convert(shaft);
-    m_parameters.m_arborColor = convert(arbor);
-    m_parameters.m_holderColor = convert(holder);
+    m_parameters.m_toolColors = {convert(flute), convert(shaft), convert(arbor), convert(holder)};
 }
 
 void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)

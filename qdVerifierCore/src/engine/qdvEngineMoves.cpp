@@ -27,6 +27,8 @@ using Frame = MATH::Frame<float>;
 qdvOldThreadToolTrace MakeOldThread(const Frame& start, const Frame& end, float pitch, float startOffset,
     VerifierUtil::StockSpindleAxis axis, bool helix)
 {
+    MoveRunner::CheckPosition(start); // the thread itself leaves out how they are turned
+    MoveRunner::CheckPosition(end);
     if (!std::isfinite(pitch) || !std::isfinite(startOffset))
         misc::ThrowException("The pitch and the offset of a thread must be finite numbers!");
     const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
@@ -43,44 +45,25 @@ std::uint64_t KeepSteps(std::function<bool(Frame&, Frame&)>& next, Steps steps)
 }
 } // namespace
 
-bool qdvEngine::Cut(const Frame& start, const Frame& end)
-{
-    m_cutMethodStats.Count(qdvCutMethodStats::Cut);
-    return SimulateMove(VerifierUtil::qdLinearMove(start, end));
-}
-
-void qdvEngine::BufferedCut(const Frame& start, const Frame& end)
-{
-    m_cutMethodStats.Count(qdvCutMethodStats::BufferedCut);
-    BufferMove(VerifierUtil::qdLinearMove(start, end));
-}
-
-bool qdvEngine::CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal)
-{
-    m_cutMethodStats.Count(qdvCutMethodStats::CircularCut);
-    return SimulateMove(VerifierUtil::qdCircularMove(start, end, center, normal));
-}
-
-void qdvEngine::BufferedCircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal)
-{
-    m_cutMethodStats.Count(qdvCutMethodStats::BufferedCircularCut);
-    BufferMove(VerifierUtil::qdCircularMove(start, end, center, normal));
-}
-
-bool qdvEngine::CircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
-    float axialDistance, float radialDistance)
-{
-    m_cutMethodStats.Count(qdvCutMethodStats::CircularSweepCut);
-    return SimulateMove(
-        VerifierUtil::qdCircularSweepMove(start, sweepAngle, center, normal, axialDistance, radialDistance));
-}
-
-void qdvEngine::BufferedCircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
-    float axialDistance, float radialDistance)
-{
-    m_cutMethodStats.Count(qdvCutMethodStats::BufferedCircularSweepCut);
-    BufferMove(VerifierUtil::qdCircularSweepMove(start, sweepAngle, center, normal, axialDistance, radialDistance));
-}
+/// Each kind of cut is simulated at once or waits.
+#define QD_CUT(operation, Move, parameters, arguments)                                                                 \
+    bool qdvEngine::operation parameters                                                                               \
+    {                                                                                                                  \
+        m_cutMethodStats.Count(qdvCutMethodStats::operation);                                                          \
+        return SimulateMove(VerifierUtil::Move arguments);                                                             \
+    }                                                                                                                  \
+    void qdvEngine::Buffered##operation parameters                                                                     \
+    {                                                                                                                  \
+        m_cutMethodStats.Count(qdvCutMethodStats::Buffered##operation);                                                \
+        BufferMove(VerifierUtil::Move arguments);                                                                      \
+    }
+QD_CUT(Cut, qdLinearMove, (const Frame& start, const Frame& end), (start, end))
+QD_CUT(CircularCut, qdCircularMove, (const Frame& start, const Frame& end, const Point& center, const Point& normal),
+    (start, end, center, normal))
+QD_CUT(CircularSweepCut, qdCircularSweepMove,
+    (const Frame& start, float angle, const Point& center, const Point& normal, float height, float radiusChange),
+    (start, angle, center, normal, height, radiusChange))
+#undef QD_CUT
 
 bool qdvEngine::ThreadCut(const Frame& start, const Frame& end)
 {
@@ -94,15 +77,11 @@ void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end)
 
 bool qdvEngine::ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
-    MoveRunner::CheckPosition(start); // the thread itself leaves out how they are turned
-    MoveRunner::CheckPosition(end);
     return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix));
 }
 
 void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
-    MoveRunner::CheckPosition(start);
-    MoveRunner::CheckPosition(end);
     AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix));
 }
 

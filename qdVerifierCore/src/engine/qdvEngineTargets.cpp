@@ -95,38 +95,6 @@ void qdvEngine::SetDeviationOffset(float offset)
     ApplyGougeExcessSettings();
 }
 
-float qdvEngine::GetGougeThreshold(int id) const
-{
-    return id == kAllTargets ? m_parameters.m_gougeExcessSettings.m_gougeThreshold
-                             : m_gougeExcess.GetGougeThreshold(id);
-}
-
-void qdvEngine::SetGougeThreshold(float threshold, int id)
-{
-    if (m_parameters.m_experimentalSettings.m_targetsFinal)
-        return;
-    if (id != kAllTargets)
-        return m_gougeExcess.SetGougeThreshold(threshold, id);
-    m_parameters.m_gougeExcessSettings.m_gougeThreshold = threshold;
-    ApplyGougeExcessSettings();
-}
-
-float qdvEngine::GetExcessThreshold(int id) const
-{
-    return id == kAllTargets ? m_parameters.m_gougeExcessSettings.m_excessThreshold
-                             : m_gougeExcess.GetExcessThreshold(id);
-}
-
-void qdvEngine::SetExcessThreshold(float threshold, int id)
-{
-    if (m_parameters.m_experimentalSettings.m_targetsFinal)
-        return;
-    if (id != kAllTargets)
-        return m_gougeExcess.SetExcessThreshold(threshold, id);
-    m_parameters.m_gougeExcessSettings.m_excessThreshold = threshold;
-    ApplyGougeExcessSettings();
-}
-
 void qdvEngine::EnableZGouge(bool enable)
 {
     m_parameters.m_gougeExcessSettings.m_zGougeEnabled = enable;
@@ -139,30 +107,36 @@ void qdvEngine::SetMaxGougeExcessReportSize(int size)
         m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize = size;
 }
 
-std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
-{
-    ApplyGougeExcessSettings();
-    return m_gougeExcess.GetGougeList(GetActiveWorkpiece());
-}
-
-std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
-{
-    ApplyGougeExcessSettings();
-    return m_gougeExcess.GetExcessList(GetActiveWorkpiece());
-}
-
-/// The host counts from the offset, as it does in the list.
-VerifierUtil::QDV_ERRORCODE qdvEngine::GetGougeList(float threshold, std::vector<VerifierUtil::GougeReport>& report)
-{
-    m_parameters.m_gougeExcessSettings.m_gougeThreshold = threshold - GetDeviationOffset();
-    report = GetGougeList();
-    return VerifierUtil::QDV_SUCCESS;
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::GetExcessList(float threshold, std::vector<VerifierUtil::GougeReport>& report)
-{
-    m_parameters.m_gougeExcessSettings.m_excessThreshold = threshold - GetDeviationOffset();
-    report = GetExcessList();
-    return VerifierUtil::QDV_SUCCESS;
-}
+/// What the host can say of gouges and of excess, and ask. It counts the threshold of a list from the offset, as it
+/// does in the list.
+#define QD_KIND(Kind, commonThreshold)                                                                                 \
+    float qdvEngine::Get##Kind##Threshold(int id) const                                                                \
+    {                                                                                                                  \
+        return id == kAllTargets ? m_parameters.m_gougeExcessSettings.commonThreshold                                  \
+                                 : m_gougeExcess.Get##Kind##Threshold(id);                                             \
+    }                                                                                                                  \
+    void qdvEngine::Set##Kind##Threshold(float threshold, int id)                                                      \
+    {                                                                                                                  \
+        if (m_parameters.m_experimentalSettings.m_targetsFinal)                                                        \
+            return;                                                                                                    \
+        if (id != kAllTargets)                                                                                         \
+            return m_gougeExcess.Set##Kind##Threshold(threshold, id);                                                  \
+        m_parameters.m_gougeExcessSettings.commonThreshold = threshold;                                                \
+        ApplyGougeExcessSettings();                                                                                    \
+    }                                                                                                                  \
+    std::vector<VerifierUtil::GougeReport> qdvEngine::Get##Kind##List()                                                \
+    {                                                                                                                  \
+        ApplyGougeExcessSettings();                                                                                    \
+        return m_gougeExcess.Get##Kind##List(GetActiveWorkpiece());                                                    \
+    }                                                                                                                  \
+    VerifierUtil::QDV_ERRORCODE qdvEngine::Get##Kind##List(                                                            \
+        float threshold, std::vector<VerifierUtil::GougeReport>& report)                                               \
+    {                                                                                                                  \
+        m_parameters.m_gougeExcessSettings.commonThreshold = threshold - GetDeviationOffset();                         \
+        report = Get##Kind##List();                                                                                    \
+        return VerifierUtil::QDV_SUCCESS;                                                                              \
+    }
+QD_KIND(Gouge, m_gougeThreshold)
+QD_KIND(Excess, m_excessThreshold)
+#undef QD_KIND
 } // namespace Verifier

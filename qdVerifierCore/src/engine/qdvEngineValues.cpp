@@ -44,7 +44,7 @@ QD_TELL(bool, GetMeshImportSmoothNormals() const, m_parameters.m_meshImportSmoot
 
 QD_DO(SetTool(ToolPointer tool, int customId), SetTools({{std::move(tool), customId}}))
 QD_DO(SetToolColor(float red, float green, float blue, float alpha),
-    m_parameters.m_fluteColor = qdvColorData::FromFloats(red, green, blue, alpha))
+    m_parameters.m_toolColors[ToIndex(qdvToolElementType::Flute)] = qdvColorData::FromFloats(red, green, blue, alpha))
 QD_DO(SetToolVisibility(bool visible), m_parameters.m_toolVisible = visible)
 QD_DO(EnableCustomToolDrawingPosition(bool enable), m_view.drawsCustomTools = enable)
 

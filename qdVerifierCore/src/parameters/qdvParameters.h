@@ -75,10 +75,8 @@ public:
     bool m_measurementVisible = true;
     qdvColorData m_targetColor{255, 128, 128, 255};
     qdvColorData m_spareColor; ///< only stored and loaded
-    qdvColorData m_fluteColor{227, 200, 127, 255};
-    qdvColorData m_shaftColor{111, 111, 111, 255};
-    qdvColorData m_arborColor{227, 227, 227, 255};
-    qdvColorData m_holderColor{0, 51, 153, 255};
+    PerToolPart<qdvColorData> m_toolColors{
+        {{227, 200, 127, 255}, {111, 111, 111, 255}, {227, 227, 227, 255}, {0, 51, 153, 255}}};
 
     bool m_floatingPointExceptionsRequested = false;
     bool m_floatingPointExceptionsActive = false;

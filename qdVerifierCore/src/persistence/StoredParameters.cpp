@@ -131,6 +131,7 @@ template <class Archive>
 void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
 {
     qdvParameters& p = stored.parameters;
+    auto& [fluteColor, shaftColor, arborColor, holderColor] = p.m_toolColors;
     VerifierUtil::qdvCollisionColorMode& colorMode = p.m_collisionColorMode;
     VerifierUtil::qdvToolBehavior& behavior = p.m_toolBehavior;
     bool unusedFlag = false;
@@ -143,8 +144,8 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
         archive& tolerance;
     SerializeAll(archive, p.m_rapidCollisionTolerance, p.m_rapidAccelerationTolerance, p.m_cuttingTolerance,
         p.m_initialStockTolerance, p.m_targetsVisible, p.m_toolVisible, p.m_workpieceVisible, p.m_measurementVisible,
-        p.m_targetColor, p.m_spareColor, p.m_fluteColor, p.m_arborColor, p.m_holderColor, p.m_shaftColor,
-        stored.drawsCustomTools, stored.customToolPosition, stored.customTool);
+        p.m_targetColor, p.m_spareColor, fluteColor, arborColor, holderColor, shaftColor, stored.drawsCustomTools,
+        stored.customToolPosition, stored.customTool);
 
     bool hasVisualizer = true;
     archive& hasVisualizer;

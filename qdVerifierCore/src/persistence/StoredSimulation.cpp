@@ -290,6 +290,18 @@ struct StoredWireMoves
     WireMoveStatistics::Flags flags;
 };
 
+/// In the order of the file.
+auto GetValues(Parameters& parameters)
+{
+    auto& [normal, lower, upper] = parameters.wirePlane;
+    return std::tie(parameters.rotaryAxis, parameters.cuttingTolerance, parameters.collisionTolerances,
+        parameters.safetyDistances, parameters.forceCorrectMaterialRemoval, normal, lower, upper,
+        parameters.experimentalSettings, parameters.noCutHistory);
+}
+
+template <class... Values>
+std::tuple<StoredChangeMap<Values>...> MakeChangeMaps(std::tuple<Values&...>);
+
 /// Files tell each parameter's changes apart; the engine keeps all parameters together.
 struct StoredParameterList
 {
@@ -366,30 +378,13 @@ struct StoredParameterList
     template <class Visit>
     void ForEachMap(Parameters& parameters, const Visit& visit)
     {
-        visit(rotaryAxis, parameters.rotaryAxis);
-        visit(cuttingTolerance, parameters.cuttingTolerance);
-        visit(collisionTolerances, parameters.collisionTolerances);
-        visit(safetyDistances, parameters.safetyDistances);
-        visit(forceCorrectMaterialRemoval, parameters.forceCorrectMaterialRemoval);
-        visit(wirePoint, parameters.wirePlane.normal);
-        visit(wireLower, parameters.wirePlane.lower);
-        visit(wireUpper, parameters.wirePlane.upper);
-        visit(experimentalSettings, parameters.experimentalSettings);
-        visit(noCutHistory, parameters.noCutHistory);
+        std::apply([&](auto&... value) { std::apply([&](auto&... map) { (visit(map, value), ...); }, maps); },
+            GetValues(parameters));
     }
 
     std::uint64_t currentFrom = 0;
     Parameters current;
-    StoredChangeMap<VerifierUtil::TurningRotaryAxis> rotaryAxis;
-    StoredChangeMap<float> cuttingTolerance;
-    StoredChangeMap<qdvCollisionHandling::Tolerances> collisionTolerances;
-    StoredChangeMap<qdvCollisionHandling::SafetyDistances> safetyDistances;
-    StoredChangeMap<bool> forceCorrectMaterialRemoval;
-    StoredChangeMap<cadcam::qdTPoint3d<float>> wirePoint;
-    StoredChangeMap<float> wireLower;
-    StoredChangeMap<float> wireUpper;
-    StoredChangeMap<VerifierUtil::qdvExperimentalSettings> experimentalSettings;
-    StoredChangeMap<bool> noCutHistory;
+    decltype(MakeChangeMaps(GetValues(std::declval<Parameters&>()))) maps;
 };
 
 /// The parts of a simulation in the order of the file.
@@ -740,10 +735,7 @@ void serialize(Archive& archive, qdvCollisionHandling::SafetyDistances& distance
 template <class Archive>
 void serialize(Archive& archive, qdvTimeTrackedParameters& parameters, unsigned int)
 {
-    SerializeAll(archive, parameters.rotaryAxis, parameters.cuttingTolerance, parameters.collisionTolerances,
-        parameters.safetyDistances, parameters.forceCorrectMaterialRemoval, parameters.wirePlane.normal,
-        parameters.wirePlane.lower, parameters.wirePlane.upper, parameters.experimentalSettings,
-        parameters.noCutHistory);
+    std::apply([&archive](auto&... values) { SerializeAll(archive, values...); }, GetValues(parameters));
 }
 
 template <class Archive>

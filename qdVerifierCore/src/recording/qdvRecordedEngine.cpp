@@ -276,24 +276,10 @@ void qdvRecordedEngine::SetNailCallback(NailCallback* xy, NailCallback* yz, Nail
 /// A replay must give the point the same identifier.
 misc::qdstring qdvRecordedEngine::CreateNamedRestorePoint(const misc::qdstring& requestedIdentifier)
 {
-    const Recording recording(*this);
-    try
-    {
-        const misc::qdstring identifier = Change([&] { return KeepState(m_stock.Get(), requestedIdentifier); });
-        recording.RecordInOrder(LogCommand::CreateRestorePoint, identifier);
-        return identifier;
-    }
-    catch (const misc::qdException&)
-    {
-        RecordBrokenSave(recording);
-        throw;
-    }
-}
-
-/// It still did what every save does before it writes.
-void qdvRecordedEngine::RecordBrokenSave(const Recording& recording)
-{
-    recording.RecordInOrder(LogCommand::SaveSimulation, misc::qdstring());
+    misc::qdstring identifier;
+    RecordSavedPoint(LogCommand::CreateRestorePoint, {},
+        [&] { identifier = Change([&] { return KeepState(m_stock.Get(), requestedIdentifier); }); });
+    return identifier;
 }
 
 /// The setting ZrbLogEnabled records without the host's doing.
@@ -408,7 +394,7 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
             recording.RecordInOrder(call, value);
     };
     if (m_gougeExcess.HasSeparateBodies())
-        RecordTargets(recording);
+        RecordTargets(recording, LogCommand::SetTargets, m_gougeExcess.GetTargets());
     const qdvParameters& set = m_parameters;
     const qdvParameters& other = replayed.parameters;
     const VerifierUtil::GougeExcessSettings& gouges = set.m_gougeExcessSettings;
@@ -642,49 +628,35 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
 void qdvRecordedEngine::ClearTargets()
 {
     const Recording recording(*this);
-    if (GetTargetCount() > 0)
-        recording.Record({LogCommand::SetTargets, "ClearTargets"},
-            [this](qdvCallWriter& writer)
-            {
-                const std::vector<VerifierUtil::TargetData> none;
-                CallFields::Targets(writer, none, m_gougeExcess.PullsTargetsDown(), m_gougeExcess.HasSeparateBodies());
-            });
+    RecordTargets(recording, {LogCommand::SetTargets, "ClearTargets"}, {});
     LockedEngine::ClearTargets();
+}
+
+/// In place of those that there are, if any.
+void qdvRecordedEngine::RecordTargets(const Recording& recording, const LogCommand::Command& call,
+    const std::vector<VerifierUtil::TargetData>& targets) const
+{
+    if (GetTargetCount() > 0)
+        recording.Record(call,
+            [&](qdvCallWriter& writer) {
+                CallFields::Targets(
+                    writer, targets, m_gougeExcess.PullsTargetsDown(), m_gougeExcess.HasSeparateBodies());
+            });
 }
 
 // A log can't change a target, but it can set the same ones again: it has their meshes already.
 
-void qdvRecordedEngine::RecordTargets(const Recording& recording) const
-{
-    if (GetTargetCount() > 0)
-        recording.Record(LogCommand::SetTargets,
-            [&](qdvCallWriter& writer)
-            {
-                CallFields::Targets(writer, m_gougeExcess.GetTargets(), m_gougeExcess.PullsTargetsDown(),
-                    m_gougeExcess.HasSeparateBodies());
-            });
-}
-
-void qdvRecordedEngine::SetGougeThreshold(float threshold, int id)
-{
-    const Recording recording(*this);
-    LockedEngine::SetGougeThreshold(threshold, id);
-    RecordTargets(recording);
-}
-
-void qdvRecordedEngine::SetExcessThreshold(float threshold, int id)
-{
-    const Recording recording(*this);
-    LockedEngine::SetExcessThreshold(threshold, id);
-    RecordTargets(recording);
-}
-
-void qdvRecordedEngine::SetTargetColor(float red, float green, float blue, float alpha, int id)
-{
-    const Recording recording(*this);
-    LockedEngine::SetTargetColor(red, green, blue, alpha, id);
-    RecordTargets(recording);
-}
+#define QD_TARGETS(operation, parameters, arguments)                                                                   \
+    void qdvRecordedEngine::operation parameters                                                                       \
+    {                                                                                                                  \
+        const Recording recording(*this);                                                                              \
+        LockedEngine::operation arguments;                                                                             \
+        RecordTargets(recording, LogCommand::SetTargets, m_gougeExcess.GetTargets());                                  \
+    }
+QD_TARGETS(SetGougeThreshold, (float threshold, int id), (threshold, id))
+QD_TARGETS(SetExcessThreshold, (float threshold, int id), (threshold, id))
+QD_TARGETS(SetTargetColor, (float red, float green, float blue, float alpha, int id), (red, green, blue, alpha, id))
+#undef QD_TARGETS
 
 /// No call of a log stands for it, and without it a replay would turn where the host mills.
 void qdvRecordedEngine::ResetTurningSpindleAutoMode()
@@ -866,16 +838,12 @@ void qdvRecordedEngine::ReplaySave(const misc::qdstring& fileName)
 
 void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
 {
-    RecordSavedPoint(
-        [&]
-        {
-            Change(
-                [&]
-                {
-                    KeepState(nullptr, identifier);
-                    ForgetRestorePointsOfStock();
-                });
-        });
+    const auto save = [&]
+    {
+        KeepState(nullptr, identifier);
+        ForgetRestorePointsOfStock();
+    };
+    RecordSavedPoint(LogCommand::SaveRestorePoint, {}, [&] { Change(save); });
 }
 
 template <class Load>
@@ -905,13 +873,13 @@ void qdvRecordedEngine::RecordLoad(const LogCommand::Command& call, const misc::
     record();
 }
 
-// Restore points go into the log by their identifiers, which are known only afterwards.
+// Restore points go into the log by their identifiers in place of files. These are known only afterwards.
 
 template <class Load>
-void qdvRecordedEngine::RecordLoadedPoint(const Load& load)
+void qdvRecordedEngine::RecordLoadedPoint(const LogCommand::Command& call, const misc::qdstring&, const Load& load)
 {
     misc::qdstring identifier;
-    RecordLoad(LogCommand::LoadRestorePoint, identifier,
+    RecordLoad(call, identifier,
         [&]
         {
             load();
@@ -920,62 +888,37 @@ void qdvRecordedEngine::RecordLoadedPoint(const Load& load)
 }
 
 template <class Save>
-void qdvRecordedEngine::RecordSavedPoint(const Save& save)
+void qdvRecordedEngine::RecordSavedPoint(const LogCommand::Command& call, const misc::qdstring&, const Save& save)
 {
     const Recording recording(*this);
     try
     {
         save();
     }
-    catch (...)
+    catch (...) // it still did what every save does before it writes
     {
-        RecordBrokenSave(recording);
+        recording.RecordInOrder(LogCommand::SaveSimulation, misc::qdstring());
         throw;
     }
-    recording.RecordInOrder(LogCommand::SaveRestorePoint, m_simulationRestore.GetCurrentIdentifier());
+    recording.RecordInOrder(call, m_simulationRestore.GetCurrentIdentifier());
 }
 
-#define QD_RECORD(how, stream, command, operation, parameters, arguments)                                              \
-    void qdvRecordedEngine::operation(stream& target QD_UNWRAP parameters)                                             \
+#define QD_RECORD(how, Target, name, command, operation, parameters, arguments)                                        \
+    void qdvRecordedEngine::operation(Target& file QD_UNWRAP parameters)                                               \
     {                                                                                                                  \
-        how({LogCommand::command, #operation}, {}, [&] { LockedEngine::operation(target QD_UNWRAP arguments); });      \
-    }                                                                                                                  \
-    void qdvRecordedEngine::operation(const misc::qdstring& fileName QD_UNWRAP parameters)                             \
-    {                                                                                                                  \
-        how({LogCommand::command, #operation}, fileName,                                                               \
-            [&] { LockedEngine::operation(fileName QD_UNWRAP arguments); });                                           \
+        how({LogCommand::command, #operation}, name, [&] { LockedEngine::operation(file QD_UNWRAP arguments); });      \
     }
-#define QD_SAVE(...) QD_RECORD(RecordSave, misc::qdBinOutputStream, __VA_ARGS__)
-#define QD_LOAD(...) QD_RECORD(RecordLoad, misc::qdBinInputStream, __VA_ARGS__)
-#include "qdVerifierCore/src/recording/RecordedFiles.inc"
-#undef QD_SAVE
-#undef QD_LOAD
+#define QD_FILE(Stream, operation, parameters, arguments, how, command)                                                \
+    QD_RECORD(how, misc::Stream, {}, command, operation, parameters, arguments)                                        \
+    QD_RECORD(how, const misc::qdstring, file, command, operation, parameters, arguments)
+#include "qdVerifierUtil/src/interface/FileCalls.inc"
+#undef QD_FILE
 #undef QD_RECORD
 #undef QD_UNWRAP
-
-void qdvRecordedEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
-{
-    RecordLoadedPoint([&] { LockedEngine::LoadRestorePoint(stream); });
-}
-
-void qdvRecordedEngine::LoadRestorePoint(const misc::qdstring& fileName)
-{
-    RecordLoadedPoint([&] { LockedEngine::LoadRestorePoint(fileName); });
-}
 
 void qdvRecordedEngine::LoadParameters(const misc::qdstring& fileName)
 {
     RecordLoad(
         {LogCommand::LoadSimulation, "LoadParameters"}, fileName, [&] { LockedEngine::LoadParameters(fileName); });
-}
-
-void qdvRecordedEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
-{
-    RecordSavedPoint([&] { LockedEngine::SaveRestorePoint(stream); });
-}
-
-void qdvRecordedEngine::SaveRestorePoint(const misc::qdstring& fileName)
-{
-    RecordSavedPoint([&] { LockedEngine::SaveRestorePoint(fileName); });
 }
 } // namespace Verifier

@@ -97,21 +97,13 @@ public:
 
     void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override;
 
-#define QD_SAVE(command, operation, parameters, arguments)                                                             \
-    void operation(misc::qdBinOutputStream& stream QD_UNWRAP parameters) override;                                     \
-    void operation(const misc::qdstring& fileName QD_UNWRAP parameters) override;
-#define QD_LOAD(command, operation, parameters, arguments)                                                             \
-    void operation(misc::qdBinInputStream& stream QD_UNWRAP parameters) override;                                      \
-    void operation(const misc::qdstring& fileName QD_UNWRAP parameters) override;
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
-#include "qdVerifierCore/src/recording/RecordedFiles.inc"
-#undef QD_SAVE
-#undef QD_LOAD
+#define QD_FILE(Stream, operation, parameters, ...)                                                                    \
+    void operation(misc::Stream& file QD_UNWRAP parameters) override;                                                  \
+    void operation(const misc::qdstring& file QD_UNWRAP parameters) override;
+#include "qdVerifierUtil/src/interface/FileCalls.inc"
+#undef QD_FILE
 #undef QD_UNWRAP
-    void SaveRestorePoint(misc::qdBinOutputStream& stream) override;
-    void SaveRestorePoint(const misc::qdstring& fileName) override;
-    void LoadRestorePoint(misc::qdBinInputStream& stream) override;
-    void LoadRestorePoint(const misc::qdstring& fileName) override;
     void LoadParameters(const misc::qdstring& fileName) override;
 
 private:
@@ -138,7 +130,8 @@ private:
     bool CanLoadPartSwitches() const;
     void RecordPartSwitches(const Recording& recording) const;
     void RecordLook(const Recording& recording) const;
-    void RecordTargets(const Recording& recording) const;
+    void RecordTargets(const Recording& recording, const LogCommand::Command& call,
+        const std::vector<VerifierUtil::TargetData>& targets) const;
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);
     template <class Save>
@@ -146,10 +139,9 @@ private:
     template <class Load>
     void RecordLoad(const LogCommand::Command& call, const misc::qdstring& fileName, const Load& load);
     template <class Load>
-    void RecordLoadedPoint(const Load& load);
+    void RecordLoadedPoint(const LogCommand::Command& call, const misc::qdstring&, const Load& load);
     template <class Save>
-    void RecordSavedPoint(const Save& save);
-    static void RecordBrokenSave(const Recording& recording);
+    void RecordSavedPoint(const LogCommand::Command& call, const misc::qdstring&, const Save& save);
 
     std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
     std::exception_ptr m_recordFailure;         ///< that has ended it; the host hears of it when it stops the recording

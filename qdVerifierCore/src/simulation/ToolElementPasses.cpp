@@ -13,8 +13,6 @@
 #include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 
-#include <numbers>
-
 namespace Verifier::qdvMoveSimulation
 {
 namespace
@@ -88,7 +86,6 @@ void ToolElementPasses::Announce() const
 void ToolElementPasses::Check()
 {
     Announce();
-    TouchBefore();
     if (m_batch.skipsCollisionChecks)
         return;
     if (m_behavior.IsSafetyDistanceChecked)
@@ -107,9 +104,6 @@ void ToolElementPasses::Change()
         if (!isCutDone)
             Cut();
     }
-    if (m_cuts)
-        TouchAtEnd();
-
     m_context.structures.lastElementFrames[m_key] = m_end;
     if (m_cuts && !m_isRapid)
         m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
@@ -206,16 +200,6 @@ ToolElementPasses::Result ToolElementPasses::Intersect(float start, float end, c
     return m_batch.onlyTravels
                ? Result()
                : qdvMoveIntersection::IntersectMove(trace, part ? segmentsOfPart : m_context.segments, pass);
-}
-
-void ToolElementPasses::TouchBefore()
-{
-    PassParameters pass = MakePass(qdvNailCallbackKind::Before);
-    if (pass.callbacks->empty())
-        return;
-    pass.collisionCheck = true;
-    pass.offset = -0.001f * m_batch.workpiece->GetPrecision();
-    qdvMoveIntersection::IntersectMove(m_context.trace, m_context.segments, pass);
 }
 
 void ToolElementPasses::CheckSafetyDistance()
@@ -364,18 +348,6 @@ void ToolElementPasses::Cut()
         added.Intersect(result.changedBox);
         ShowAdditiveBox("additive move bbs", added, L"Added tool swept volume");
     }
-}
-
-void ToolElementPasses::TouchAtEnd()
-{
-    PassParameters pass = MakePass(qdvNailCallbackKind::AtEnd);
-    if (pass.callbacks->empty())
-        return;
-    pass.collisionCheck = true;
-    pass.offset = std::numbers::sqrt3_v<float> * m_batch.workpiece->GetPrecision();
-    pass.previousFrame = m_end;
-    const qdvGeneralLinearToolTrace atEnd(m_end, m_end);
-    qdvMoveIntersection::IntersectMove(atEnd, {{atEnd}, 0}, pass);
 }
 
 void ToolElementPasses::AddCutResult(const Result& result)

@@ -50,7 +50,6 @@ private:
     bool CutsBeside(const qdvToolElement& other) const;
     bool IsFollowedBy(const qdvToolElement& other, float offset) const;
     const SI::EarlierCuts* FindEarlierCuts(float offset);
-    void TouchBefore();
 
     void CheckSafetyDistance();
     void CheckCollisions();
@@ -61,7 +60,6 @@ private:
 
     bool CutChecked();
     void Cut();
-    void TouchAtEnd();
 
     void AddCutResult(const Result& result);
     bool HasOpenCaps() const;

@@ -25,7 +25,7 @@ class MemoryWatch;
 }
 
 /// Simulates one move on one slice of the stock: the elements of the tool in the order in which they reach the
-/// material, and each in up to six passes.
+/// material, and each in up to four passes.
 namespace qdvMoveSimulation
 {
 /// What the moves of one call have in common. Nothing in it is owned.

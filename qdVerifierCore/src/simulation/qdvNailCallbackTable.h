@@ -14,10 +14,8 @@ class qdvAbstractNailCallback;
 enum class qdvNailCallbackKind : std::uint32_t
 {
     Cut,
-    Check,      ///< for collisions and safety distances, of what stays as it is
-    CheckedCut, ///< for collisions, and it cuts: who follows the one or the other follows this, too
-    Before,     ///< what the element touches before anything is cut
-    AtEnd       ///< what it touches after the cut, at its last position
+    Check,     ///< for collisions and safety distances, of what stays as it is
+    CheckedCut ///< for collisions, and it cuts: who follows the one or the other follows this, too
 };
 
 /// Which callbacks follow which pass of which part of the tool. It owns none of them.
@@ -39,7 +37,7 @@ public:
     const Callbacks& GetAllCallbacks() const { return m_allCallbacks; }
 
 private:
-    std::array<std::array<Callbacks, 4>, 5> m_lists;
+    std::array<std::array<Callbacks, 4>, 3> m_lists;
     Callbacks m_allCallbacks;
 };
 } // namespace Verifier
