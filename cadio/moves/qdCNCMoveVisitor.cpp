@@ -5,30 +5,17 @@
 
 namespace cadcam
 {
-void qdCNCMoveVisitor::Visit(const qd6axMove& move)
-{
-    VisitDefault(move);
-}
-
-void qdCNCMoveVisitor::Visit(const qd5axMarkedMove& move)
-{
-    VisitDefault(move);
-}
-
-void qdCNCMoveVisitor::Visit(const qd5axMove& move)
-{
-    VisitDefault(move);
-}
-
-void qdCNCMoveVisitor::Visit(const qd3axMove& move)
-{
-    VisitDefault(move);
-}
-
-void qdCNCMoveVisitor::Visit(const qdCNCMove& move)
-{
-    VisitDefault(move);
-}
+#define QD_KIND(Move)                                                                                                  \
+    void qdCNCMoveVisitor::Visit(const Move& move)                                                                     \
+    {                                                                                                                  \
+        VisitDefault(move);                                                                                            \
+    }
+QD_KIND(qd6axMove)
+QD_KIND(qd5axMarkedMove)
+QD_KIND(qd5axMove)
+QD_KIND(qd3axMove)
+QD_KIND(qdCNCMove)
+#undef QD_KIND
 
 void qdCNCMoveVisitor::VisitDefault(const qdCNCMove& move)
 {

@@ -4,41 +4,21 @@
 
 namespace cadcam
 {
-void qdMoveTypeAndDataVisitor::Visit(const qdCNCMove& move)
-{
-    qdMoveTypeVisitor::Visit(move);
-    m_cncMove = move;
-}
-
-void qdMoveTypeAndDataVisitor::Visit(const qd3axMove& move)
-{
-    qdMoveTypeVisitor::Visit(move);
-    m_3axMove = move;
-}
-
-void qdMoveTypeAndDataVisitor::Visit(const qd5axMove& move)
-{
-    qdMoveTypeVisitor::Visit(move);
-    m_5axMove = move;
-}
-
-const qdCNCMove& qdMoveTypeAndDataVisitor::GetCNCMove() const
-{
-    CheckType(qdMoveType::CNC);
-    return m_cncMove;
-}
-
-const qd3axMove& qdMoveTypeAndDataVisitor::Get3axMove() const
-{
-    CheckType(qdMoveType::ThreeAxis);
-    return m_3axMove;
-}
-
-const qd5axMove& qdMoveTypeAndDataVisitor::Get5axMove() const
-{
-    CheckType(qdMoveType::FiveAxis);
-    return m_5axMove;
-}
+#define QD_KIND(Move, kind, operation, member)                                                                         \
+    void qdMoveTypeAndDataVisitor::Visit(const Move& move)                                                             \
+    {                                                                                                                  \
+        qdMoveTypeVisitor::Visit(move);                                                                                \
+        member = move;                                                                                                 \
+    }                                                                                                                  \
+    const Move& qdMoveTypeAndDataVisitor::operation() const                                                            \
+    {                                                                                                                  \
+        CheckType(qdMoveType::kind);                                                                                   \
+        return member;                                                                                                 \
+    }
+QD_KIND(qdCNCMove, CNC, GetCNCMove, m_cncMove)
+QD_KIND(qd3axMove, ThreeAxis, Get3axMove, m_3axMove)
+QD_KIND(qd5axMove, FiveAxis, Get5axMove, m_5axMove)
+#undef QD_KIND
 
 void qdMoveTypeAndDataVisitor::CheckType(qdMoveType type) const
 {

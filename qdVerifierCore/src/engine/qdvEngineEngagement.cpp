@@ -73,16 +73,6 @@ void qdvEngine::GetEngagementVolumes(std::vector<float>& volumes)
     volumes = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::volume);
 }
 
-void qdvEngine::GetEngagementAreas(std::vector<float>& areas)
-{
-    areas = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked);
-}
-
-void qdvEngine::GetEngagementWidths(std::vector<float>& widths)
-{
-    widths = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked);
-}
-
 void qdvEngine::GetEngagementDepths(std::vector<float>& depths)
 {
     depths =

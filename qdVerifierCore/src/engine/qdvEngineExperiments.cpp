@@ -183,11 +183,6 @@ const qdvExtFieldWorkpiece& GetStockWithGroups(const CurrentStock& stock, const 
 }
 } // namespace
 
-void qdvEngine::SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
-{
-    m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize);
-}
-
 void qdvEngine::GetAllNails()
 {
     if (!m_followers.rawNails.IsOn())
@@ -279,16 +274,6 @@ void qdvEngine::InvertStock()
     }
     m_simulation.OnStockInverted();
     m_chunks.ReportChanges();
-}
-
-void qdvEngine::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
-{
-    m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor;
-}
-
-void qdvEngine::ResetToolRefineFactors()
-{
-    m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear();
 }
 
 void qdvEngine::GetToolsAndMoves(

@@ -132,12 +132,6 @@ void qdvEngine::ClearMeasurementDistances(int index)
         m_view.measurements.firstEnd.reset();
 }
 
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetMeasurementVisibility(bool visible)
-{
-    m_parameters.m_measurementVisible = visible;
-    return VerifierUtil::QDV_SUCCESS;
-}
-
 void qdvEngine::SetVSync(bool enable)
 {
     if (!platform::HasCurrentOpenGLContext())

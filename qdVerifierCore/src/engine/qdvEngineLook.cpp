@@ -5,7 +5,6 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
-#include <string>
 #include <tuple>
 
 /// What the host wants to see, and in which colours.
@@ -26,22 +25,6 @@ std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(
                 maximum = std::max(maximum, value);
             }
     return {minimum, maximum};
-}
-
-void SetPlane(OpenGLOutput::SectionPlane& plane, const cadcam::qdTPoint3d<float>& normal, float distance, bool enable,
-    const char* operation)
-{
-    if (normal == cadcam::qdTPoint3d<float>())
-        misc::ThrowException((std::string(operation) + " called with zero length normal direction vector.").c_str());
-    plane = {normal, distance, enable};
-}
-
-void GetPlane(
-    const OpenGLOutput::SectionPlane& plane, cadcam::qdTPoint3d<float>& normal, float& distance, bool& enabled)
-{
-    normal = plane.normal / Length(plane.normal);
-    distance = plane.distance;
-    enabled = plane.isEnabled;
 }
 } // namespace
 
@@ -128,37 +111,29 @@ void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode&
     SetLook(m_parameters.m_collisionColorMode, mode);
 }
 
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
-{
-    m_parameters.m_workpieceVisible = visible;
-    return VerifierUtil::QDV_SUCCESS;
-}
-
 void qdvEngine::ForceRedraw()
 {
     m_display.ChangeLook();
     m_chunks.OnStockChanged();
 }
 
-void qdvEngine::SetSectionPlane(Point normal, float distance, bool enable)
-{
-    SetPlane(m_view.section.planes[0], normal, distance, enable, "SetSectionPlane");
-}
-
-void qdvEngine::GetSectionPlane(Point& normal, float& distance, bool& enabled)
-{
-    GetPlane(m_view.section.planes[0], normal, distance, enabled);
-}
-
-void qdvEngine::SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable)
-{
-    SetPlane(m_view.section.planes[1], normal, distance, enable, "SetSecondarySectionPlane");
-}
-
-void qdvEngine::GetSecondarySectionPlane(Point& normal, float& distance, bool& enabled)
-{
-    GetPlane(m_view.section.planes[1], normal, distance, enabled);
-}
+#define QD_PLANE(Plane, index, ...)                                                                                    \
+    void qdvEngine::Set##Plane(__VA_ARGS__)                                                                            \
+    {                                                                                                                  \
+        if (normal == Point())                                                                                         \
+            misc::ThrowException("Set" #Plane " called with zero length normal direction vector.");                    \
+        m_view.section.planes[index] = {normal, distance, enable};                                                     \
+    }                                                                                                                  \
+    void qdvEngine::Get##Plane(Point& normal, float& distance, bool& enabled)                                          \
+    {                                                                                                                  \
+        const OpenGLOutput::SectionPlane& plane = m_view.section.planes[index];                                        \
+        normal = plane.normal / Length(plane.normal);                                                                  \
+        distance = plane.distance;                                                                                     \
+        enabled = plane.isEnabled;                                                                                     \
+    }
+QD_PLANE(SectionPlane, 0, Point normal, float distance, bool enable)
+QD_PLANE(SecondarySectionPlane, 1, const Point& normal, const float& distance, const bool& enable)
+#undef QD_PLANE
 
 void qdvEngine::SetSectionParameters(const Point& color, const float& alpha, const bool& hasCaps, const bool& isWedge)
 {
@@ -185,11 +160,6 @@ void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)
 {
     RequireNumber("SetCustomToolDrawingPosition", position);
     m_view.customToolPosition = position;
-}
-
-void qdvEngine::SetCustomToolDrawing(ToolPointer tool)
-{
-    m_view.customTool = misc::MakeAutoPointer<qdvTool>(tool, qdvTool::kNotInList);
 }
 
 void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools)

@@ -224,28 +224,12 @@ void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
     volumes = m_followers.removedVolumes.GetRemovedVolumes();
 }
 
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)
-{
-    m_moves.GetOptions().isRapid = rapid;
-    return VerifierUtil::QDV_SUCCESS;
-}
-
 void qdvEngine::SetOperation(int operation)
 {
     const qdvGlobalDataScope globalData(m_lock.GetData());
     if (operation != m_moves.GetOptions().operation)
         LogLine() << "SetOperation(" << operation << ")";
     m_moves.GetOptions().operation = operation;
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetFeed(float)
-{
-    return VerifierUtil::QDV_SUCCESS; // no result depends on it
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetSpindleSpeed(float)
-{
-    return VerifierUtil::QDV_SUCCESS; // no result depends on it
 }
 
 void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)

@@ -26,12 +26,6 @@
 /// The stock: how it is made, and what the host asks about it.
 namespace Verifier
 {
-VerifierUtil::QDV_ERRORCODE qdvEngine::ForceDataModel(VerifierUtil::WorkpieceRepresentations model)
-{
-    m_parameters.m_dataModel = model;
-    return VerifierUtil::QDV_SUCCESS;
-}
-
 void qdvEngine::SetStockCube(
     const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner)
 {
@@ -193,16 +187,6 @@ void qdvEngine::RepairStock()
         LogLine() << "Heal: " << nailCount << " nails";
     if (nailCount > 0)
         m_stock.OnChanged();
-}
-
-bool qdvEngine::BooleanUnify(MeshPointer mesh)
-{
-    return CombineWithMesh(mesh, MeshBoolean::Unite, "combine");
-}
-
-bool qdvEngine::BooleanSubtract(MeshPointer mesh)
-{
-    return CombineWithMesh(mesh, MeshBoolean::Subtract, "subtract");
 }
 
 bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb)

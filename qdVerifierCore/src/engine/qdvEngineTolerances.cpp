@@ -49,23 +49,16 @@ QD_PART(Arbor, 2)
 QD_PART(Holder, 3)
 #undef QD_PART
 
-void qdvEngine::SetRapidCollisionTolerance(float tolerance)
-{
-    TraceTolerance("SetRapidTolerance", tolerance);
-    m_parameters.m_rapidCollisionTolerance = tolerance;
-}
-
-void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
-{
-    TraceTolerance("SetRapidAccelerationTolerance", tolerance);
-    m_parameters.m_rapidAccelerationTolerance = tolerance;
-}
-
-void qdvEngine::SetCuttingTolerance(float tolerance)
-{
-    TraceTolerance("SetCuttingTolerance", tolerance);
-    m_parameters.m_cuttingTolerance = tolerance;
-}
+#define QD_TOLERANCE(operation, tracedAs, member)                                                                      \
+    void qdvEngine::operation(float tolerance)                                                                         \
+    {                                                                                                                  \
+        TraceTolerance(tracedAs, tolerance);                                                                           \
+        m_parameters.member = tolerance;                                                                               \
+    }
+QD_TOLERANCE(SetRapidCollisionTolerance, "SetRapidTolerance", m_rapidCollisionTolerance)
+QD_TOLERANCE(SetRapidAccelerationTolerance, "SetRapidAccelerationTolerance", m_rapidAccelerationTolerance)
+QD_TOLERANCE(SetCuttingTolerance, "SetCuttingTolerance", m_cuttingTolerance)
+#undef QD_TOLERANCE
 
 void qdvEngine::SetInitialStockTolerance(float tolerance)
 {

@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <tuple>
 
 /// The host's tools, and what their parts do in the moves to come.
 namespace Verifier
@@ -79,12 +78,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool flute, bool shaft, bool
     return VerifierUtil::QDV_SUCCESS;
 }
 
-VerifierUtil::QDV_ERRORCODE qdvEngine::GetMoveModes(bool& flute, bool& shaft, bool& arbor, bool& holder)
-{
-    std::tie(flute, shaft, arbor, holder) = std::tuple_cat(m_parameters.m_moveModes);
-    return VerifierUtil::QDV_SUCCESS;
-}
-
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetCuttingPart(bool flute, bool shaft, bool arbor, bool holder)
 {
     m_parameters.m_cuttingPart = {flute, shaft, arbor, holder};
@@ -92,9 +85,4 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetCuttingPart(bool flute, bool shaft, bo
     return VerifierUtil::QDV_SUCCESS;
 }
 
-VerifierUtil::QDV_ERRORCODE qdvEngine::GetCuttingPart(bool& flute, bool& shaft, bool& arbor, bool& holder)
-{
-    std::tie(flute, shaft, arbor, holder) = std::tuple_cat(m_parameters.m_cuttingPart);
-    return VerifierUtil::QDV_SUCCESS;
-}
 } // namespace Verifier

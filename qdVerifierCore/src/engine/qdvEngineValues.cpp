@@ -1,6 +1,7 @@
 #include "foundation/log/LogMessage.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
+#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -11,6 +12,8 @@
 /// Calls that only tell a value, keep one or hand it on, in the order of the interface.
 namespace Verifier
 {
+using SurfaceContact = qdvEngagementTracking::SurfaceContact;
+
 #define QD_TELL(result, operation, value)                                                                              \
     result qdvEngine::operation                                                                                        \
     {                                                                                                                  \
@@ -21,7 +24,14 @@ namespace Verifier
     {                                                                                                                  \
         work;                                                                                                          \
     }
+#define QD_SUCCEED(operation, work)                                                                                    \
+    VerifierUtil::QDV_ERRORCODE qdvEngine::operation                                                                   \
+    {                                                                                                                  \
+        work;                                                                                                          \
+        return VerifierUtil::QDV_SUCCESS;                                                                              \
+    }
 
+QD_SUCCEED(ForceDataModel(VerifierUtil::WorkpieceRepresentations model), m_parameters.m_dataModel = model)
 QD_TELL(VerifierUtil::WorkpieceRepresentations, GetDataModel() const, m_parameters.m_dataModel)
 QD_TELL(VerifierUtil::WorkpieceRepresentations, GetCurrentStockDataModel() const,
     m_stock ? m_stock->GetRepresentation() : m_parameters.m_dataModel)
@@ -34,6 +44,8 @@ QD_TELL(int, GetMeshExportQuality(), m_parameters.m_meshExportQuality)
 QD_DO(SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner),
     SetMeshes({mesh}, tolerance, boxCorner, oppositeBoxCorner))
 QD_TELL(bool, HasStock() const, HasWorkpiece())
+QD_TELL(bool, BooleanUnify(MeshPointer mesh), CombineWithMesh(mesh, MeshBoolean::Unite, "combine"))
+QD_TELL(bool, BooleanSubtract(MeshPointer mesh), CombineWithMesh(mesh, MeshBoolean::Subtract, "subtract"))
 QD_DO(SetCheckStock(bool check), m_parameters.m_checkStock = check)
 QD_TELL(bool, GetCheckStock(), m_parameters.m_checkStock)
 
@@ -46,6 +58,8 @@ QD_DO(SetTool(ToolPointer tool, int customId), SetTools({{std::move(tool), custo
 QD_DO(SetToolColor(float red, float green, float blue, float alpha),
     m_parameters.m_toolColors[ToIndex(qdvToolElementType::Flute)] = qdvColorData::FromFloats(red, green, blue, alpha))
 QD_DO(SetToolVisibility(bool visible), m_parameters.m_toolVisible = visible)
+QD_DO(SetCustomToolDrawing(ToolPointer tool),
+    m_view.customTool = misc::MakeAutoPointer<qdvTool>(tool, qdvTool::kNotInList))
 QD_DO(EnableCustomToolDrawingPosition(bool enable), m_view.drawsCustomTools = enable)
 
 QD_DO(ResetTurningSpindleAutoMode(), m_simulation.ChangeSpindle(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>()))
@@ -79,6 +93,9 @@ QD_TELL(float, GetCuttingTolerance() const, m_parameters.GetCuttingTolerance())
 QD_TELL(float, FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance),
     FindToolCollisionTime(VerifierUtil::qdLinearMove(start, end), tolerance))
 QD_DO(ForceCorrectMaterialRemovalFlag(bool force), m_parameters.m_forceCorrectMaterialRemoval = force)
+QD_SUCCEED(SetRapidMode(bool rapid), m_moves.GetOptions().isRapid = rapid)
+QD_TELL(VerifierUtil::QDV_ERRORCODE, SetFeed(float), VerifierUtil::QDV_SUCCESS) // no result depends on these two
+QD_TELL(VerifierUtil::QDV_ERRORCODE, SetSpindleSpeed(float), VerifierUtil::QDV_SUCCESS)
 QD_DO(SetMoveID(float id), m_moves.GetOptions().moveId = id)
 QD_DO(SetMoveDescription(const misc::qdstring& description), m_moves.GetOptions().description = description)
 
@@ -112,6 +129,10 @@ QD_TELL(bool, GetCollidingChunksEnabled() const, m_parameters.m_collidingChunksE
 
 QD_TELL(VerifierUtil::QDV_ERRORCODE, SetMoveModes(bool flute, bool arbor, bool holder),
     SetMoveModes(flute, m_parameters.m_moveModes[ToIndex(qdvToolElementType::Shaft)], arbor, holder))
+QD_SUCCEED(GetMoveModes(bool& flute, bool& shaft, bool& arbor, bool& holder),
+    std::tie(flute, shaft, arbor, holder) = std::tuple_cat(m_parameters.m_moveModes))
+QD_SUCCEED(GetCuttingPart(bool& flute, bool& shaft, bool& arbor, bool& holder),
+    std::tie(flute, shaft, arbor, holder) = std::tuple_cat(m_parameters.m_cuttingPart))
 QD_DO(SetMoveModesForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder),
     m_tools.ChangeSwitchesOfCutTool(&qdvTool::PartSwitches::moveModes, {flute, shaft, arbor, holder}))
 QD_DO(SetCuttingPartForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder),
@@ -160,11 +181,13 @@ QD_DO(GetProjectedCollisionColor(bool& enabled) const,
 QD_DO(GetMarkCollidingElementsOnly(bool& enabled) const,
     enabled = m_parameters.m_collisionColorMode.m_markCollidingElementsOnly)
 QD_DO(GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode), mode = m_parameters.m_collisionColorMode)
+QD_SUCCEED(SetWorkpieceVisibility(bool visible), m_parameters.m_workpieceVisible = visible)
 QD_TELL(bool, IsOwnerDraw() const, true)
 QD_DO(GetVSync(bool& enabled) const, enabled = m_view.waitsForScreen)
 QD_DO(UnregisterResettable(VerifierUtil::qdvResettable* object), m_resettables.erase(object))
 
 QD_TELL(VerifierUtil::SelectionMode, GetSelectionMode(), m_view.selectionMode)
+QD_SUCCEED(SetMeasurementVisibility(bool visible), m_parameters.m_measurementVisible = visible)
 QD_DO(SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance),
     m_view.labelStyles.ChangeAll([&](auto& style) { style.appearance = appearance; }))
 QD_DO(SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask), m_view.labelTexts.SetMask(mask))
@@ -176,6 +199,10 @@ QD_TELL(std::uint64_t, GetTrianglesDrawn() const, m_display.GetTriangleCount())
 QD_TELL(float, GetEngagementPrecision() const, m_followers.engagement.GetPrecision())
 QD_DO(GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius),
     GetEngagementAngles(volume, byHeight, byRadius))
+QD_DO(GetEngagementAreas(std::vector<float>& areas),
+    areas = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked))
+QD_DO(GetEngagementWidths(std::vector<float>& widths),
+    widths = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked))
 QD_DO(EnableEngagementTracking(bool enable), m_moves.GetOptions().EnableEngagementTracking(enable))
 QD_DO(EnableVolumeTracking(bool enable), m_moves.GetOptions().EnableVolumeTracking(enable))
 
@@ -210,6 +237,11 @@ QD_TELL(float, GetChunkVolume(std::int32_t id), GetChunkInfo(id).volume)
 QD_TELL(bool, IsTurningSpindleOn(), m_stock && m_stock->GetSpindleState().IsOn())
 QD_DO(EnableStopOnCollision(bool enable), m_parameters.m_stopOnCollision = enable)
 QD_TELL(bool, IsStopOnCollisionEnabled(), m_parameters.GetStopOnCollision())
+QD_DO(SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize),
+    m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize))
+QD_DO(SetToolRefineFactor(std::int32_t toolId, std::int32_t factor),
+    m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor)
+QD_DO(ResetToolRefineFactors(), m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear())
 QD_TELL(misc::qdstring, CreateRestorePoint(), KeepState(m_stock.Get()))
 QD_DO(RemoveRestorePoint(const misc::qdstring& identifier),
     m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get()))
@@ -219,4 +251,5 @@ QD_TELL(bool, GetNextInterpolatedCutStep(Frame& from, Frame& to), m_nextCutStep 
 
 #undef QD_TELL
 #undef QD_DO
+#undef QD_SUCCEED
 } // namespace Verifier

@@ -282,13 +282,13 @@ namespace boost::serialization
 {
 using namespace Verifier;
 
-void save(misc::qdBOBoostArchive& archive, const StoredNailChanges& changes, unsigned int)
+void serialize(misc::qdBOBoostArchive& archive, StoredNailChanges& changes, unsigned int)
 {
     archive << collection_size_type(changes.saved->size()) << item_version_type(0);
     NailChangeWriter(static_cast<qdVerifierBOArchive&>(archive), changes.rowLength).Write(*changes.saved);
 }
 
-void load(misc::qdBIBoostArchive& archive, StoredNailChanges& changes, unsigned int)
+void serialize(misc::qdBIBoostArchive& archive, StoredNailChanges& changes, unsigned int)
 {
     collection_size_type count;
     item_version_type version;
@@ -296,12 +296,6 @@ void load(misc::qdBIBoostArchive& archive, StoredNailChanges& changes, unsigned 
     NailChangeReader reader(static_cast<qdVerifierBIArchive&>(archive));
     for (std::size_t i = 0; i < count; ++i)
         changes.loaded.push_back(reader.Read());
-}
-
-template <class Archive>
-void serialize(Archive& archive, StoredNailChanges& changes, unsigned int version)
-{
-    split_free(archive, changes, version);
 }
 
 /// After the points comes what could be redone.

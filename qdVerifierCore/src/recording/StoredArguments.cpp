@@ -60,29 +60,18 @@ void serialize(Archive& archive, qdThreadMove& move, unsigned int)
         move.GetStartSpindleAngle(), move.GetEndSpindleAngle());
 }
 
-template <class Archive>
-void load_construct_data(Archive&, qdLinearMove* move, unsigned int)
-{
-    new (move) qdLinearMove({}, {});
-}
-
-template <class Archive>
-void load_construct_data(Archive&, qdCircularMove* move, unsigned int)
-{
-    new (move) qdCircularMove({}, {}, {}, {});
-}
-
-template <class Archive>
-void load_construct_data(Archive&, qdCircularSweepMove* move, unsigned int)
-{
-    new (move) qdCircularSweepMove({}, 0, {}, {}, 0, 0);
-}
-
-template <class Archive>
-void load_construct_data(Archive&, qdThreadMove* move, unsigned int)
-{
-    new (move) qdThreadMove({}, {}, 0, 0);
-}
+/// The library loads into an object that is there already.
+#define QD_EMPTY(Move, ...)                                                                                            \
+    template <class Archive>                                                                                           \
+    void load_construct_data(Archive&, Move* move, unsigned int)                                                       \
+    {                                                                                                                  \
+        new (move) Move(__VA_ARGS__);                                                                                  \
+    }
+QD_EMPTY(qdLinearMove, {}, {})
+QD_EMPTY(qdCircularMove, {}, {}, {}, {})
+QD_EMPTY(qdCircularSweepMove, {}, 0, {}, {}, 0, 0)
+QD_EMPTY(qdThreadMove, {}, {}, 0, 0)
+#undef QD_EMPTY
 } // namespace boost::serialization
 
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdLinearMove, "VerifierUtil::qdLinearMove")

@@ -4,19 +4,14 @@
 
 namespace VerifierUtil
 {
-const StaticSimulationData::MeshPointer& StaticSimulationData::GetInitialMesh(std::size_t index) const
-{
-    if (index >= m_initialMeshes.size())
-        misc::ThrowException("VerifierUtil::StaticSimulationData::GetInitialMesh: "
-                             "StaticSimulationData::GetInitialMesh: index out of range");
-    return m_initialMeshes[index];
-}
-
-const StaticSimulationData::MeshPointer& StaticSimulationData::GetTargetMesh(std::size_t index) const
-{
-    if (index >= m_targetMeshes.size())
-        misc::ThrowException("VerifierUtil::StaticSimulationData::GetTargetMesh: "
-                             "StaticSimulationData::GetTargetMesh: index out of range");
-    return m_targetMeshes[index];
-}
+#define QD_MESH(operation, meshes)                                                                                     \
+    const StaticSimulationData::MeshPointer& StaticSimulationData::operation(std::size_t index) const                  \
+    {                                                                                                                  \
+        if (index >= meshes.size())                                                                                    \
+            misc::ThrowException("VerifierUtil::StaticSimulationData::" #operation                                     \
+                                 ": StaticSimulationData::" #operation ": index out of range");                        \
+        return meshes[index];                                                                                          \
+    }
+QD_MESH(GetInitialMesh, m_initialMeshes)
+QD_MESH(GetTargetMesh, m_targetMeshes)
 } // namespace VerifierUtil
