@@ -311,7 +311,7 @@ private:
         return false;
     }
 
-    /// Where the surfaces at both points meet within the cell.
+    /// Where the surfaces at both points meet within the cell. Beyond its sides it could lie behind other lines.
     std::optional<Point> FindCorner(const Passage& from, const Passage& to, const Cell& cell) const
     {
         const double turn = Cross(from.normal, to.normal);
@@ -328,7 +328,8 @@ private:
         const double top = m_field.radii[cell.row + 1];
         const bool isInCell = corner.x >= left - margin && corner.x <= right + margin && corner.y >= bottom - margin &&
                               corner.y <= top + margin;
-        return isInCell ? std::optional(Point{corner.x, std::max(corner.y, 0.0)}) : std::nullopt;
+        return isInCell ? std::optional(Point{std::clamp(corner.x, left, right), std::clamp(corner.y, bottom, top)})
+                        : std::nullopt;
     }
 
     std::vector<PolyLine> CollectLoops()

@@ -101,4 +101,14 @@ TEST(RandomPrograms, ShowOneSurfaceWhoeverAsks)
         ADD_FAILURE() << findFault(program) << " after " << seed << "\n" << program.GetText();
     }
 }
+
+TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
+{
+    constexpr std::pair<unsigned, const char*> kPrograms[] = {
+        {371300463, "a corner beside its cell, of a stock that turns"},
+        {710000125, "chunks that hang together in a refined part"},
+    };
+    for (const auto& [number, what] : kPrograms)
+        EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;
+}
 } // namespace
