@@ -450,6 +450,40 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     }
 }
 
+/// It is two nails' distances wide, and the walls above it have much larger triangles.
+TEST(RenderedBoards, ShadeAFilletAtARoundWallEvenly)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kFloor = 8;
+    constexpr float kIsland = 17.5f;
+    constexpr float kRadius = 1;
+    MillingHost host({-25, -25, 0}, {25, 25, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(6, 5, kMetric), kRadius, cadcam::qdBullMill::Shoulder(6, 60, kMetric), kMetric),
+        0);
+    MillCircle(host, 0, 0, kFloor, kIsland + 3);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                const auto& places = triangle.positions;
+                const float aside = std::max(0.0f, kRadius - std::hypot(places[i].x, places[i].y) + kIsland);
+                const float below = std::max(0.0f, kFloor + kRadius - places[i].z);
+                if (std::abs(std::hypot(aside, below) - kRadius) > 0.1f || below == 0)
+                    continue;
+                const float size = Length(cadcam::Cross(places[1] - places[0], places[2] - places[0]));
+                area += size;
+                error += size * std::abs(triangle.normals[i].z - below / std::hypot(aside, below));
+            }
+    ASSERT_GT(area, 100);
+    EXPECT_LT(error / area, 0.04f);
+}
+
 /// It narrows towards its collar, where the tool's nose leaves a fillet that is two nails' distances wide.
 TEST(RenderedBoards, HaveNoEdgesWhereATurnedBallMeetsItsCollar)
 {

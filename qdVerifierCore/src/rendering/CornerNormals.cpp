@@ -124,36 +124,26 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float cosine = 1 - Dot(turn, turn) / 2;
     if (cosine > kFlat || cosine < kLeastHollow)
         return false;
-    const auto isNarrow = [&](std::size_t each) { return IsNarrow(vertex, each, turn); };
-    if (Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0)
-        return isNarrow(triangle) || isNarrow(other);
-    return cosine > kLeast && isNarrow(triangle) && isNarrow(other) && !IsHollow(triangle) && !IsHollow(other);
+    const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0;
+    if (IsStrip(vertex, triangle, turn))
+        return isHollow || (cosine > kLeast && IsStrip(vertex, other, turn * -1.0f));
+    return isHollow && IsStrip(vertex, other, turn * -1.0f);
 }
 
-/// Where it is, no convex fillet goes on: ball mills leave edges between their passes that turn as little.
-bool CornerNormals::IsHollow(std::size_t triangle) const
-{
-    constexpr float kLeast = 0.05f; // in nail distances; so little is flat
-    const Point& normal = m_surface.triangles[triangle].normal;
-    const Point middle = GetMiddle(triangle);
-    float bend = 0;
-    for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
-        for (const std::uint32_t i : GetTrianglesAt(corner))
-            if (!m_edges.IsSharp(m_surface.triangles[i].normal, normal))
-                bend += Dot(GetMiddle(i) - middle, m_surface.triangles[i].normal - normal);
-    return bend < -kLeast * m_precision;
-}
-
-/// Whether the surface around a vertex that looks where the triangle does may be a strip of a fillet.
-bool CornerNormals::IsNarrow(std::uint32_t vertex, std::size_t triangle, const Point& way) const
+/// Whether the surface around a vertex that looks where the triangle does may be a strip of a fillet: it's narrow, and
+/// the surface has turned the same way on its other side. At an edge it turns only once.
+bool CornerNormals::IsStrip(std::uint32_t vertex, std::size_t triangle, const Point& turn) const
 {
     constexpr float kWidest = 1.6f; // in nail distances
+    constexpr float kLeast = 0.3f;  // of the turn
+    const Point& normal = m_surface.triangles[triangle].normal;
     const auto isPartOfWider = [&](std::uint32_t each)
-    {
-        return Dot(m_surface.triangles[each].normal, m_surface.triangles[triangle].normal) > kFlat &&
-               GetExtent(each, way) > kWidest * m_precision;
-    };
-    return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider);
+    { return Dot(m_surface.triangles[each].normal, normal) > kFlat && GetExtent(each, turn) > kWidest * m_precision; };
+    const auto isBefore = [&](std::uint32_t each)
+    { return Dot(normal - m_surface.triangles[each].normal, turn) > kLeast * Dot(turn, turn); };
+    const auto hasTurned = [&](std::uint32_t corner) { return std::ranges::any_of(GetTrianglesAt(corner), isBefore); };
+    return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider) &&
+           std::ranges::any_of(m_surface.triangles[triangle].corners, hasTurned);
 }
 
 CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const

@@ -380,6 +380,7 @@ BlockCrossings::BlockCrossings(
     else if (isSharp)
         m_sharpNails.emplace(stock);
     std::vector<BoardReader> boards;
+    boards.reserve(stock.GetSurfaces().size());
     for (const qdvListSurface& board : stock.GetSurfaces())
         boards.emplace_back(board, m_axes[board.GetDirection()], firstPoint,
             m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr);

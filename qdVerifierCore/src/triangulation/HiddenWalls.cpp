@@ -125,6 +125,7 @@ public:
         : m_low(util::ToNewZ(axis, crossings.GetPosition(cell))),
           m_high(util::ToNewZ(axis, crossings.GetPosition(cell + Place{1, 1, 1})))
     {
+        m_patch.reserve(patch.size());
         for (const auto& [index, quadrant] : patch)
         {
             const Crossing& crossing = crossings.GetCrossings()[index];

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 namespace Verifier::Dual
@@ -31,6 +32,9 @@ public:
 
     Triple Find()
     {
+        constexpr double kNothing = 1e-9;
+        if (std::ranges::all_of(m_right, [](double offset) { return std::abs(offset) < kNothing; }))
+            return {}; // all planes meet in the middle, as those of flat faces do
         Search(m_rows, m_right);
         return m_best;
     }

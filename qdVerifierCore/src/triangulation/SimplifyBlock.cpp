@@ -27,6 +27,8 @@ public:
     {
         if (tolerance.keepsApart)
             FindFolds(triangles);
+        else
+            FindTurns(triangles);
     }
 
     /// Goes in rounds: what has just changed has to wait for the next one, so that fans stay small.
@@ -60,6 +62,28 @@ private:
         }
     }
 
+    /// Where the surface turns much from nail to nail, pictures show it unevenly unless its triangles stay short.
+    void FindTurns(std::span<Triangle* const> triangles)
+    {
+        constexpr float kFlat = 0.97f; // cosines of the angles between triangles
+        constexpr float kSharp = 0.7f;
+        m_turns.resize(m_isFolded.size());
+        std::vector<const Vector*> normals(m_isFolded.size());
+        for (const Triangle* const triangle : triangles)
+            for (const std::uint32_t vertex : triangle->corners)
+                if (!m_fans.Knows(vertex))
+                    continue;
+                else if (const Vector*& first = normals[vertex - m_first]; !first)
+                    first = &triangle->normal;
+                else if (const float cosine = Dot(*first, triangle->normal); cosine > kSharp && cosine < kFlat)
+                    m_turns[vertex - m_first] = Normalized(triangle->normal - *first);
+    }
+
+    bool Turns(std::uint32_t vertex) const
+    {
+        return !m_turns.empty() && m_fans.Knows(vertex) && m_turns[vertex - m_first] != Vector();
+    }
+
     /// Removes a vertex, if it can be done.
     void Visit(std::uint32_t vertex)
     {
@@ -70,6 +94,7 @@ private:
         m_fanTolerances.clear();
         for (const Leaf& leaf : m_fan)
             m_fanTolerances.push_back(GetTolerance(leaf));
+        m_isNearTurn = std::ranges::any_of(m_fan, [this](const Leaf& leaf) { return Turns(leaf.next); });
         const KindBorder border(m_vertices[vertex], m_fan, m_tolerance.kinds);
         m_targets.clear();
         for (const Leaf& leaf : m_fan)
@@ -123,6 +148,9 @@ private:
             const Vector b = leaf.lastPlace - p;
             if (strays(leaf, a) || strays(leaf, b))
                 return 0;
+            if (m_isNearTurn &&
+                (IsLong(leaf.next, a) || IsLong(leaf.last, b) || IsLong(target, a) || IsLong(target, b)))
+                return 0;
             const Vector c = b - a;
             const Vector cross = Cross(a, b);
             const float area = Dot(cross, leaf.normal);
@@ -133,6 +161,13 @@ private:
                 return 0;
         }
         return worst;
+    }
+
+    /// For a line from a vertex, as far as it goes on across the bend.
+    bool IsLong(std::uint32_t vertex, const Vector& line) const
+    {
+        constexpr float kLongest = 32; // in tolerances
+        return Turns(vertex) && std::abs(Dot(m_turns[vertex - m_first], line)) > kLongest * m_tolerance.surface;
     }
 
     float GetTolerance(const Leaf& leaf) const
@@ -150,10 +185,12 @@ private:
     SurfaceTolerance m_tolerance;
     const VertexTest& m_isOfThinPart;
     std::vector<char> m_isFolded; ///< vertices
+    std::vector<Vector> m_turns;  ///< across the bend of the surface at a vertex, if it turns much there
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
     std::vector<float> m_fanTolerances;   ///< of its triangles
+    bool m_isNearTurn = false;            ///< so is one of its corners
     std::vector<std::uint32_t> m_targets; ///< where it may go
 };
 } // namespace

@@ -16,7 +16,7 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-constexpr std::int32_t kReach = 2; ///< nails to each side
+constexpr std::int32_t kReach = 2; ///< nails to each side; fillets may end beyond the next one
 
 /// A surface over a plane whose height is a quadratic function of the place, so that it fits heights and slopes best.
 class Quadric
@@ -73,6 +73,7 @@ public:
     SurfaceAround(const Point& place, const Point& normal, bool isOfFillet)
         : m_place(place),
           m_isOfFillet(isOfFillet),
+          m_reach(isOfFillet ? 1 : kReach),
           m_normal(normal),
           m_x(normal.GetUnitOrthogonal()),
           m_y(Cross(normal, m_x))
@@ -86,8 +87,8 @@ public:
         const std::int32_t column = SI::FindNearestLine(first, m_place.x);
         const std::int32_t row = SI::FindNearestLine(second, m_place.y);
         qdvBoard::Room room;
-        for (std::int32_t j = row - kReach; j <= row + kReach; ++j)
-            for (std::int32_t i = column - kReach; i <= column + kReach; ++i)
+        for (std::int32_t j = row - m_reach; j <= row + m_reach; ++j)
+            for (std::int32_t i = column - m_reach; i <= column + m_reach; ++i)
             {
                 if (!board.Contains(i, j))
                     continue;
@@ -114,11 +115,14 @@ public:
             surface.AddSlopes(end.x, end.y, end.alongX, end.alongY, kShareOfSlope * end.weight);
         }
         const auto [alongX, alongY] = surface.FindSlopes();
-        return Normalized(m_normal - m_x * static_cast<float>(alongX) - m_y * static_cast<float>(alongY));
+        const double steepness = std::min(1.0, std::hypot(alongX, alongY));
+        return Normalized(m_normal * static_cast<float>(std::sqrt(1 - steepness * steepness)) -
+                          m_x * static_cast<float>(alongX) - m_y * static_cast<float>(alongY));
     }
 
 private:
-    /// Of a nail, in nail distances from the place along the surface.
+    /// Of a nail, in nail distances from the place along the surface. Heights and slopes are those of the quadratic
+    /// function that turns as a round surface does.
     struct End
     {
         float x;
@@ -144,23 +148,24 @@ private:
     /// The end of a nail. The nearer it is and the more it looks the same way, the more it counts.
     void Add(const Point& way, const Point& normal)
     {
-        constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to the surface
+        constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
         constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.2f; // of another surface above or below, in nail distances
         const Point turn = normal - m_normal;
-        const float likeness = 1 - Dot(turn, turn) / std::max(kOther, m_isOfFillet ? -Dot(turn, way) / kRadius : 0);
+        const float ofFillet = m_isOfFillet ? std::abs(Dot(turn, way)) / kRadius : 0;
+        const float likeness = 1 - Dot(turn, turn) / (kOther + ofFillet);
         if (likeness <= 0)
             return;
         const float x = Dot(way, m_x);
         const float y = Dot(way, m_y);
-        const float height = Dot(way, m_normal);
-        const float alongX = -Dot(normal, m_x) / Dot(normal, m_normal);
-        const float alongY = -Dot(normal, m_y) / Dot(normal, m_normal);
+        const float height = Dot(way, m_normal) * (1 + Dot(normal, m_normal)) / 2;
+        const float alongX = -Dot(normal, m_x);
+        const float alongY = -Dot(normal, m_y);
         if (std::abs(height - (x * alongX + y * alongY) / 2) > kFarthest) // even curves rise by half of their slope
             return;
-        const auto getNearness = [](float distance)
+        const auto getNearness = [this](float distance)
         {
-            const float share = distance / (kReach + 0.5f);
+            const float share = distance / (m_reach + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
         m_ends[m_count++] = {x, y, height, alongX, alongY, getNearness(way.x) * getNearness(way.y) * likeness};
@@ -168,6 +173,7 @@ private:
 
     Point m_place;
     bool m_isOfFillet;
+    std::int32_t m_reach;
     Point m_normal;
     Point m_x; ///< along the surface
     Point m_y;
