@@ -331,19 +331,26 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     auto& engine = *host.engine;
     auto& methods = engine.GetExperimentalMethods();
     engine.SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    engine.SetCollisionTolerance(0.2f);
     engine.SetArborCollisionTolerance(0.1f);
+    engine.SetSafetyDistance(2);
+    engine.SetHolderSafetyDistance(3);
     engine.SetCuttingTolerance(0.125f);
     VerifierUtil::qdvExperimentalSettings settings;
     engine.GetExperimentalSettings(settings);
     const misc::qdstring point = methods.CreateRestorePoint();
     engine.SetCollisionTolerance(5);
+    engine.SetSafetyDistance(5);
     engine.SetCuttingTolerance(1);
     auto others = settings;
     others.m_refineFactorParallelNails = 4;
     engine.SetExperimentalSettings(others);
 
     methods.Restore(point);
+    EXPECT_EQ(engine.GetCollisionTolerance(), 0.2f);
     EXPECT_EQ(engine.GetArborCollisionTolerance(), 0.1f);
+    EXPECT_EQ(engine.GetSafetyDistance(), 2);
+    EXPECT_EQ(engine.GetHolderSafetyDistance(), 3);
     EXPECT_EQ(engine.GetCuttingTolerance(), 0.125f);
     engine.GetExperimentalSettings(others);
     EXPECT_EQ(others, settings);

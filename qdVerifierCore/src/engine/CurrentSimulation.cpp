@@ -21,6 +21,16 @@
 
 namespace Verifier
 {
+namespace
+{
+/// What the host has set for all parts isn't kept with the moves, but most of them have it.
+float FindCommonValue(PerToolPart<float> parts)
+{
+    std::ranges::sort(parts);
+    return parts[1];
+}
+} // namespace
+
 void CurrentSimulation::TakeParameters()
 {
     const qdvWorkpiece* const stock = m_stock.Get();
@@ -54,6 +64,8 @@ void CurrentSimulation::RestoreParameters()
         for (std::size_t part = 0; part < host.size(); ++part)
             take(host[part], present[part], then[part]);
     };
+    take(m_parameters.m_collisionTolerance, m_parameters.GetCollisionTolerance(m_stock.Get()),
+        FindCommonValue(tolerances.m_parts));
     takeParts(
         m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()), tolerances.m_parts);
     take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_stock.Get()),
@@ -61,8 +73,9 @@ void CurrentSimulation::RestoreParameters()
     take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()),
         tolerances.m_rapidAcceleration);
     take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
+    take(m_parameters.m_safetyDistance, m_parameters.GetSafetyDistance(),
+        FindCommonValue(current.safetyDistances.m_parts));
     takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(), current.safetyDistances.m_parts);
-    m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
     m_parameters.m_experimentalSettings = current.experimentalSettings;
     m_parameters.m_turningRotaryAxis = current.rotaryAxis;
     m_parameters.m_forceCorrectMaterialRemoval = current.forceCorrectMaterialRemoval;
