@@ -185,8 +185,10 @@ void qdvEngine::RepairStock()
     const std::size_t nailCount = m_stock->Heal(kEverywhere);
     if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
         LogLine() << "Heal: " << nailCount << " nails";
-    if (nailCount > 0)
-        m_stock.OnChanged();
+    if (nailCount == 0)
+        return;
+    m_stock.OnChanged();
+    m_chunks.ReportChanges();
 }
 
 bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb)
