@@ -1,3 +1,4 @@
+#include "foundation/AtEnd.h"
 #include "foundation/ParallelFor.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/api/MillingHost.h"
@@ -320,6 +321,7 @@ TEST(LongPrograms, StopSoonWhenOneThreadDoesTheWorkOfFour)
                     isDone.wait();
                 });
         });
+    const misc::AtEnd end([&] { isDone.count_down(); });
     allAreBusy.arrive_and_wait();
 
     MillingHost host;
@@ -332,7 +334,6 @@ TEST(LongPrograms, StopSoonWhenOneThreadDoesTheWorkOfFour)
     host.engine->SetProgressHandler(&user);
     Results results;
     host.engine->SimulateBufferedCuts(results);
-    isDone.count_down();
     EXPECT_LT(results.size(), 5000u);
     EXPECT_LE(user.questions, kPatience + 4);
 }
