@@ -159,7 +159,7 @@ void MovePicture::AddSweptBox(const SelectedMove& selected)
     const qdvSweptBoxFinder::Move move{selected.trace, selected.move.GetParameters(), selected.tool, selected.behavior,
         selected.parameters.safetyDistances, selected.parameters.rotaryAxis};
     qdSweepBBox::Box box;
-    for (const auto& ofElement : qdvSweptBoxFinder().FindForSimulation(
+    for (const auto& ofElement : qdvSweptBoxFinder().Find(
              move, selected.engine.GetSimulationList().GetAdditionalToolData(), selected.engine.GetActiveWorkpiece()))
         box.Extend(ofElement);
     m_shapes.lines.AddBox(box, qdvDebugDrawGroup::kOrange, 3);

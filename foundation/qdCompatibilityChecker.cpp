@@ -30,32 +30,11 @@ bool AreCompilerVersionsCompatible(std::int32_t expected, std::int32_t recorded)
 
 const char* GetCompilerName(std::int32_t version)
 {
-    switch (version)
-    {
-    case 1200:
-        return "6.0";
-    case 1300:
-        return "2002";
-    case 1310:
-        return "2003";
-    case 1400:
-        return "2005";
-    case 1500:
-        return "2008";
-    case 1600:
-        return "2010";
-    case 1700:
-        return "2012";
-    case 1800:
-        return "2013";
-    case 1900:
-        return "2015";
-    case 1910:
-    case 1911:
-        return "2017";
-    default:
-        return "Unknown Version";
-    }
+    constexpr std::pair<std::int32_t, const char*> kNames[] = {{1200, "6.0"}, {1300, "2002"}, {1310, "2003"},
+        {1400, "2005"}, {1500, "2008"}, {1600, "2010"}, {1700, "2012"}, {1800, "2013"}, {1900, "2015"}, {1910, "2017"},
+        {1911, "2017"}};
+    const auto* const known = std::ranges::find(kNames, version, [](const auto& name) { return name.first; });
+    return known == std::end(kNames) ? "Unknown Version" : known->second;
 }
 
 bool AreCompatible(const qdBuildSettings& caller, const qdBuildSettings& library)

@@ -3,26 +3,13 @@
 #include "geometry2d/regions/TriangulateContours.h"
 #include "geometry2d/regions/qd2dMultipleClosedPolyLine.h"
 #include "meshes/qdTriangleAccumulator.h"
+#include "qdverifiermath/PlaceOnAxis.h"
 
 namespace WMAdapter
 {
 namespace
 {
 using cadcam::qd2dMultipleClosedPolyLine;
-
-cadcam::qdTPoint3d<double> Lift(const cadcam::qdTPoint2d<double>& point, double coordinate, qdMeshPlane plane)
-{
-    switch (plane)
-    {
-    case qdMeshPlane::Z:
-        return {point.x, point.y, coordinate};
-    case qdMeshPlane::Y:
-        return {point.x, coordinate, point.y};
-    case qdMeshPlane::X:
-        return {coordinate, point.x, point.y};
-    }
-    return {}; // an unknown plane leaves no triangle with an area
-}
 
 /// The polylines with the outline first.
 PolyLines GetOutlineAndHoles(const qd2dMultipleClosedPolyLine& region)
@@ -38,10 +25,11 @@ misc::qdAutoPointer<Mesh> CreatePlanarMesh(
     const PolyLines& region, double coordinate, Mesh::Units units, bool isFlipped, qdMeshPlane plane)
 {
     constexpr double kSamePlace = 1e-12;
+    const int axis = static_cast<int>(qdMeshPlane::X) - static_cast<int>(plane);
     cadcam::qdTriangleAccumulator triangles(kSamePlace);
     for (const auto& [corners] : TriangulateContours(region))
     {
-        const auto lift = [&](int corner) { return Lift(corners[corner], coordinate, plane); };
+        const auto lift = [&](int corner) { return cadcam::PlaceOnAxis(axis, coordinate, corners[corner]); };
         triangles.AddTriangle(lift(0), lift(isFlipped ? 2 : 1), lift(isFlipped ? 1 : 2));
     }
     return misc::MakeAutoPointer<Mesh>(triangles.GetPoints(), triangles.GetTriangles(), units);

@@ -1,10 +1,10 @@
 #include "meshes/qdMeshHelper.h"
 
 #include "foundation/qdException.h"
+#include "meshes/GetTriangles.h"
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 namespace cadcam
 {
@@ -26,56 +26,25 @@ bool HoldsOrigin(const qdTPoint2d<float>& p, const qdTPoint2d<float>& q, const q
     return hasLeft != hasRight;
 }
 
-/// A ray of one mesh that crosses the other one cleanly.
-struct Probe
+/// Somewhere on the mesh, but not on an edge: the centre of its first triangle that has an area.
+TriangleTree::ExactPoint GetPlaceOn(const qdMeshHelper::Mesh& mesh)
 {
-    Point origin;
-    Point direction;
-    Hits hits;
-};
-
-/// One that starts at the triangle's centre, along its normal or a little beside it.
-std::optional<Probe> FindProbe(
-    const qdMeshHelper::Mesh& mesh, std::size_t triangle, const qdMeshHelper::Mesh& otherMesh)
-{
-    constexpr float kThird = 0.33333334f;
-    constexpr float kShortestNormalSquared = 1e-12f;
-    constexpr float kTilt = 0.1f;
-    const Point& normal = mesh.GetTriangles()[triangle].normal;
-    if (!(Dot(normal, normal) > kShortestNormalSquared))
-        return {};
-
-    const Point centre = (mesh.GetTriangleVertex(triangle, 0) + mesh.GetTriangleVertex(triangle, 1) +
-                             mesh.GetTriangleVertex(triangle, 2)) *
-                         kThird;
-    const Point upright = Normalized(normal);
-    for (const Point& direction : {upright, Normalized(upright + kTilt * qdMeshHelper::GetNormalToVector(upright))})
-    {
-        Hits hits = qdMeshHelper::GetRayIntersections(centre, direction, otherMesh);
-        if (hits.size() % 2 == 0 && qdMeshHelper::ArePointsDistinct(hits))
-            return Probe{centre, direction, std::move(hits)};
-    }
-    return {};
+    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
+        if (Length(mesh.GetTriangles()[triangle].normal) > kShortest)
+            return qdTPoint3d<double>(mesh.GetTriangleVertex(triangle, 0) + mesh.GetTriangleVertex(triangle, 1) +
+                                      mesh.GetTriangleVertex(triangle, 2)) /
+                   3;
+    misc::ThrowException(
+        "cadcam::qdMeshHelper::GetInnerMeshesFlags: Can`t find mesh with ray even number of intersections");
 }
 
-bool IsInside(const qdMeshHelper::Mesh& mesh, const qdMeshHelper::Mesh& otherMesh)
+/// Whether one closed mesh lies inside another, when they don't cross.
+bool IsInside(const qdMeshHelper::Mesh& mesh, const TriangleTree& other)
 {
-    std::optional<Probe> probe;
-    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount() && !probe; ++triangle)
-        probe = FindProbe(mesh, triangle, otherMesh);
-    if (!probe)
-        misc::ThrowException(
-            "cadcam::qdMeshHelper::GetInnerMeshesFlags: Can`t find mesh with ray even number of intersections");
-
-    bool isInside = false;
-    for (const Hit& hit : probe->hits)
-    {
-        const float distance = Dot(hit.point - probe->origin, probe->direction);
-        if (std::abs(distance) <= kShortest)
-            misc::ThrowException("Can`t detect inner or outer meshes, it touches each other");
-        isInside ^= distance > 0;
-    }
-    return isInside;
+    const TriangleTree::ExactPoint place = GetPlaceOn(mesh);
+    if (other.FindNearest(place, kShortest))
+        misc::ThrowException("Can`t detect inner or outer meshes, it touches each other");
+    return other.IsInside(place, {0, 1, 2});
 }
 
 template <class T>
@@ -143,10 +112,14 @@ bool qdMeshHelper::ArePointsDistinct(const Hits& hits)
 
 std::vector<bool> qdMeshHelper::GetInnerMeshesFlags(const std::vector<MeshPointer>& meshes)
 {
-    std::vector<bool> flags;
+    std::vector<TriangleTree> trees;
     for (const MeshPointer& mesh : meshes)
-        flags.push_back(std::ranges::any_of(
-            meshes, [&](const MeshPointer& other) { return &other != &mesh && IsInside(*mesh, *other); }));
+        trees.emplace_back(GetTriangles(*mesh));
+
+    std::vector<bool> flags(meshes.size());
+    for (std::size_t i = 0; i < meshes.size(); ++i)
+        for (std::size_t j = 0; j < meshes.size() && !flags[i]; ++j)
+            flags[i] = j != i && IsInside(*meshes[i], trees[j]);
     return flags;
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/PlaceOnAxis.h"
 #include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
@@ -32,17 +33,7 @@ struct RadiusAndHeight
 template <class T>
 qdTPoint3d<T> PlaceOnCircle(const RadiusAndHeight<T>& point, T cosine, T sine, qdRevolutionAxis axis)
 {
-    const T across = point.radius * cosine;
-    const T aside = point.radius * sine;
-    switch (axis)
-    {
-    case qdRevolutionAxis::X:
-        return {point.height, across, aside};
-    case qdRevolutionAxis::Y:
-        return {across, point.height, aside};
-    default:
-        return {across, aside, point.height};
-    }
+    return PlaceOnAxis(static_cast<int>(axis), point.height, {point.radius * cosine, point.radius * sine});
 }
 } // namespace
 

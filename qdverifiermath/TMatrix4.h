@@ -39,7 +39,7 @@ struct QD_API TMatrix4
     /// False, with `inverse` untouched, when the determinant is nearly 0.
     bool Inverse(TMatrix4& inverse) const;
 
-    /// Slower, but fails only for a matrix that has no inverse at all: for projections, whose determinants are tiny.
+    /// Fails only for a matrix that has no inverse at all: for projections, whose determinants are tiny.
     bool InverseGaussJordan(TMatrix4& inverse) const;
 
     friend constexpr bool operator==(const TMatrix4&, const TMatrix4&) = default;

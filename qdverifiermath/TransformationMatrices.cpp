@@ -11,25 +11,13 @@ template <class T>
 qdMatrix<T, 4, 4> MakeRotation(const qdTPoint3d<T>& axis, T cosine, T sine)
 {
     const auto& [x, y, z] = axis;
-    const T rest = 1 - cosine;
-    return qdMatrix<T, 4, 4>({
-        x * x * rest + cosine,
-        x * y * rest - sine * z,
-        x * z * rest + sine * y,
-        0, //
-        x * y * rest + sine * z,
-        y * y * rest + cosine,
-        y * z * rest - sine * x,
-        0, //
-        x * z * rest - sine * y,
-        y * z * rest + sine * x,
-        z * z * rest + cosine,
-        0, //
-        0,
-        0,
-        0,
-        1,
-    });
+    const qdTPoint3d<T> rows[] = {
+        {cosine, -sine * z, sine * y}, {sine * z, cosine, -sine * x}, {-sine * y, sine * x, cosine}};
+    qdMatrix<T, 4, 4> matrix;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            matrix(row, column) = axis[row] * axis[column] * (1 - cosine) + rows[row][column];
+    return matrix;
 }
 
 template <class T>
@@ -109,17 +97,9 @@ qdMatrix<T, 3, 3> Get2dRotationMatrix(const qdTPoint2d<T>& center, T angle)
 {
     const T cosine = MATH::CosDeg(angle);
     const T sine = MATH::SinDeg(angle);
-    return qdMatrix<T, 3, 3>({
-        cosine,
-        -sine,
-        center.y * sine - center.x * cosine + center.x, //
-        sine,
-        cosine,
-        center.y - (center.x * sine + center.y * cosine), //
-        0,
-        0,
-        1,
-    });
+    return qdMatrix<T, 3, 3>({cosine, -sine, center.y * sine - center.x * cosine + center.x, //
+        sine, cosine, center.y - (center.x * sine + center.y * cosine),                      //
+        0, 0, 1});
 }
 
 template qdMatrix<float, 4, 4> GetRotationMatrix(const qdTPoint3d<float>&, float);

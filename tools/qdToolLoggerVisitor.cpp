@@ -19,33 +19,9 @@ namespace cadcam
 {
 namespace
 {
-const char* GetName(qdCornerRadiusType type)
-{
-    switch (type)
-    {
-    case qdCornerRadiusType::None:
-        return "none  ";
-    case qdCornerRadiusType::Corner:
-        return "corner";
-    case qdCornerRadiusType::Full:
-        return "full  ";
-    }
-    return "";
-}
-
-const char* GetName(qdOpticDiamondTool::RadiusType type)
-{
-    switch (type)
-    {
-    case qdOpticDiamondTool::RT_FULL:
-        return "RT_FULL";
-    case qdOpticDiamondTool::RT_LEFT:
-        return "RT_LEFT";
-    default:
-        return "RT_RIGHT";
-    }
-}
-
+constexpr const char* kCornerRadiusTypes[] = {"none  ", "corner", "full  "};
+constexpr const char* kDiamondRadiusTypes[] = {"RT_FULL", "RT_LEFT", "RT_RIGHT"};
+constexpr const char* kUnknownRadiusType = "Unknown type of a radius";
 constexpr const char* kGrooveTypes[] = {" Type A", " Type B", " Type C", " Type D", " Type E"};
 constexpr const char* kInsertTypes[] = {" Triangle", " Diamond", " Parallelogram", " Square", " Octagonal",
     " Pentagonal", " Round", " Hexagonal", " Groove"};
@@ -160,8 +136,9 @@ public:
         WriteLines({{"GetRadius = ", tool.GetRadius()}, {"GetIncludedAngle = ", tool.GetIncludedAngle()},
             {"GetClearaneType = ", isConical ? "CT_CONICAL" : "CT_CYLINDRICAL"},
             {"GetClearanceAngle = ", tool.GetClearanceAngle()}, {"GetRakeAngle = ", tool.GetRakeAngle()},
-            {"GetRadiusType = ", GetName(tool.GetRadiusType())}, {"GetLength = ", tool.GetLength()},
-            {"GetWidth = ", tool.GetWidth()}, {"GetThickness = ", tool.GetThickness()}});
+            {"GetRadiusType = ", GetName(kDiamondRadiusTypes, tool.GetRadiusType(), kUnknownRadiusType)},
+            {"GetLength = ", tool.GetLength()}, {"GetWidth = ", tool.GetWidth()},
+            {"GetThickness = ", tool.GetThickness()}});
     }
     void Write(const qdWireTool& tool) const
     {
@@ -303,7 +280,10 @@ private:
         Line(const char* label, double value) : label(label), text(misc::ToString(value, 0)) {}
         Line(const char* label, std::int32_t value) : label(label), text(misc::ToString(value)) {}
         Line(const char* label, const char* value) : label(label), text(value) {}
-        Line(const char* label, qdCornerRadiusType value) : Line(label, GetName(value)) {}
+        Line(const char* label, qdCornerRadiusType value)
+            : Line(label, GetName(kCornerRadiusTypes, value, kUnknownRadiusType))
+        {
+        }
 
         const char* label;
         misc::qdstring text;

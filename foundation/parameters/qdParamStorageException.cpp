@@ -6,18 +6,10 @@ namespace
 {
 const wchar_t* GetPrefix(qdParamStorageFailure kind)
 {
-    switch (kind)
-    {
-    case qdParamStorageFailure::Open:
-        return L"Couldn't open parameter storage: (";
-    case qdParamStorageFailure::Read:
-        return L"Couldn't read parameter value: (";
-    case qdParamStorageFailure::Write:
-        return L"Couldn't write parameter value: (";
-    case qdParamStorageFailure::Delete:
-        return L"Couldn't delete parameter/section from the parameter storage: (";
-    }
-    return L"Unhandled parameter storage exception: (";
+    constexpr const wchar_t* kPrefixes[] = {L"Couldn't open parameter storage: (", L"Couldn't read parameter value: (",
+        L"Couldn't write parameter value: (", L"Couldn't delete parameter/section from the parameter storage: ("};
+    const auto index = static_cast<std::size_t>(kind);
+    return index < std::size(kPrefixes) ? kPrefixes[index] : L"Unhandled parameter storage exception: (";
 }
 } // namespace
 

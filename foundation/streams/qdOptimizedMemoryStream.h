@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <memory>
 #include <vector>
 
 namespace misc
@@ -22,22 +21,11 @@ public:
     void Reserve(std::size_t size);
 
 private:
-    struct Block
-    {
-        explicit Block(std::size_t blockSize);
+    std::size_t GetFree() const { return m_blocks.back().capacity() - m_blocks.back().size(); }
 
-        std::unique_ptr<std::byte[]> data;
-        std::size_t size;
-    };
-
-    std::size_t GetFree() const { return m_blocks[m_writeBlock].size - m_writeOffset; }
-    void Append(const std::byte* data, std::size_t size);
-    void ProvideNextBlock(std::size_t size);
-
-    std::vector<Block> m_blocks;
+    std::vector<std::vector<std::byte>> m_blocks; ///< none grows beyond the capacity that it got at first
     std::size_t m_defaultBlockSize;
-    std::size_t m_writeBlock = 0;
-    std::size_t m_writeOffset = 0;
+    std::size_t m_nextBlockSize;
     std::size_t m_readBlock = 0;
     std::size_t m_readOffset = 0;
 };

@@ -2,7 +2,7 @@
 
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/tools/GetErrors.h"
-#include "tools/drills/qdTapLH.h"
+#include "tools/drills/qdTap.h"
 #include "tools/mills/qdFaceMill.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"

@@ -19,11 +19,6 @@ using Point = qdTPoint2d<double>;
 constexpr double kTolerance = 1e-12;
 constexpr const char* kNothingLeftOfRadiusOrCorner = "profile tolerance larger than toolRadius or cornerRadius";
 
-double GetOtherLeg(double hypotenuse, double leg)
-{
-    return std::sqrt(std::max(0.0, hypotenuse * hypotenuse - leg * leg));
-}
-
 /// How steeply the cone of a pointed tool rises, in degrees.
 double GetFlankAngle(double tipAngle)
 {
@@ -264,12 +259,7 @@ private:
         DrawRoundedPoint(tool, tool.GetCornerRadius(), tool.GetTipAngle());
     }
 
-    void Draw(const qdTapLH& tool)
-    {
-        DrawRoundedPoint(tool, tool.GetCornerRadius(), tool.GetTipAngle());
-    }
-
-    void Draw(const qdTapRH& tool)
+    void Draw(const qdTap& tool)
     {
         DrawRoundedPoint(tool, tool.GetCornerRadius(), tool.GetTipAngle());
     }

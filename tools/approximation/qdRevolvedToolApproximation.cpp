@@ -1,8 +1,8 @@
 #include "tools/approximation/qdRevolvedToolApproximation.h"
 
 #include "geometry2d/qd2dLine.h"
-#include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/split/qd2dContourSplit.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/approximation/DrawRevolvedTool.h"
@@ -23,13 +23,6 @@ using Contour = qd2dContour<double>;
 
 constexpr double kProfileTolerance = 1e-5;
 
-Contour GetLifted(const Contour& contour, double height)
-{
-    qdMatrix<double, 3, 3> lift;
-    lift(1, 2) = height;
-    return qd2dContourTransformationVisitor<double>::Transform(contour, lift);
-}
-
 void AddToProfile(Contour& profile, const Contour& part)
 {
     qdRevolvedProfileNormalization::AddProfile(profile, part, kProfileTolerance);
@@ -42,9 +35,9 @@ Contour ApproximatePart(
     const auto* solid = dynamic_cast<const qdRevolvedSolidDefinition<double>*>(&part.GetSolidDefinition());
     if (!solid)
         return {};
-    return GetLifted(
+    return qd2dTranslator::Translate(
         qdRevolvedToolApproximationHelpers::ApproximateContour(solid->GetProfile(), chordTolerance, profileTolerance),
-        height);
+        {0, height});
 }
 
 Contour JoinShaftParts(const qdGenericRevolvedTool::PositionedParts& parts, const char* kind, double chordTolerance,
@@ -123,7 +116,7 @@ Contour qdRevolvedToolApproximation<double>::GetProfileOfLoweredParts(std::uint3
         Contour contour;
         BuildProfile(contour, part);
         if (partMask & part)
-            AddToProfile(profile, GetLifted(contour, -topBelow));
+            AddToProfile(profile, qd2dTranslator::Translate(contour, {0, -topBelow}));
         topBelow = contour.IsEmpty() ? 0 : contour.GetBoundingBox().GetMaxY();
     }
     return profile;

@@ -1,19 +1,15 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdPlainRevolvedTool.h"
 
 namespace cadcam
 {
 /// A counterbore.
-class QD_API qdCntrBore : public qdToolKind<qdCntrBore, qdTypedRevolvedTool>
+class QD_API qdCntrBore : public qdToolKind<qdCntrBore, qdPlainRevolvedTool>
 {
 public:
+    using qdToolKind::qdToolKind;
+
     qdCntrBore() = default;
-    qdCntrBore(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
-        const Shoulder& shoulder, Units units)
-        : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
-    {
-        RequireDiameter();
-    }
 };
 } // namespace cadcam

@@ -23,4 +23,31 @@ private:
     double m_tipAngle = 45;
     std::int32_t m_threadsNumber = 0;
 };
+
+/// A tap for threads of one hand.
+template <class Kind, std::uint32_t kError>
+class qdTapOfOneHand : public qdToolKind<Kind, qdTap>
+{
+public:
+    qdTapOfOneHand() = default;
+    qdTapOfOneHand(double toolDiameter, const qdTap::Holder& holder, double shoulderLength, double fluteLength,
+        const qdTap::Arbor& arbor, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
+        std::int32_t threadsNumber, const qdTap::Shoulder& shoulder, qdTap::Units units)
+        : qdToolKind<Kind, qdTap>(kError, toolDiameter, holder, shoulderLength, fluteLength, arbor, cornerRadius,
+              cornerRadiusType, tipAngle, threadsNumber, shoulder, units)
+    {
+    }
+};
+
+class QD_API qdTapLH : public qdTapOfOneHand<qdTapLH, 2119>
+{
+public:
+    using qdTapOfOneHand::qdTapOfOneHand;
+};
+
+class QD_API qdTapRH : public qdTapOfOneHand<qdTapRH, 2120>
+{
+public:
+    using qdTapOfOneHand::qdTapOfOneHand;
+};
 } // namespace cadcam

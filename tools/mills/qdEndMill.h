@@ -1,17 +1,15 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdPlainRevolvedTool.h"
 
 namespace cadcam
 {
 /// A mill with a flat end and sharp corners.
-class QD_API qdEndMill : public qdToolKind<qdEndMill, qdTypedRevolvedTool>
+class QD_API qdEndMill : public qdToolKind<qdEndMill, qdPlainRevolvedTool>
 {
 public:
-    qdEndMill();
-    qdEndMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
-        Units units);
-    qdEndMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
-        const Shoulder& shoulder, Units units);
+    using qdToolKind::qdToolKind;
+
+    qdEndMill() : qdToolKind(10, MakeDefaultHolder(6), 40, 20, MakeDefaultArbor({{5, 0}, {6, 10}}), Units::Metric) {}
 };
 } // namespace cadcam

@@ -1,18 +1,16 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdPlainRevolvedTool.h"
 
 namespace cadcam
 {
 /// A ball mill.
-class QD_API qdSpherMill : public qdToolKind<qdSpherMill, qdTypedRevolvedTool>
+class QD_API qdSpherMill : public qdToolKind<qdSpherMill, qdPlainRevolvedTool>
 {
 public:
-    qdSpherMill();
-    qdSpherMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
-        const Arbor& arbor, Units units);
-    qdSpherMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
-        const Arbor& arbor, const Shoulder& shoulder, Units units);
+    using qdToolKind::qdToolKind;
+
+    qdSpherMill() : qdToolKind(10, MakeDefaultHolder(6), 40, 25, MakeDefaultArbor({{5, 0}, {6, 10}}), Units::Metric) {}
 
     double GetCornerRadius() const { return GetToolDiameter() / 2; }
     qdCornerRadiusType GetCornerRadiusType() const { return qdCornerRadiusType::Full; }

@@ -3,6 +3,7 @@
 #include "geometry2d/qd2dContourBoxes.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "qdverifiermath/PlaceOnAxis.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/parts/GetScaledContour.h"
 
@@ -61,15 +62,7 @@ qdExtrudedSolidDefinition<double>::PolygonProfile GetPolygonProfile(
 /// A point of the profile's frame in the tool's: the plane's normal becomes the axis with the given index.
 qdTPoint3d<double> ToToolFrame(const qdTPoint3d<double>& point, int normalAxis)
 {
-    switch (normalAxis)
-    {
-    case 0:
-        return {point.z, point.x, point.y};
-    case 1:
-        return {point.x, point.z, point.y};
-    default:
-        return point;
-    }
+    return PlaceOnAxis(normalAxis, point.z, {point.x, point.y});
 }
 } // namespace
 

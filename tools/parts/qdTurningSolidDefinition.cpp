@@ -56,19 +56,21 @@ Family GetFamily(Solid::InsertType insertType)
     }
 }
 
-enum class Relation
-{
-    AOverB,
-    AOverD,
-    BOverE,
-    COverD,
-    HalfCOverHalfD,
-    COverF,
-    DOverC,
-    EUnderAMinusB,
-    GUnderAMinusB,
-    FBetweenDAndC
-};
+/// Throws when two or three dimensions don't go together.
+using Relation = void (*)(const Dimensions& d);
+
+constexpr Relation kAOverB = [](const Dimensions& d) { CheckGreater(d[A], d[B], kANotGreaterThanB); };
+constexpr Relation kAOverD = [](const Dimensions& d) { CheckGreater(d[A], d[D], kANotGreaterThanD); };
+constexpr Relation kBOverE = [](const Dimensions& d) { CheckGreater(d[B], d[E], kBNotGreaterThanE); };
+constexpr Relation kCOverD = [](const Dimensions& d) { CheckGreater(d[C], d[D], kCNotGreaterThanD); };
+constexpr Relation kHalfCOverHalfD = [](const Dimensions& d) { CheckGreater(d[C] / 2, d[D] / 2, kCNotGreaterThanD); };
+constexpr Relation kCOverF = [](const Dimensions& d) { CheckGreater(d[C], d[F], kCNotGreaterThanF); };
+constexpr Relation kDOverC = [](const Dimensions& d) { CheckGreater(d[D], d[C], kDNotGreaterThanC); };
+constexpr Relation kEUnderAMinusB = [](const Dimensions& d)
+{ CheckLessThanDifference(d[E], d[A], d[B], kENotLessThanDifference); };
+constexpr Relation kGUnderAMinusB = [](const Dimensions& d)
+{ CheckLessThanDifference(d[G], d[A], d[B], kGNotLessThanDifference); };
+constexpr Relation kFBetweenDAndC = [](const Dimensions& d) { CheckBetween(d[F], d[D], d[C]); };
 
 /// What each dimension is: L a length, r an angle up to a right one, t one up to a whole turn, 0 not used, and a point
 /// when another row tells it.
@@ -85,30 +87,29 @@ constexpr std::string_view kAllHolders = "*";
 const std::vector<Rules>& GetRules()
 {
     using enum Family;
-    using enum Relation;
     static const std::vector<Rules> rules = {
-        {Triangle, kAllHolders, "LLL....00", {AOverB}},
-        {Triangle, "0", "...LLL0..", {DOverC, COverF, BOverE}},
-        {Triangle, "1", "...Lr00..", {DOverC}},
+        {Triangle, kAllHolders, "LLL....00", {kAOverB}},
+        {Triangle, "0", "...LLL0..", {kDOverC, kCOverF, kBOverE}},
+        {Triangle, "1", "...Lr00..", {kDOverC}},
         {Triangle, "2", "...0000..", {}},
-        {Triangle, "3", "...Lrt0..", {DOverC}},
-        {Triangle, "8", "...LLLL..", {DOverC, COverF, BOverE, EUnderAMinusB, GUnderAMinusB}},
-        {Quadrilateral, kAllHolders, "LLL......", {AOverB}},
-        {Quadrilateral, "02", "...Lrt000", {DOverC}},
-        {Quadrilateral, "139", "...LLLt00", {DOverC, COverF, BOverE}},
+        {Triangle, "3", "...Lrt0..", {kDOverC}},
+        {Triangle, "8", "...LLLL..", {kDOverC, kCOverF, kBOverE, kEUnderAMinusB, kGUnderAMinusB}},
+        {Quadrilateral, kAllHolders, "LLL......", {kAOverB}},
+        {Quadrilateral, "02", "...Lrt000", {kDOverC}},
+        {Quadrilateral, "139", "...LLLt00", {kDOverC, kCOverF, kBOverE}},
         {Quadrilateral, "4", "...000000", {}},
         {Quadrilateral, "5", "...r00000", {}},
-        {Quadrilateral, "6", "...Lr0000", {DOverC}},
-        {Quadrilateral, "8", "...tLL000", {COverF, BOverE}},
-        {Quadrilateral, "a", "...LLL000", {DOverC, COverF, BOverE}},
-        {RoundAndPolygons, kAllHolders, "LLLL.....", {AOverB}},
-        {RoundAndPolygons, "0", "....r0000", {HalfCOverHalfD}},
-        {RoundAndPolygons, "1", "....rL000", {COverD, FBetweenDAndC}},
-        {RoundAndPolygons, "8", "....LLLLr", {DOverC, COverF, EUnderAMinusB}},
+        {Quadrilateral, "6", "...Lr0000", {kDOverC}},
+        {Quadrilateral, "8", "...tLL000", {kCOverF, kBOverE}},
+        {Quadrilateral, "a", "...LLL000", {kDOverC, kCOverF, kBOverE}},
+        {RoundAndPolygons, kAllHolders, "LLLL.....", {kAOverB}},
+        {RoundAndPolygons, "0", "....r0000", {kHalfCOverHalfD}},
+        {RoundAndPolygons, "1", "....rL000", {kCOverD, kFBetweenDAndC}},
+        {RoundAndPolygons, "8", "....LLLLr", {kDOverC, kCOverF, kEUnderAMinusB}},
         {Groove, kAllHolders, "LLLL.0000", {}},
-        {Groove, "0", "....r....", {AOverB, HalfCOverHalfD}},
-        {Groove, "1", "....r....", {AOverB, COverD}},
-        {Groove, "2", "....0....", {AOverD}},
+        {Groove, "0", "....r....", {kAOverB, kHalfCOverHalfD}},
+        {Groove, "1", "....r....", {kAOverB, kCOverD}},
+        {Groove, "2", "....0....", {kAOverD}},
     };
     return rules;
 }
@@ -158,33 +159,6 @@ void CheckRoles(const Dimensions& d, std::string_view roles)
                 break;
             }
         }
-}
-
-void CheckRelation(const Dimensions& d, Relation relation)
-{
-    switch (relation)
-    {
-    case Relation::AOverB:
-        return CheckGreater(d[A], d[B], kANotGreaterThanB);
-    case Relation::AOverD:
-        return CheckGreater(d[A], d[D], kANotGreaterThanD);
-    case Relation::BOverE:
-        return CheckGreater(d[B], d[E], kBNotGreaterThanE);
-    case Relation::COverD:
-        return CheckGreater(d[C], d[D], kCNotGreaterThanD);
-    case Relation::HalfCOverHalfD:
-        return CheckGreater(d[C] / 2, d[D] / 2, kCNotGreaterThanD);
-    case Relation::COverF:
-        return CheckGreater(d[C], d[F], kCNotGreaterThanF);
-    case Relation::DOverC:
-        return CheckGreater(d[D], d[C], kDNotGreaterThanC);
-    case Relation::EUnderAMinusB:
-        return CheckLessThanDifference(d[E], d[A], d[B], kENotLessThanDifference);
-    case Relation::GUnderAMinusB:
-        return CheckLessThanDifference(d[G], d[A], d[B], kGNotLessThanDifference);
-    case Relation::FBetweenDAndC:
-        return CheckBetween(d[F], d[D], d[C]);
-    }
 }
 
 /// Later rows change what the general one sets.
@@ -266,7 +240,7 @@ void qdTurningSolidDefinition<double>::Parameters::Validate() const
         {
             CheckRoles(dimensions, rules.roles);
             for (const Relation relation : rules.relations)
-                CheckRelation(dimensions, relation);
+                relation(dimensions);
         });
 }
 

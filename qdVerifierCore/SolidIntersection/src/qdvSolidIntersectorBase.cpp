@@ -113,7 +113,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
     m_solid.SetSpacing(m_spacing);
 }
 
-qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedLinearToolTrace& segment,
+qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectSegment(const qdvRevolvedLinearToolTrace& segment,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     qdvSolidIntersectionResult result;
@@ -188,15 +188,18 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         Divide(segment, context);
         m_chainSteps.insert(m_chainSteps.end(), m_steps.begin(), m_steps.end());
     }
-    if (!MakeChain(m_chainSteps, context))
-        return qdvSolidIntersectorInterface::IntersectChain(segments, stamp, context);
-
     qdvSolidIntersectionResult result;
-    FlushUnlessGoingOn(first.front(), context);
-    result.changed = CutChain(stamp, context, false);
-    m_lastPoint = first.back().GetEndPoint();
-    m_lastAxis = first.back().GetEndAxis();
-    result |= Intersect(segments.back(), stamp, context);
+    if (MakeChain(m_chainSteps, context))
+    {
+        FlushUnlessGoingOn(first.front(), context);
+        result.changed = CutChain(stamp, context, false);
+        m_lastPoint = first.back().GetEndPoint();
+        m_lastAxis = first.back().GetEndAxis();
+    }
+    else
+        for (const qdvRevolvedLinearToolTrace& segment : first)
+            result |= IntersectSegment(segment, stamp, context);
+    result |= IntersectSegment(segments.back(), stamp, context);
     return result;
 }
 
@@ -273,7 +276,7 @@ bool qdvSolidIntersectorBase::CutChain(
                 part.stretches.count = isReached ? places.count : 0;
                 part.stretches.rows = places.rows;
                 if (isReached)
-                    part.sweep->FindStretches(part.AddTo(scan), part.stretches);
+                    part.sweep->GetWay().FindStretches(part.AddTo(scan), part.stretches);
             }
             for (std::int32_t i = 0; i < places.count; ++i)
             {
@@ -305,8 +308,8 @@ SI::Range<std::int32_t> qdvSolidIntersectorBase::FindRows(
 /// completed its cuts has left other nails there.
 bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 {
-    return (m_isEndPending || (m_isEndCut && !m_lastStamp.completes)) && m_last.GetEnd() == sweep.GetStart() &&
-           m_last.GetAxis() == sweep.GetAxis();
+    return (m_isEndPending || (m_isEndCut && !m_lastStamp.completes)) && m_last->GetEnd() == sweep->GetStart() &&
+           m_last->GetAxis() == sweep->GetAxis();
 }
 
 qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
@@ -319,8 +322,8 @@ qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
     SI::Range<double> places = kAll;
     const auto keep = [&](const qdvSolidSweep& sweep)
     {
-        Keep(rows, sweep.GetAlike(1));
-        Keep(places, sweep.GetAlike(0));
+        Keep(rows, sweep->GetAlike(1));
+        Keep(places, sweep->GetAlike(0));
     };
     std::ranges::for_each(sweeps, keep);
     if (next)
@@ -340,14 +343,14 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         if (parts == 0)
             return;
         ChainScan& part = m_chainScans.emplace_back(&sweep, parts, next);
-        part.rows = sweep.GetRows(part.AddTo(scan));
+        part.rows = sweep->GetRows(part.AddTo(scan));
     };
     const auto addWay = [&](std::size_t i)
     {
         const qdvSolidSweep& sweep = m_chain[i];
-        const bool goesOn = i == 0 ? isJoined : sweep.GetAxis() == m_chain[i - 1].GetAxis();
+        const bool goesOn = i == 0 ? isJoined : sweep->GetAxis() == m_chain[i - 1]->GetAxis();
         const bool isLast = i + 1 == m_chain.size();
-        const bool isContinued = !isLast && sweep.GetAxis() == m_chain[i + 1].GetAxis();
+        const bool isContinued = !isLast && sweep->GetAxis() == m_chain[i + 1]->GetAxis();
         const bool needsEnd = !isContinued && !(isLast && m_isEndPending);
         add(sweep, qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start),
             nullptr);
@@ -360,7 +363,7 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         for (std::size_t i = step % all; i < last; i += 2 * step)
             addWay(i);
     for (std::size_t i = 0; i < last; ++i)
-        if (m_chain[i].GetAxis() == m_chain[i + 1].GetAxis()) // which takes most of the nails there
+        if (m_chain[i]->GetAxis() == m_chain[i + 1]->GetAxis()) // which takes most of the nails there
             add(m_chain[i], qdvSolidSweep::End, &m_chain[i + 1]);
 }
 
@@ -393,7 +396,7 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             continue;
         const qdvSolidSweep& sweep = *part.sweep;
         std::size_t i = m_hits.size();
-        sweep.ScanRow(y, stretch, m_columns, part.AddTo(scan), m_hits);
+        sweep->ScanRow(y, stretch, m_columns, part.AddTo(scan), m_hits);
         for (; i < m_hits.size(); ++i)
         {
             const qdvSolidSweep::Hit& hit = m_hits[i];
@@ -490,8 +493,8 @@ void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, 
 {
     if (!m_isEndPending || m_options.m_applyImmediately) // then only the next step of the way waits
         return;
-    const Vector& end = m_last.GetEnd();
-    const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last.GetAxis())
+    const Vector& end = m_last->GetEnd();
+    const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last->GetAxis())
                                           .GetInterval(GetColumn(column) - end.x, m_rowAxis.GetCoordinate(row) - end.y);
     if (!taken.IsEmpty())
         take({static_cast<float>(end.z + taken.low), static_cast<float>(end.z + taken.high)});
@@ -517,10 +520,10 @@ void qdvSolidIntersectorBase::CountEnd(const qdvMoveConstantVertexData& next, co
     const NailVolumes& volumes = *(ofLast.GetNails() ? ofLast : ofNext).GetNails();
     const auto& material = context.material;
     const qdvSolidSweep::Scan scan{qdvSolidSweep::End, nullptr, GetPlaces(material.min.x, material.max.x, m_spacing)};
-    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(m_last.GetRows(scan), material), {kNone, kNone},
+    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(m_last->GetRows(scan), material), {kNone, kNone},
         [&](RowBlock& block)
         {
-            m_last.FindStretches(scan, block.stretches);
+            m_last->FindStretches(scan, block.stretches);
             for (std::int32_t i = 0; i < block.stretches.count; ++i)
             {
                 const double volume = MeasureEnd(m_last, block.rows[i].first, block.stretches.Get(i), volumes);
@@ -582,14 +585,14 @@ bool qdvSolidIntersectorBase::Cut(
     const auto& material = context.material;
     qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing),
         {material.min.z, material.max.z}, m_space[2].last};
-    const auto range = sweep.GetRows(scan);
+    const auto range = sweep->GetRows(scan);
     bool changed = false;
     const Alike alike = FindAlike({&sweep, 1}, next);
     scan.alike = alike.columns;
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,
         [&](RowBlock& block)
         {
-            sweep.FindStretches(scan, block.stretches);
+            sweep->FindStretches(scan, block.stretches);
             for (std::int32_t i = 0; i < block.stretches.count && !(changed && context.stopsAtFirstHit); ++i)
             {
                 const auto stretch = block.stretches.Get(i);
@@ -598,7 +601,7 @@ bool qdvSolidIntersectorBase::Cut(
                 m_hits.clear();
                 SetMaterial(block.rows[i], scan);
                 const double y = block.stretches.rows[i];
-                sweep.ScanRow(y, stretch, m_columns, scan, m_hits);
+                sweep->ScanRow(y, stretch, m_columns, scan, m_hits);
                 if (!m_hits.empty())
                     changed |= CutRows(block.rows[i], y, m_hits, sweep);
             }

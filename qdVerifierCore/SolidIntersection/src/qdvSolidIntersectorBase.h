@@ -22,9 +22,6 @@ class NailVolumes;
 class qdvSolidIntersectorBase : public qdvSolidIntersectorInterface
 {
 public:
-    qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
-        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-
     /// Cuts each nail about once when it can, however many segments reach it.
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
@@ -104,6 +101,8 @@ private:
     void CountEnd(const qdvMoveConstantVertexData& next, const IntersectorCallContext& context);
     bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
+    qdvSolidIntersectionResult IntersectSegment(const qdvRevolvedLinearToolTrace& segment,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);

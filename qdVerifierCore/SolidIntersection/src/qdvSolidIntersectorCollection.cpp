@@ -17,16 +17,6 @@ void qdvSolidIntersectorCollection::AppendIntersector(misc::qdAutoPointer<qdvSol
     m_intersectors.push_back(std::move(intersector));
 }
 
-qdvSolidIntersectionResult qdvSolidIntersectorCollection::Intersect(const qdvRevolvedLinearToolTrace& segment,
-    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
-{
-    const misc::float_mask_scope infinitiesAreMeant;
-    qdvSolidIntersectionResult result;
-    for (const auto& intersector : m_intersectors)
-        result |= intersector->Intersect(segment, stamp, context);
-    return result;
-}
-
 qdvSolidIntersectionResult qdvSolidIntersectorCollection::IntersectChain(
     std::span<const qdvRevolvedLinearToolTrace> segments, const qdvMoveConstantVertexData& stamp,
     const IntersectorCallContext& context)

@@ -18,8 +18,6 @@ public:
 
     bool IsEmpty() const { return m_intersectors.empty(); }
 
-    qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
-        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;

@@ -304,10 +304,10 @@ const qdvSweptBoxFinder::Boxes& CurrentSimulation::FindSweptBoxes(std::uint64_t 
     const qdvTool& tool = m_list.GetToolList().GetToolOfMove(move);
     const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
     const qdvTimeTrackedParameters& tracked = m_list.GetParameterList().GetParametersAt(index);
-    return finder.FindForAllParts(
+    return finder.Find(
         {move.GetTrace(), move.GetParameters(), tool, toolData.GetToolBehaviors().Get(tool.GetIndex(), index),
             tracked.safetyDistances, tracked.rotaryAxis},
-        toolData, *m_stock);
+        toolData, *m_stock, true);
 }
 
 /// Whether what a move has cut still waits if the same is true of all later ones.

@@ -146,7 +146,7 @@ void AddFineParts(Group& group, const FineParts& parts)
 void AddDelayedCuts(Group& group, const qdvWorkpiece& stock)
 {
     constexpr Group::Color kMagenta{1, 0, 1, 0.5f};
-    if (const qdvCommonIntersectionStructures* structures = FindCommonStructures(stock))
+    if (qdvCommonIntersectionStructures* structures = FindCommonStructures(stock))
         for (const geom::TAlignedBox3<float>& box :
             structures->GetStructures({structures->GetDivisionCount(), 0}).delayedCuts.GetBoxes())
             group.AddBox(box, kMagenta);

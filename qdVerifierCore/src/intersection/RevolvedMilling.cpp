@@ -102,16 +102,11 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
     const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
-    std::uint32_t flags = 0;
-    if (traces.size() == 1)
-        flags = GetFlags(intersector->Intersect(board.ToBoard(traces.front()), parameters.moveInfo, context));
-    else
-    {
-        std::vector<qdvRevolvedLinearToolTrace> onBoard;
-        for (const qdvRevolvedLinearToolTrace& trace : traces)
-            onBoard.push_back(board.ToBoard(trace));
-        flags = GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
-    }
+    thread_local std::vector<qdvRevolvedLinearToolTrace> onBoard;
+    onBoard.clear();
+    for (const qdvRevolvedLinearToolTrace& trace : traces)
+        onBoard.push_back(board.ToBoard(trace));
+    const std::uint32_t flags = GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
     if (parameters.additive && flags != 0)
         board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
     return flags;

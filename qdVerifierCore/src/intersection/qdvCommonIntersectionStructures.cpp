@@ -1,16 +1,21 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 
+#include <algorithm>
+#include <optional>
+
 namespace Verifier
 {
 void qdvCommonIntersectionStructures::PrepareForDivisionCount(std::int32_t count)
 {
     sweptRegions.Clear();
-    const std::vector<std::shared_ptr<qdvInterleavedCommonIntersectionStructures>> previous = GetActive();
-    qdvIntersectionStructures::PrepareForDivisionCount(count);
-    if (previous.empty() || previous == GetActive())
+    if (count == GetDivisionCount())
         return;
-    for (const auto& structures : GetActive())
-        *structures = *previous.front();
+    std::optional<qdvInterleavedCommonIntersectionStructures> previous;
+    if (!GetActive().empty())
+        previous = GetActive().front();
+    qdvIntersectionStructures::PrepareForDivisionCount(count);
+    if (previous)
+        std::ranges::fill(GetActive(), *previous);
 }
 
 void PrepareStock(qdvWorkpiece& stock, std::int32_t sliceCount)

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/intersection/CutSettings.h"
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
+#include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
@@ -73,13 +74,15 @@ struct Result
     enum Flags : std::uint32_t
     {
         Intersected = 1 << 0, ///< met material, and removed it when cutting
-        Turned = 1 << 3,      ///< the stock turned
 
-        // How that was found that met material.
-        Ground = 1 << 4,  ///< a wheel followed a thread
-        InSteps = 1 << 5, ///< a tool whose axis turned went in straight steps
-        WithMesh = 1 << 6 ///< the element was swept as a mesh
+        // How that was found, in the flags of the move's results.
+        Turned = qdvToolMoveSimulationResults::Turned,    ///< the stock turned
+        Ground = qdvToolMoveSimulationResults::Ground,    ///< a wheel followed a thread
+        InSteps = qdvToolMoveSimulationResults::InSteps,  ///< a tool whose axis turned went in straight steps
+        WithMesh = qdvToolMoveSimulationResults::WithMesh ///< the element was swept as a mesh
     };
+
+    std::uint32_t GetManner() const { return flags & ~Intersected; }
 
     std::uint32_t flags = 0;
     geom::TAlignedBox3<float> changedBox;

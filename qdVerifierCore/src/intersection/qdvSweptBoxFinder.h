@@ -21,26 +21,15 @@ public:
         EccentricSettings eccentric{};
     };
 
-    /// Without the empty ones; they stay as they are until the next call.
-    const Boxes& FindForAllParts(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece)
-    {
-        return Find(move, toolData, workpiece, true);
-    }
-
-    /// The same without the parts that do nothing in the move.
-    const Boxes& FindForSimulation(
-        const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece)
-    {
-        return Find(move, toolData, workpiece, false);
-    }
+    /// Without the empty ones, and without those of parts that do nothing in the move unless they are wanted. They stay
+    /// as they are until the next call.
+    const Boxes& Find(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece,
+        bool includeInactiveElements = false);
 
     /// To be called when tools go: a new one may get the address of an old one.
     void ForgetTool() { m_tool = nullptr; }
 
 private:
-    const Boxes& Find(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece,
-        bool includeInactiveElements);
-
     const qdvTool* m_tool = nullptr;
     std::vector<qdSweepBBox::SweptElement> m_elements; ///< of the tool
     qdSweepBBox::SweptBoxes m_boxes;

@@ -20,7 +20,7 @@ struct qdvToolMoveSimulationResults
         TooClose = 1 << 6, ///< came within the safety distance
         Added = 1 << 7,
 
-        // As in the results of the intersections.
+        // How its elements did that: see the results of the intersections.
         Turned = 1 << 8,
         Ground = 1 << 9,
         InSteps = 1 << 10,

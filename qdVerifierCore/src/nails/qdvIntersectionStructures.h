@@ -3,7 +3,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 
-#include <memory>
+#include <iterator>
 #include <string>
 #include <vector>
 
@@ -28,30 +28,18 @@ public:
         m_divisionCount = count;
         if (count < 1)
             Throw("PrepareForDivisionCount: Unreachable code.");
-        if (count == 1)
-        {
-            if (!m_single)
-                m_single = std::make_shared<T>();
-            m_active = {m_single};
-            return;
-        }
-        if (static_cast<std::int32_t>(m_slices.size()) != count)
-        {
-            m_slices.clear();
-            for (std::int32_t i = 0; i < count; ++i)
-                m_slices.push_back(std::make_shared<T>());
-        }
-        m_active = m_slices;
+        if (std::ssize(GetActive()) != count)
+            GetActive() = std::vector<T>(count);
     }
 
     std::int32_t GetDivisionCount() const { return m_divisionCount; } ///< 0 before the first preparation
 
     /// The structure of a slice, for the length of one move.
-    T& GetStructures(const qdvFieldInterleaving& slice) const
+    T& GetStructures(const qdvFieldInterleaving& slice)
     {
         if (slice.GetDivisionCount() != m_divisionCount)
             Throw("GetStructures: Interleaving division-count mismatch.");
-        return *m_active[slice.GetDivisionNumber()];
+        return GetActive()[slice.GetDivisionNumber()];
     }
 
     // Finish what is pending, in one slice or in all, and return whether the stock changed.
@@ -60,21 +48,21 @@ public:
     bool Flush()
     {
         bool changed = false;
-        for (const auto& structures : m_active)
-            changed |= structures->Flush();
+        for (T& structures : GetActive())
+            changed |= structures.Flush();
         return changed;
     }
 
     void Reset()
     {
-        for (const auto& structures : m_slices)
-            structures->Reset();
-        if (m_single)
-            m_single->Reset();
+        for (std::vector<T>* const all : {&m_wholeGrid, &m_slices})
+            for (T& structures : *all)
+                structures.Reset();
     }
 
 protected:
-    const std::vector<std::shared_ptr<T>>& GetActive() const { return m_active; }
+    /// Those of the current count.
+    std::vector<T>& GetActive() { return m_divisionCount == 1 ? m_wholeGrid : m_slices; }
 
 private:
     [[noreturn]] void Throw(const char* text) const
@@ -86,8 +74,7 @@ private:
 
     const char* m_sliceClass; ///< for error texts
     std::int32_t m_divisionCount = 0;
-    std::shared_ptr<T> m_single;
-    std::vector<std::shared_ptr<T>> m_slices;
-    std::vector<std::shared_ptr<T>> m_active; ///< those of the current count
+    std::vector<T> m_wholeGrid;
+    std::vector<T> m_slices;
 };
 } // namespace Verifier

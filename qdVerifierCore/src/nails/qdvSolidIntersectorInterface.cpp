@@ -1,7 +1,5 @@
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
-#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-
 #include <cmath>
 
 namespace Verifier
@@ -15,15 +13,5 @@ bool AreOptionsCompatible(
            offered.m_interleaving == wanted.m_interleaving && offered.m_cuttingTolerance == wanted.m_cuttingTolerance &&
            offered.m_contourTolerance == wanted.m_contourTolerance &&
            (offered.m_applyImmediately || !wanted.m_applyImmediately);
-}
-
-qdvSolidIntersectionResult qdvSolidIntersectorInterface::IntersectChain(
-    std::span<const qdvRevolvedLinearToolTrace> segments, const qdvMoveConstantVertexData& stamp,
-    const IntersectorCallContext& context)
-{
-    qdvSolidIntersectionResult result;
-    for (const qdvRevolvedLinearToolTrace& segment : segments)
-        result |= Intersect(segment, stamp, context);
-    return result;
 }
 } // namespace Verifier

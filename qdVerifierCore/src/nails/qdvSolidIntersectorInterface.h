@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/Range.h"
 
@@ -16,7 +17,6 @@ class EarlierCuts;
 namespace Verifier
 {
 class qdvIntersectorCache;
-class qdvRevolvedLinearToolTrace;
 struct qdvMoveConstantVertexData;
 
 /// What one linear segment of a move did; results of several intersectors are united with `|=`.
@@ -82,12 +82,14 @@ public:
     explicit qdvSolidIntersectorInterface(const qdvSolidIntersectorStaticOptions& options) : m_options(options) {}
     virtual ~qdvSolidIntersectorInterface() = default;
 
-    virtual qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
-        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
-
-    /// The same for the segments of one move, each of which begins where the last one ended.
+    /// The segments of one move begin where the last one ended.
     virtual qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
-        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
+    qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+    {
+        return IntersectChain({&segment, 1}, stamp, context);
+    }
 
     /// Returns whether nails changed.
     virtual bool Flush() = 0;

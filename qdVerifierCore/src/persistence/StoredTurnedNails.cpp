@@ -54,16 +54,11 @@ SI::qdvRevolvedRegion StoredTurnedNails::GetRegion() const
     field.radii.push_back(outermost + axial.axis.scaling.spacing);
     field.axialNails.emplace_back();
 
-    SI::qdvRevolvedRegion region;
+    cadcam::qd2dRegion outlines;
     for (const cadcam::qd2dPolyLine<double>& outline : TraceProfile(field, {.cosine = 0.9})) // whatever is set now
-    {
-        cadcam::qd2dContour<double> contour;
-        contour.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dPolyLine<double>>(outline));
-        if (outline.GetSignedArea() > 0)
-            region.Add(contour);
-        else
-            region.AddHole(contour);
-    }
+        outlines.push_back(outline.GetPoints());
+    SI::qdvRevolvedRegion region;
+    region.Add(outlines);
     return region;
 }
 } // namespace Verifier

@@ -20,19 +20,6 @@ namespace
 using Results = qdvToolMoveSimulationResults;
 using VerifierUtil::qdvMaterialMode;
 
-/// How an intersection went, in the flags of the move's results.
-std::uint32_t GetManner(const qdvMoveIntersection::Result& result)
-{
-    using Result = qdvMoveIntersection::Result;
-    constexpr std::pair<Result::Flags, Results::Flags> kFlags[] = {{Result::Turned, Results::Turned},
-        {Result::Ground, Results::Ground}, {Result::InSteps, Results::InSteps}, {Result::WithMesh, Results::WithMesh}};
-    std::uint32_t manner = 0;
-    for (const auto& [flag, own] : kFlags)
-        if (result.flags & flag)
-            manner |= own;
-    return manner;
-}
-
 /// What lies between two times of a way, given as shares of it.
 qdvMoveIntersection::LinearizedToolTrace GetStretch(
     const qdvMoveIntersection::LinearizedToolTrace& way, float start, float end)
@@ -282,7 +269,7 @@ void ToolElementPasses::Look(PassParameters& pass, Results::Flags flag)
     Result result = Intersect(m_endOfCut, 1, pass);
     while (m_batch.settings.safeCollisionChecking && result.flags & Result::Intersected && HealStock(result))
         result = Intersect(m_endOfCut, 1, pass);
-    m_results.AddFlags(m_element.GetType(), GetManner(result) | (result.flags & Result::Intersected ? flag : 0u));
+    m_results.AddFlags(m_element.GetType(), result.GetManner() | (result.flags & Result::Intersected ? flag : 0u));
 }
 
 /// Takes what the check has found. Returns whether nothing is left to cut.
@@ -352,7 +339,7 @@ void ToolElementPasses::Cut()
 
 void ToolElementPasses::AddCutResult(const Result& result)
 {
-    std::uint32_t flags = GetManner(result);
+    std::uint32_t flags = result.GetManner();
     if (result.flags & Result::Intersected)
         flags |= Results::Touched | (m_adds ? Results::Added : Results::Removed);
     m_results.AddFlags(m_element.GetType(), flags);

@@ -177,7 +177,7 @@ bool FlushPendingPostProcessing(qdvWorkpiece& workpiece)
     if (!HasPendingPostProcessing(workpiece))
         return false;
     Results results;
-    const qdvCommonIntersectionStructures& structures = *FindCommonStructures(workpiece);
+    qdvCommonIntersectionStructures& structures = *FindCommonStructures(workpiece);
     const std::int32_t count = structures.GetDivisionCount();
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -190,13 +190,13 @@ bool FlushPendingPostProcessing(qdvWorkpiece& workpiece)
 
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece)
 {
-    const qdvCommonIntersectionStructures* structures = FindCommonStructures(workpiece);
+    qdvCommonIntersectionStructures* const structures = FindCommonStructures(workpiece);
     return structures && !structures->GetStructures({structures->GetDivisionCount(), 0}).delayedCuts.IsEmpty();
 }
 
 bool NeedsLastMoves(const qdvWorkpiece& workpiece)
 {
-    const qdvCommonIntersectionStructures* const structures = FindCommonStructures(workpiece);
+    qdvCommonIntersectionStructures* const structures = FindCommonStructures(workpiece);
     if (!structures)
         return false;
     const qdvToolMemory& tools = structures->GetStructures({structures->GetDivisionCount(), 0});
@@ -215,7 +215,7 @@ void ForgetTools(qdvWorkpiece& workpiece)
 std::function<void(qdvWorkpiece&)> KeepTools(const qdvWorkpiece& workpiece)
 {
     qdvToolMemory tools;
-    if (const qdvCommonIntersectionStructures* const structures = FindCommonStructures(workpiece))
+    if (qdvCommonIntersectionStructures* const structures = FindCommonStructures(workpiece))
         tools = structures->GetStructures({structures->GetDivisionCount(), 0});
     return [tools, volumes = tools.delayedCuts.GetVolumes()](qdvWorkpiece& stock)
     {

@@ -6,8 +6,7 @@
 #include "tools/drills/qdDrill.h"
 #include "tools/drills/qdReamer.h"
 #include "tools/drills/qdSpotDrill.h"
-#include "tools/drills/qdTapLH.h"
-#include "tools/drills/qdTapRH.h"
+#include "tools/drills/qdTap.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <gtest/gtest.h>

@@ -24,12 +24,6 @@ double GetOtherLeg(double hypotenuse, double leg, std::uint32_t error)
     return std::sqrt(square);
 }
 
-/// The same where the tool's checks leave nothing but rounding below 0.
-double GetOtherLeg(double hypotenuse, double leg)
-{
-    return std::sqrt(std::max(0.0, hypotenuse * hypotenuse - leg * leg));
-}
-
 /// Half of the large arc's angle, such that its chord leans by the taper angle.
 double SolveBarrelTaperAngle(
     double taperAngle, double upperRadius, double lowerRadius, double profileRadius, double flatRadius)

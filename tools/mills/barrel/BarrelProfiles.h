@@ -2,10 +2,19 @@
 
 #include "tools/mills/barrel/qdBarrelAdvancedMill.h"
 
+#include <algorithm>
+#include <cmath>
+
 /// Where the arcs of barrel mills lie. In a profile x is the radius and y the height above the tip. What can't be drawn
 /// throws a `qdcadcamException`.
 namespace cadcam
 {
+/// Of a right triangle, where the tool's checks leave nothing but rounding below 0.
+inline double GetOtherLeg(double hypotenuse, double leg)
+{
+    return std::sqrt(std::max(0.0, hypotenuse * hypotenuse - leg * leg));
+}
+
 struct BarrelProfilePositions
 {
     double fluteLength;

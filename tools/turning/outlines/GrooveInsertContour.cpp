@@ -28,24 +28,9 @@ public:
 
     Contour Draw(Type type)
     {
-        switch (type)
-        {
-        case Type::A:
-            DrawSideTip();
-            break;
-        case Type::B:
-            DrawTaperedTip();
-            break;
-        case Type::C:
-            DrawSlantedSideTip();
-            break;
-        case Type::D:
-            DrawWideTip();
-            break;
-        case Type::E:
-            DrawSlantedWideTip();
-            break;
-        }
+        constexpr void (GrooveDrawer::*kTips[])() = {&GrooveDrawer::DrawSideTip, &GrooveDrawer::DrawTaperedTip,
+            &GrooveDrawer::DrawSlantedSideTip, &GrooveDrawer::DrawWideTip, &GrooveDrawer::DrawSlantedWideTip};
+        (this->*kTips[static_cast<std::size_t>(type)])();
         m_pen.LineTo({0, 0});
         return m_pen.GetContour();
     }

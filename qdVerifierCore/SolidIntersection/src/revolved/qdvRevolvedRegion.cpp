@@ -1,9 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dElementVisitor.h"
-#include "geometry2d/qd2dLine.h"
-#include "geometry2d/qd2dPoint.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
@@ -25,50 +23,20 @@ void Extend(Range<double>& range, double value)
 }
 } // namespace
 
-/// Cuts all curves into edges and bridges the gaps between them.
-class qdvRevolvedRegion::EdgeCollector
+void qdvRevolvedRegion::Add(const cadcam::qd2dContour<float>& outline)
 {
-public:
-    template <class T>
-    static std::vector<Edge> Collect(const cadcam::qd2dContour<T>& outline)
+    const auto pieces = SplitContour(cadcam::qd2dContourFlattener<float>::Flatten(outline), 0);
+    std::vector<Edge> loop;
+    for (const auto& piece : pieces.GetElements())
     {
-        Visitor<T> visitor;
-        visitor.Visit(outline);
-        return std::move(visitor.loop);
+        const Point from(piece->GetStartPoint());
+        const Point to(piece->GetEndPoint());
+        if (const auto* const arc = dynamic_cast<const cadcam::qd2dArc<float>*>(&*piece))
+            loop.push_back({from, to, Point(arc->GetCenter()), arc->GetRadius()});
+        else if (from != to)
+            loop.push_back({.from = from, .to = to, .center = {}});
     }
-
-private:
-    template <class T>
-    struct Visitor : cadcam::qd2dElementVisitor<T>
-    {
-        using cadcam::qd2dElementVisitor<T>::Visit;
-
-        void Visit(const cadcam::qd2dLine<T>& line) override
-        {
-            loop.push_back({.from = Point(line.GetStartPoint()), .to = Point(line.GetEndPoint()), .center = {}});
-        }
-        void Visit(const cadcam::qd2dPoint<T>&) override {}
-        void Visit(const cadcam::qd2dArc<T>& arc) override
-        {
-            for (const cadcam::qd2dArc<T>& piece : cadcam::SplitArcAtQuadrants(arc, 0))
-                loop.push_back({Point(piece.GetStartPoint()), Point(piece.GetEndPoint()), Point(piece.GetCenter()),
-                    static_cast<double>(piece.GetRadius())});
-        }
-
-        std::vector<Edge> loop;
-    };
-};
-
-template <class T>
-void qdvRevolvedRegion::Add(const cadcam::qd2dContour<T>& outline)
-{
-    AddLoop(EdgeCollector::Collect(outline), false);
-}
-
-template <class T>
-void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<T>& outline)
-{
-    AddLoop(EdgeCollector::Collect(outline), true);
+    AddLoop(std::move(loop), false);
 }
 
 void qdvRevolvedRegion::Add(const cadcam::qd2dRegion& region, double tolerance)
@@ -253,9 +221,4 @@ void qdvRevolvedRegion::FindLengths(double radius, std::vector<Interval>& interv
 {
     Find<&Point::y, &Point::x>(radius, m_radii, intervals);
 }
-
-template void qdvRevolvedRegion::Add(const cadcam::qd2dContour<float>&);
-template void qdvRevolvedRegion::Add(const cadcam::qd2dContour<double>&);
-template void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<float>&);
-template void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<double>&);
 } // namespace Verifier::SI

@@ -20,16 +20,11 @@ public:
     using Point = cadcam::qdTPoint2d<double>;
 
     /// A closed chain of lines, arcs and polylines. Small gaps are bridged, and an open one is closed by a line.
-    template <class T>
-    void Add(const cadcam::qd2dContour<T>& outline);
+    void Add(const cadcam::qd2dContour<float>& outline);
 
     /// Where corners of a polygon lie on a curve and its sides stray from that by the tolerance at most, the normals
     /// are those of the curve.
     void Add(const cadcam::qd2dRegion& region, double tolerance = 0);
-
-    /// Takes a part out of an outline that surrounds it.
-    template <class T>
-    void AddHole(const cadcam::qd2dContour<T>& outline);
 
     bool IsEmpty() const { return m_edges.empty(); }
     const Range<double>& GetLengths() const { return m_lengths; } ///< along the axis
@@ -78,8 +73,6 @@ private:
         bool alongRadius = false;
         bool alongAxis = false;
     };
-
-    class EdgeCollector;
 
     void AddLoop(std::vector<Edge> loop, bool isHole, double tolerance = 0);
     static void RoundCorners(std::vector<Edge>& loop, double tolerance);

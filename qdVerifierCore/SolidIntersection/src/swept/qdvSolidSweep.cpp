@@ -25,13 +25,6 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
         Set<CurvedWay>(step, hasUpperSide);
 }
 
-void qdvSolidSweep::ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
-{
-    RowStretches stretches{1, {y}};
-    FindStretches(scan, stretches);
-    ScanRow(y, stretches.Get(0), columns, scan, hits);
-}
-
 cadcam::qdTPoint3d<float> qdvSolidSweep::FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     const SweptWay& way = GetWay();

@@ -37,26 +37,11 @@ public:
     {
         return std::visit([](const SweptWay& way) -> const SweptWay& { return way; }, m_way);
     }
+    const SweptWay* operator->() const { return &GetWay(); }
     const UprightWay* FindUpright() const { return std::get_if<UprightWay>(&m_way); }
 
     /// Of those parts. Where the axis turns, the solid stands at the ends in steps of its own, which only begin.
     std::uint32_t GetOwnParts(std::uint32_t parts) const { return parts & m_parts; }
-
-    // What the way tells, whatever kind it is.
-    Range GetRows(const Scan& scan) const { return GetWay().GetRows(scan); }
-    Range GetAlike(int axis) const { return GetWay().GetAlike(axis); }
-    const Vector& GetAxis() const { return GetWay().GetAxis(); }
-    const Vector& GetStart() const { return GetWay().GetStart(); }
-    const Vector& GetEnd() const { return GetWay().GetEnd(); }
-    void FindStretches(const Scan& scan, RowStretches& stretches) const { GetWay().FindStretches(scan, stretches); }
-    void ScanRow(
-        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
-    {
-        GetWay().ScanRow(y, stretch, columns, scan, hits);
-    }
-
-    /// The same for all of the row.
-    void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     /// Of the surface that the solid leaves at either end of what a hit loses.
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const

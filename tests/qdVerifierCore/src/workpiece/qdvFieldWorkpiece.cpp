@@ -186,8 +186,8 @@ class DelayedCut : public qdvSolidIntersectorInterface
 public:
     explicit DelayedCut(qdvHeightField2d& field) : qdvSolidIntersectorInterface({}), m_field(field) {}
 
-    qdvSolidIntersectionResult Intersect(
-        const qdvRevolvedLinearToolTrace&, const qdvMoveConstantVertexData&, const IntersectorCallContext&) override
+    qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace>,
+        const qdvMoveConstantVertexData&, const IntersectorCallContext&) override
     {
         return {};
     }

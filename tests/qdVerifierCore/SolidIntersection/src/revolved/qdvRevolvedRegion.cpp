@@ -15,26 +15,39 @@ namespace
 {
 using Region = qdvRevolvedRegion;
 using Point = Region::Point;
-using Contour = cadcam::qd2dContour<double>;
-using Arc = cadcam::qd2dArc<double>;
-using Line = cadcam::qd2dLine<double>;
+using FloatPoint = cadcam::qdTPoint2d<float>;
+using Contour = cadcam::qd2dContour<float>;
+using Arc = cadcam::qd2dArc<float>;
+using Line = cadcam::qd2dLine<float>;
 
-Contour MakeDisc(const Point& center, double radius, double sweep = 360)
+Contour MakeDisc(const FloatPoint& center, float radius, float sweep)
 {
     Contour contour;
-    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center, radius, 30.0, sweep));
+    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center, radius, 30.0f, sweep));
     return contour;
 }
 
-/// A line of a length with a half circle at either end, around a point.
-Contour MakeSlot(const Point& center, double length, double radius)
+cadcam::qd2dPolygon MakeHole(const Point& center, double radius)
 {
-    const double x = length / 2;
+    constexpr int kSides = 720;
+    cadcam::qd2dPolygon hole;
+    for (int i = 0; i < kSides; ++i)
+    {
+        const double angle = -2 * std::numbers::pi * i / kSides;
+        hole.push_back(center + Point{std::cos(angle), std::sin(angle)} * radius);
+    }
+    return hole;
+}
+
+/// A line of a length with a half circle at either end, around a point.
+Contour MakeSlot(const FloatPoint& center, float length, float radius)
+{
+    const float x = length / 2;
     Contour contour;
-    contour.AddGeometry(misc::MakeAutoPointer<Line>(center + Point{-x, -radius}, center + Point{x, -radius}));
-    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center + Point{x, 0}, radius, 270.0, 180.0));
-    contour.AddGeometry(misc::MakeAutoPointer<Line>(center + Point{x, radius}, center + Point{-x, radius}));
-    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center + Point{-x, 0}, radius, 90.0, 180.0));
+    contour.AddGeometry(misc::MakeAutoPointer<Line>(center + FloatPoint{-x, -radius}, center + FloatPoint{x, -radius}));
+    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center + FloatPoint{x, 0}, radius, 270.0f, 180.0f));
+    contour.AddGeometry(misc::MakeAutoPointer<Line>(center + FloatPoint{x, radius}, center + FloatPoint{-x, radius}));
+    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center + FloatPoint{-x, 0}, radius, 90.0f, 180.0f));
     return contour;
 }
 
@@ -57,11 +70,10 @@ double GetDistance(const Point& p)
 
 TEST(qdvRevolvedRegion, UnitesOutlinesAndLeavesHolesOut)
 {
-    for (const double turn : {360.0, -360.0})
+    for (const float turn : {360.0f, -360.0f})
     {
         Region region;
-        region.Add({{{1, 0}, {9, 0}, {9, 6}, {1, 6}}});
-        region.AddHole(MakeDisc({5, 3}, 2, turn));
+        region.Add({{{1, 0}, {9, 0}, {9, 6}, {1, 6}}, MakeHole({5, 3}, 2)});
         region.Add(MakeDisc({9, 5}, 3, turn));
         region.Add(MakeSlot({-4, 4}, 4, 1));
 

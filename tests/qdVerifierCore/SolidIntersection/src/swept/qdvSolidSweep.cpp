@@ -16,6 +16,15 @@ namespace
 using namespace Verifier::SI;
 using Vector = qdvSolidSweep::Vector;
 
+/// What nails of a whole row lose.
+void ScanRow(const qdvSolidSweep& sweep, double y, const GridColumns& columns, const qdvSolidSweep::Scan& scan,
+    std::vector<qdvSolidSweep::Hit>& hits)
+{
+    RowStretches stretches{1, {y}};
+    sweep->FindStretches(scan, stretches);
+    sweep->ScanRow(y, stretches.Get(0), columns, scan, hits);
+}
+
 /// The smallest value of a convex function between two places.
 double Minimize(const std::function<double(double)>& function, double& low, double& high)
 {
@@ -145,7 +154,7 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
             const GridColumns columns({4, 3.7f, 11.1f, static_cast<float>(pick(-8, -3))});
             const double y = pick(-8, 8);
             std::vector<qdvSolidSweep::Hit> hits;
-            sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+            ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
             for (int i = 0; i < 4; ++i)
             {
                 const auto expected = FindSweptInterval(shape.solid, axis, from, to, columns.GetPlace(i), y);
@@ -222,8 +231,8 @@ TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
         const GridColumns columns({12, 2.5f, 27.5f, -13.5f});
         const double y = way.y * pick(0, 1) + std::round(pick(-4, 4));
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(
-            y, columns, {qdvSolidSweep::All, nullptr, {-kMaterial, kMaterial}, {-kMaterial, kMaterial}}, hits);
+        ScanRow(
+            sweep, y, columns, {qdvSolidSweep::All, nullptr, {-kMaterial, kMaterial}, {-kMaterial, kMaterial}}, hits);
         for (int i = 0; i < 12; ++i)
         {
             const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
@@ -279,7 +288,7 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
         const GridColumns columns({20, 1, 20, -10});
         const double y = pick(-1, 1) * (isMill ? solid.GetLargestRadius() : solid.GetBoundingRadius());
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
         for (int i = 0; i < 20; ++i)
         {
             const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
@@ -316,7 +325,7 @@ TEST(qdvSolidSweep, WallsThatSwingingBallMillsGrazeFaceThem)
     {
         const GridColumns columns({2, 1e-4f, x + 1e-4f, x});
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(-5, columns, {qdvSolidSweep::All}, hits);
+        ScanRow(sweep, -5, columns, {qdvSolidSweep::All}, hits);
         ASSERT_EQ(hits.size(), 2u);
         for (const bool isUpper : {false, true})
             EXPECT_LT(sweep.GetSurfaceNormal(hits[0], x, -5, isUpper).x * x, -2.9) << x << ' ' << isUpper;
@@ -336,7 +345,7 @@ TEST(qdvSolidSweep, WallsOfPlungingBallMillsFaceTheirAxis)
     {
         const GridColumns columns({30, 0.5f, 14.5f, -13});
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
         for (const qdvSolidSweep::Hit& hit : hits)
             for (const bool isUpper : {false, true})
             {
@@ -374,7 +383,7 @@ TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
         const GridColumns columns({kCount, 1, kCount, -10});
         const double y = pick(-1, 1) * solid.GetBoundingRadius();
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
         for (const bool isUpper : {false, true})
         {
             std::array<float, kCount + GridColumns::kPadding> bottoms;
@@ -387,7 +396,7 @@ TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
                 tops[hit.column] = isUpper ? 100 : hit.lowest + kLeft;
             }
             std::vector<qdvSolidSweep::Hit> last;
-            sweep.ScanRow(y, columns, {.bottoms = bottoms.data(), .tops = tops.data()}, last);
+            ScanRow(sweep, y, columns, {.bottoms = bottoms.data(), .tops = tops.data()}, last);
             missedCount += last.size() != hits.size();
         }
     }
@@ -415,7 +424,7 @@ TEST(qdvSolidSweep, TurningSolidsTakeTheSameOfNailsWhereverElseThereIsMaterial)
         const auto scan = [&](int first, int last)
         {
             std::vector<qdvSolidSweep::Hit> hits;
-            sweep.ScanRow(y, columns,
+            ScanRow(sweep, y, columns,
                 {qdvSolidSweep::Middle, nullptr, {columns.GetPlace(first) - 0.1, columns.GetPlace(last) + 0.1}}, hits);
             std::vector<Range<float>> lost(kNails);
             for (const qdvSolidSweep::Hit& hit : hits)
@@ -461,7 +470,7 @@ TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
         qdvSolidSweep sweep(solid);
         sweep.SetWay({axis, from + toMiddle, to + toMiddle, 0, 1, last - first}, true);
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(y, GridColumns({1, 1, 1, static_cast<float>(x)}), {qdvSolidSweep::Middle}, hits);
+        ScanRow(sweep, y, GridColumns({1, 1, 1, static_cast<float>(x)}), {qdvSolidSweep::Middle}, hits);
         ASSERT_EQ(hits.size(), 1);
         EXPECT_NEAR(hits[0].lowest, lowest, 0.1);
     }
@@ -476,7 +485,7 @@ TEST(qdvSolidSweep, TurningMillsTakeWhatTheirEndsPassAlongTheirAxis)
                      {0.00717854, -0.000918155, -0.00809669}},
         true);
     std::vector<qdvSolidSweep::Hit> hits;
-    sweep.ScanRow(-2.49928, GridColumns({1, 1, 1, 1.00115f}), {qdvSolidSweep::Middle}, hits);
+    ScanRow(sweep, -2.49928, GridColumns({1, 1, 1, 1.00115f}), {qdvSolidSweep::Middle}, hits);
     ASSERT_EQ(hits.size(), 1);
     EXPECT_NEAR(hits[0].highest, 5.2555, 0.02);
 }
@@ -490,7 +499,7 @@ TEST(qdvSolidSweep, TurningMillsTakeWhatTheirWallsOnlyGraze)
         {cadcam::Normalized(Vector{0.0083, 0.599, 0.8}), {}, {0.05, 0.463, -8.497}, 0, 1, {0.0168, -0.0014, 0.0009}},
         true);
     std::vector<qdvSolidSweep::Hit> hits;
-    sweep.ScanRow(2.0256, GridColumns({1, 1, 1, 1.5132f}), {qdvSolidSweep::Middle}, hits);
+    ScanRow(sweep, 2.0256, GridColumns({1, 1, 1, 1.5132f}), {qdvSolidSweep::Middle}, hits);
     ASSERT_EQ(hits.size(), 1);
     EXPECT_NEAR(hits[0].highest, 0.17, 0.3);
 }
@@ -500,7 +509,7 @@ TEST(qdvSolidSweep, RowsOfTurningSolidsHoldWhatSwingsOut)
     const qdvConvexSolid solid({{10, 0}, {10, 19}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
     sweep.SetWay({{0, 0, 1}, {}, {0, 0, 17}, 0, 1, {0, 0.02, 0}}, true);
-    EXPECT_GE(sweep.GetRows({}).last, 10.18);
+    EXPECT_GE(sweep->GetRows({}).last, 10.18);
 }
 
 /// The contact then passes from one side of the rounding to the other at once.
@@ -515,7 +524,7 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
     for (double y = -8; y <= 8; y += 0.5)
     {
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
         const auto expected = FindSweptInterval(bullNose, axis, {}, end, 6, y);
         ASSERT_EQ(hits.empty(), expected.IsEmpty()) << y;
         if (hits.empty())
@@ -541,7 +550,7 @@ TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
                 qdvSolidSweep sweep(mill);
                 sweep.SetWay({from / 30, start, end}, false);
                 std::vector<qdvSolidSweep::Hit> hits;
-                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
                 return hits.empty() ? 1e3f : hits.front().lowest;
             };
             for (double y = -7.9; y < 8; y += 1.1)
@@ -560,8 +569,8 @@ TEST(qdvSolidSweep, TipsTakeNothingBesideTheirWay)
         qdvSolidSweep sweep(cone);
         sweep.SetWay({{-1, 0, 0}, {}, {-1, 6, 0}}, false);
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(
-            4.5, GridColumns({1, 1, 0, static_cast<float>(cone.GetHalfHeight() - 0.5)}), {qdvSolidSweep::All}, hits);
+        ScanRow(sweep, 4.5, GridColumns({1, 1, 0, static_cast<float>(cone.GetHalfHeight() - 0.5)}),
+            {qdvSolidSweep::All}, hits);
         EXPECT_TRUE(hits.empty()) << shrinking;
     }
 }
@@ -578,7 +587,7 @@ TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
     for (double y = 0; y < 0.05; y += 1e-4)
     {
         std::vector<qdvSolidSweep::Hit> hits;
-        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
         ASSERT_EQ(hits.size(), 1u) << y;
         EXPECT_NEAR(hits.front().lowest, -mill.GetHalfHeight(), 0.2) << y;
     }
@@ -599,7 +608,7 @@ TEST(qdvSolidSweep, TurningMillsOnSteepWaysCutNothingBelowThem)
             for (double y = -4; y < 4; y += 1e-3)
             {
                 std::vector<qdvSolidSweep::Hit> hits;
-                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
                 for (const qdvSolidSweep::Hit& hit : hits)
                     EXPECT_GT(hit.lowest, -3) << lean << ", " << turn << ", " << y;
             }
@@ -631,7 +640,7 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
             const bool isUpright = axis.x == 0 && axis.y == 0 && axis.z > 0;
             sweep.SetWay({axis, from, from + way}, !isUpright, hasUpperEnd);
             std::vector<qdvSolidSweep::Hit> hits;
-            sweep.ScanRow(y, columns, {qdvSolidSweep::All, nullptr, {-10, 10}, {-20, 20}}, hits);
+            ScanRow(sweep, y, columns, {qdvSolidSweep::All, nullptr, {-10, 10}, {-20, 20}}, hits);
             std::vector<qdvNailInterval> lost(20);
             for (const qdvSolidSweep::Hit& hit : hits)
             {
@@ -683,10 +692,10 @@ TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
             const auto scan =
                 [&](const qdvSolidSweep& sweep, std::uint32_t parts, const qdvSolidSweep* next, Lost& lost)
             {
-                const auto alike = columns.Find(sweep.GetAlike(0));
+                const auto alike = columns.Find(sweep->GetAlike(0));
                 std::vector<qdvSolidSweep::Hit> hits;
                 const bool isAlike = !next && alike.first < alike.last;
-                sweep.ScanRow(y, columns,
+                ScanRow(sweep, y, columns,
                     {.parts = sweep.GetOwnParts(parts),
                         .next = next,
                         .alike = isAlike ? alike : Range<std::int32_t>{-1, -1}},
@@ -740,7 +749,7 @@ TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
         const auto measure = [&](double y)
         {
             std::vector<qdvSolidSweep::Hit> hits;
-            sweep.ScanRow(y, columns, scan, hits);
+            ScanRow(sweep, y, columns, scan, hits);
             std::vector<qdvNailInterval> lost(20);
             for (const qdvSolidSweep::Hit& hit : hits)
                 lost[hit.column] = qdvNailInterval{hit.lowest, hit.highest};
@@ -751,12 +760,12 @@ TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
         const auto lost = measure(y);
         constexpr double kGrazed = 0.01;
         constexpr double kRounding = 1e-4;
-        const auto rows = sweep.GetRows(scan);
+        const auto rows = sweep->GetRows(scan);
         const bool isInRows = y >= rows.first - kRounding && y <= rows.last + kRounding;
         for (const qdvNailInterval& nail : lost)
             ASSERT_TRUE(isInRows || nail.IsEmpty() || nail.high - nail.low < kGrazed);
 
-        const auto alike = sweep.GetAlike(1);
+        const auto alike = sweep->GetAlike(1);
         if (isJoint || y <= alike.first || y + 1 >= alike.last)
             continue;
         ++alikeRows;
@@ -796,7 +805,7 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
                 qdvSolidSweep sweep(shape.solid);
                 sweep.SetWay({cadcam::Normalized(axis + lean), from, from + way}, true);
                 std::vector<qdvSolidSweep::Hit> hits;
-                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
                 std::vector<qdvNailInterval> lost(12);
                 for (const qdvSolidSweep::Hit& hit : hits)
                     lost[hit.column].Unite(qdvNailInterval{hit.lowest, hit.highest});
@@ -848,7 +857,7 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
             const double y = pick(-5, 5);
             std::array<std::vector<qdvSolidSweep::Hit>, 3> rows;
             for (int i = 0; i < 3; ++i)
-                sweep.ScanRow(y + (i - 1) * kStep, columns, {sweep.GetOwnParts(qdvSolidSweep::All)}, rows[i]);
+                ScanRow(sweep, y + (i - 1) * kStep, columns, {sweep.GetOwnParts(qdvSolidSweep::All)}, rows[i]);
             if (std::ranges::any_of(rows, [](const auto& hits) { return hits.size() != 3; }))
                 continue; // at a border, or where the ends come from several parts of the way
             for (const bool isUpper : {false, true})
