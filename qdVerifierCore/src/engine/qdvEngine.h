@@ -226,8 +226,15 @@ private:
     std::uint64_t DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
     std::uint64_t DeleteChunks(const std::function<std::set<std::int32_t>()>& find, ChunkSelection selection);
 
+    /// Pictures depend on the setting.
     template <class T>
-    void SetLook(T& setting, const T& value); ///< pictures depend on it
+    void SetLook(T& setting, const T& value)
+    {
+        if (value == setting)
+            return;
+        setting = value;
+        m_display.ChangeLook();
+    }
 
     // Moves.
     void LogCollisionTime(const VerifierUtil::qdMove& move);

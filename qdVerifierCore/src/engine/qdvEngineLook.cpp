@@ -28,15 +28,6 @@ std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(
 }
 } // namespace
 
-template <class T>
-void qdvEngine::SetLook(T& setting, const T& value)
-{
-    if (value == setting)
-        return;
-    setting = value;
-    m_display.ChangeLook();
-}
-
 void qdvEngine::LeaveModesOfCutHistory()
 {
     using Selection = VerifierUtil::SelectionMode;
@@ -80,16 +71,6 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
     LogLine() << drawMode.name << " (" << minimum << " <=" << maximum << ") ";
 }
 
-void qdvEngine::SetMeshColor(float red, float green, float blue, float alpha)
-{
-    SetLook(m_view.visualizer.defaultColor, qdvColorData::FromFloats(red, green, blue, alpha));
-}
-
-void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions& options)
-{
-    SetLook(m_parameters.m_renderOptions, options);
-}
-
 void qdvEngine::SetShowColorEdges(bool show)
 {
     VerifierUtil::RenderOptions options = m_parameters.m_renderOptions;
@@ -104,11 +85,6 @@ int qdvEngine::SetMeshRenderMode(int mode)
     options.ShowEdges = mode == 1;
     SetRenderOptions(options);
     return 1 - mode;
-}
-
-void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode)
-{
-    SetLook(m_parameters.m_collisionColorMode, mode);
 }
 
 void qdvEngine::ForceRedraw()

@@ -65,25 +65,19 @@ QD_CUT(CircularSweepCut, qdCircularSweepMove,
     (start, angle, center, normal, height, radiusChange))
 #undef QD_CUT
 
-bool qdvEngine::ThreadCut(const Frame& start, const Frame& end)
-{
-    return SimulateSingleMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis()));
-}
-
-void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end)
-{
-    AppendBufferedMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis()));
-}
-
-bool qdvEngine::ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
-{
-    return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix));
-}
-
-void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
-{
-    AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix));
-}
+#define QD_THREAD(parameters, thread)                                                                                  \
+    bool qdvEngine::ThreadCut parameters                                                                               \
+    {                                                                                                                  \
+        return SimulateSingleMove(thread);                                                                             \
+    }                                                                                                                  \
+    void qdvEngine::BufferedThreadCut parameters                                                                       \
+    {                                                                                                                  \
+        AppendBufferedMove(thread);                                                                                    \
+    }
+QD_THREAD((const Frame& start, const Frame& end), qdvThreadToolTrace(start, end, GetStockSpindleAxis()))
+QD_THREAD((const Frame& start, const Frame& end, float pitch, float startOffset, bool helix),
+    MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix))
+#undef QD_THREAD
 
 bool qdvEngine::SimulateMove(const VerifierUtil::qdMove& move)
 {
@@ -230,12 +224,6 @@ void qdvEngine::SetOperation(int operation)
     if (operation != m_moves.GetOptions().operation)
         LogLine() << "SetOperation(" << operation << ")";
     m_moves.GetOptions().operation = operation;
-}
-
-void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)
-{
-    if (handler)
-        m_moveFinishedHandlers.insert(handler);
 }
 
 void qdvEngine::OnSimulationEnded()

@@ -271,12 +271,6 @@ void qdvEngine::ResimulateStock()
     m_simulation.TakeParameters(); // some tolerances follow its size
 }
 
-void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
-{
-    if (object)
-        m_resettables.insert(object);
-}
-
 /// For who looks for faults: every stock that ends becomes a file in the current folder.
 void qdvEngine::ExportStockOnReset() const
 {

@@ -121,6 +121,8 @@ QD_TELL(qdKinetraVerifier::ToolPointer, GetCurrentCutTool() const,
     m_tools.HasCutTool() ? m_tools.GetCutTool().GetHostTool() : ToolPointer())
 QD_TELL(qdKinetraVerifier::Frame, GetCurrentCutToolPosition() const,
     m_tools.HasCutTool() ? m_simulation.GetPlayer().GetActiveToolPos(m_tools.GetCutToolIndex()) : Frame())
+QD_DO(RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler),
+    if (handler) m_moveFinishedHandlers.insert(handler))
 QD_DO(
     UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler), m_moveFinishedHandlers.erase(handler))
 QD_TELL(std::uint32_t, GetVerificationResult(), m_moves.GetResultOfSingleMove().collisionFlags)
@@ -163,6 +165,8 @@ QD_DO(StopAutoRefine(), m_refinement.GetSchedule().StopAutomatic())
 QD_TELL(VerifierUtil::WorkpieceDrawModes, GetDrawMode(), m_view.visualizer.drawMode)
 QD_TELL(qdKinetraVerifierColorScheme*, GetColorScheme(VerifierUtil::WorkpieceDrawModes mode),
     &m_view.visualizer.GetColorScheme(mode))
+QD_DO(SetMeshColor(float red, float green, float blue, float alpha),
+    SetLook(m_view.visualizer.defaultColor, qdvColorData::FromFloats(red, green, blue, alpha)))
 QD_DO(GetMeshColor(float& red, float& green, float& blue, float& alpha),
     std::tie(red, green, blue, alpha) = std::tuple_cat(m_view.visualizer.defaultColor.ToFloats()))
 QD_DO(GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha),
@@ -180,10 +184,13 @@ QD_DO(GetProjectedCollisionColor(bool& enabled) const,
     enabled = m_parameters.m_collisionColorMode.m_projectedCollisionColor)
 QD_DO(GetMarkCollidingElementsOnly(bool& enabled) const,
     enabled = m_parameters.m_collisionColorMode.m_markCollidingElementsOnly)
+QD_DO(SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode),
+    SetLook(m_parameters.m_collisionColorMode, mode))
 QD_DO(GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode), mode = m_parameters.m_collisionColorMode)
 QD_SUCCEED(SetWorkpieceVisibility(bool visible), m_parameters.m_workpieceVisible = visible)
 QD_TELL(bool, IsOwnerDraw() const, true)
 QD_DO(GetVSync(bool& enabled) const, enabled = m_view.waitsForScreen)
+QD_DO(RegisterResettable(VerifierUtil::qdvResettable* object), if (object) m_resettables.insert(object))
 QD_DO(UnregisterResettable(VerifierUtil::qdvResettable* object), m_resettables.erase(object))
 
 QD_TELL(VerifierUtil::SelectionMode, GetSelectionMode(), m_view.selectionMode)
@@ -230,6 +237,7 @@ QD_DO(GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) c
 QD_DO(SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& value),
     qdDebugSettings::SetDefaultValue(name, value))
 QD_TELL(misc::qdstring, GetDebugIniSetting(const misc::qdstring& name), qdDebugSettings::GetValue(name))
+QD_DO(SetRenderOptions(const VerifierUtil::RenderOptions& options), SetLook(m_parameters.m_renderOptions, options))
 QD_DO(GetRenderOptions(VerifierUtil::RenderOptions& options) const, options = m_parameters.m_renderOptions)
 
 QD_TELL(VerifierUtil::qdExperimentalMethods&, GetExperimentalMethods(), *this)

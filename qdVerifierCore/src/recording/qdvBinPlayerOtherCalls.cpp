@@ -351,6 +351,11 @@ misc::qdstring PlayQualityBox(const Context& context, const char* text)
     return FormatStep(text, low, high, factor);
 }
 
+misc::qdstring DescribeRefineNotifier(const Context& context, const char* text)
+{
+    return FormatStep(text, misc::qdstring(context.Read<bool>() ? "*" : "NULL"));
+}
+
 misc::qdstring DescribeZoomBox(const Context& context, const char* text)
 {
     const auto box = context.ReadArchived<cadcam::qd3dBoundingBox<float>>();
@@ -366,6 +371,8 @@ struct OtherCall
 /// By their numbers. Those without a name are in old logs only.
 const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {2, {PlayConstrainArea, "SetConstrainArea(bool, min, max)"}},
+    {4, {Play<[](auto& engine, std::int32_t operation) { engine.SetOperation(operation); }, std::int32_t>,
+            "SetOperationID(ID)"}},
     {7, {PlayCutByAxes, "Cut: "}},
     {8, {PlayWireCut, "WireCut(startXYZ, endXYZ, startUV, endUV)"}},
     {38, {Play<[](auto& engine, std::int32_t number) { engine.SetMoveID(static_cast<float>(number)); }, std::int32_t>,
@@ -391,6 +398,7 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {122, {Play<[](auto& engine) { engine.StartRefine({kWholeSpace}, 0); }>, "deprecated StartQualityDraw()"}},
     {150, {Play<kEnableQualityDraw, bool>, "deprecated SetQualityDrawEnabled(%d)"}},
     {151, {Play<kDelayQualityDraw, std::int32_t>, "[deprecated SetQualityDrawStartDelay(%d)]"}},
+    {152, {DescribeRefineNotifier, "[SetRefineNotifier(%s)]"}},
     {LogCommand::SetItemDataOfScheme, {PlayColors<&qdKinetraVerifierColorScheme::SetItemData>,
                                           "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
     {LogCommand::AddToScheme,

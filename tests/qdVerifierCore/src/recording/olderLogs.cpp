@@ -202,7 +202,7 @@ TEST(OlderLogs, HaveCallsThatAreGone)
     log.Add(73, std::uint64_t{1});
     log.Add(150, true).Add(151, 20);
     log.Add(200).AddArchive(cadcam::qd3dBoundingBox<float>({0, 0, 0}, {1, 1, 1}), 3);
-    log.Add(240);
+    log.Add(240).Add(4, 3).Add(152, true);
     qdvRecordedEngine engine;
     EXPECT_EQ(log.Play(engine),
         (std::vector<std::string>{"1: deprecated SetStock()", "2: deprecated AddNewGeo()",
@@ -214,7 +214,7 @@ TEST(OlderLogs, HaveCallsThatAreGone)
             "6: StartEngagementTracking(): selected new profile approach", "7: SetMoveNumber(7)",
             "8: ActivateThreadsWithHandler_Deserialize with handler.", "9: deprecated SetQualityDrawEnabled(1)",
             "10: [deprecated SetQualityDrawStartDelay(20)]", "11: [deprecated AddQualityDrawBox(..., 3)]",
-            "12: SimulateMoveSimulationList()"}));
+            "12: SimulateMoveSimulationList()", "13: SetOperationID(ID)", "14: [SetRefineNotifier(*)]"}));
     EXPECT_TRUE(engine.IsAutoRefine());
 }
 
