@@ -33,7 +33,7 @@ public:
         if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, std::max(height, 0.0f)))
             return false;
         if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
-            m_removed.Add(volumes->GetArea(2, column, row) *
+            m_removed.Add(volumes->GetNail(2, column, row).area *
                           (static_cast<double>(m_field.GetHeight(index)) - std::max(height, 0.0f)));
         m_changed = true;
         if (m_caller)

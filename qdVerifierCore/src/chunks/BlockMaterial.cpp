@@ -236,10 +236,11 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
         {
             const std::size_t index = surface.GetIndex(i, j);
             const qdvBoard::Points nail = surface.ReadNail(index, room);
+            const NailVolumes::Nail measure = volumes.GetNail(direction, i, j);
             const float x = surface.GetFirstAxis().GetCoordinate(i);
             const float y = surface.GetSecondAxis().GetCoordinate(j);
             const auto getPlace = [&](const qdvSurfaceElement& point, float place, bool isEnd)
-            { return volumes.GetPlace(direction, i, j, place, isEnd ? point.data.normal : NailVolumes::Vector()); };
+            { return measure.GetPlace(place, isEnd ? point.data.normal : NailVolumes::Vector()); };
             for (std::uint32_t entry = 0; entry + 1 < nail.size(); entry += 2)
             {
                 const float low = surface.GetBase() + nail[entry].height;
@@ -252,7 +253,7 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
                 use(NailStretch{direction, index, entry, hasEnd,
                         {nail[entry].data.chunkId, nail[entry + 1].data.chunkId},
                         util::FromNewZ(direction, geom::TAlignedBox3<float>{{x, y, first}, {x, y, last}}),
-                        volumes.GetArea(direction, i, j) *
+                        measure.area *
                             (getPlace(nail[entry + 1], last, hasEnd[1]) - getPlace(nail[entry], first, hasEnd[0]))},
                     place, low, high);
             }

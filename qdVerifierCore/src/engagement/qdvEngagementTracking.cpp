@@ -282,12 +282,12 @@ void qdvEngagementTracking::NailChanged(
     const Vector to = foot + m_axes[direction] * (heightOffset + change.to);
     if (m_isSlicing || !m_stock->HasLevelNails())
     {
-        const NailVolumes& volumes = m_stock->GetNailVolumes();
+        const NailVolumes::Nail measure = m_stock->GetNailVolumes().GetNail(direction, i, j);
         const auto getPlace = [&](float height, const qdvVertexData& data)
-        { return volumes.GetPlace(direction, i, j, static_cast<double>(heightOffset) + height, data.normal); };
+        { return measure.GetPlace(static_cast<double>(heightOffset) + height, data.normal); };
         // Less than nothing where a cut turns the surface; the next cuts of the nail make up for it.
         const double taken = getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData);
-        m_removedVolume += volumes.GetArea(direction, i, j) * (change.from < change.to ? taken : -taken);
+        m_removedVolume += measure.area * (change.from < change.to ? taken : -taken);
         float& depth = m_measured.back().second.depth;
         depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
     }

@@ -31,6 +31,14 @@ public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
     using Vector = cadcam::qdTPoint3d<float>;
 
+    /// Of an axis.
+    struct Lines
+    {
+        double start; ///< one line before the first nail
+        double perLength;
+        double count;
+    };
+
     NailVolumes() = default;
 
     /// Without lines along one of the axes there are only nails along that one.
@@ -42,28 +50,36 @@ public:
         return {m_borders[axis][line], m_borders[axis][line + 1]};
     }
 
-    /// That the nail (i, j) of a direction stands for.
-    double GetArea(std::uint32_t direction, std::uint32_t i, std::uint32_t j) const
+    /// What one nail stands for.
+    struct Nail
     {
-        return GetWidth((direction + 1) % 3, i) * GetWidth((direction + 2) % 3, j);
-    }
+        /// Where a surface counts that crosses the nail at some place, with that unit normal in the nail's frame. From
+        /// an entry to an exit that is the length to multiply with the area.
+        double GetPlace(double place, const Vector& normal) const
+        {
+            if (!isThreefold)
+                return place;
+            constexpr double kShare = 1.0 / 3; // of the cells, which all directions count
+            const auto linesBelow =
+                static_cast<std::int32_t>(std::clamp((place - along.start) * along.perLength, 0.0, along.count));
+            const double say = std::min(1.0f, normal.z * normal.z);
+            const double slope = normal.x * toMiddleX + normal.y * toMiddleY;
+            return say * place - normal.z * slope + (kShare - say) * borders[linesBelow];
+        }
 
-    /// Where a surface counts that crosses the nail (i, j) of a direction at some place, with that unit normal in the
-    /// nail's frame. From an entry to an exit that is the length to multiply with the area.
-    double GetPlace(std::uint32_t direction, std::uint32_t i, std::uint32_t j, double place, const Vector& normal) const
+        double area;
+        const Lines& along;
+        const float* borders;
+        float toMiddleX;
+        float toMiddleY;
+        bool isThreefold;
+    };
+    Nail GetNail(std::uint32_t direction, std::uint32_t i, std::uint32_t j) const
     {
-        if (!m_isThreefold)
-            return place;
-        constexpr double kShare = 1.0 / 3; // of the cells, which all directions count
-        const Lines& lines = m_lines[direction];
-        const auto linesBelow =
-            static_cast<std::int32_t>(std::clamp((place - lines.start) * lines.perLength, 0.0, lines.count));
-        const double say = std::min(1.0f, normal.z * normal.z);
-        if (say == 1) // there is no slope, as in most places of most stocks
-            return place + (kShare - 1) * m_borders[direction][linesBelow];
-        const double slope =
-            normal.x * m_toMiddles[(direction + 1) % 3][i] + normal.y * m_toMiddles[(direction + 2) % 3][j];
-        return say * place - normal.z * slope + (kShare - say) * m_borders[direction][linesBelow];
+        const std::uint32_t x = (direction + 1) % 3;
+        const std::uint32_t y = (direction + 2) % 3;
+        return {GetWidth(x, i) * GetWidth(y, j), m_lines[direction], m_borders[direction].data(), m_toMiddles[x][i],
+            m_toMiddles[y][j], m_isThreefold};
     }
 
     double GetWidth(std::uint32_t axis, std::uint32_t line) const
@@ -75,14 +91,6 @@ public:
     const float* GetBorders(std::uint32_t axis) const { return m_borders[axis].data(); }
 
 private:
-    /// Of an axis.
-    struct Lines
-    {
-        double start; ///< one line before the first nail
-        double perLength;
-        double count;
-    };
-
     std::array<Lines, 3> m_lines{};
     std::array<std::vector<float>, 3> m_borders;   ///< below each line, and above the last one
     std::array<std::vector<float>, 3> m_toMiddles; ///< from the nails of each line to the middle between its borders

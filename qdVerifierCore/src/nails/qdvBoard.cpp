@@ -37,11 +37,12 @@ double qdvBoard::GetVolume(const NailVolumes& volumes)
         [&](std::int32_t i, std::int32_t j)
         {
             const Points nail = ReadNail(GetIndex(i, j), room);
+            const NailVolumes::Nail measure = volumes.GetNail(m_direction, i, j);
             double length = 0;
             for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-                length += GetPlace(volumes, i, j, nail[entry + 1].height, nail[entry + 1].data) -
-                          GetPlace(volumes, i, j, nail[entry].height, nail[entry].data);
-            return length * volumes.GetArea(m_direction, i, j);
+                length += GetPlace(measure, nail[entry + 1].height, nail[entry + 1].data) -
+                          GetPlace(measure, nail[entry].height, nail[entry].data);
+            return length * measure.area;
         });
 }
 

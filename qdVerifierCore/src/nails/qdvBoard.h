@@ -123,10 +123,9 @@ protected:
     qdvBoard(std::uint32_t direction, const char* sliceClass) : m_direction(direction), m_scratch(sliceClass) {}
 
     void SetGrid(const Scaling& first, const Scaling& second, float base, float length);
-    double GetPlace(
-        const NailVolumes& volumes, std::int32_t i, std::int32_t j, float height, const qdvVertexData& data) const
+    double GetPlace(const NailVolumes::Nail& nail, float height, const qdvVertexData& data) const
     {
-        return volumes.GetPlace(m_direction, i, j, static_cast<double>(m_base) + height, data.normal);
+        return nail.GetPlace(static_cast<double>(m_base) + height, data.normal);
     }
 
     std::uint32_t m_direction;

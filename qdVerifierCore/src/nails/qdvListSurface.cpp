@@ -95,16 +95,16 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
 void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,
     const qdvVertexData& lowData, const qdvVertexData& highData, RemovedVolume& removed) const
 {
-    const NailVolumes& volumes = *removed.GetNails();
+    const NailVolumes::Nail measure = removed.GetNails()->GetNail(m_direction, i, j);
     const qdvNail& nail = GetNail(i, j);
     double length = 0;
     if (removal.LeavesLowerSurface())
-        length -= GetPlace(volumes, i, j, removal.heights.first, lowData);
+        length -= GetPlace(measure, removal.heights.first, lowData);
     for (std::uint32_t point = removal.first; point < removal.last; ++point)
-        length += (point % 2 ? 1 : -1) * GetPlace(volumes, i, j, nail[point].height, nail[point].data);
+        length += (point % 2 ? 1 : -1) * GetPlace(measure, nail[point].height, nail[point].data);
     if (removal.LeavesUpperSurface())
-        length += GetPlace(volumes, i, j, removal.heights.second, highData);
-    removed.Add(length * volumes.GetArea(m_direction, i, j));
+        length += GetPlace(measure, removal.heights.second, highData);
+    removed.Add(length * measure.area);
 }
 
 void qdvListSurface::MeasureNails()

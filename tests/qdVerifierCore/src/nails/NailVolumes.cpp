@@ -22,9 +22,9 @@ TEST(NailVolumes, ReachUpToTheFacesOfTheStock)
     double area = 0;
     for (int j = 0; j < y.count; ++j)
         for (int i = 1; i < x.count; ++i)
-            area += volumes.GetArea(2, i, j);
+            area += volumes.GetNail(2, i, j).area;
     EXPECT_NEAR(area, 11.8 * 12, 1e-4);
-    EXPECT_EQ(volumes.GetPlace(2, 1, 1, 7.7, {0, 0.8f, 0.6f}), 7.7);
+    EXPECT_EQ(volumes.GetNail(2, 1, 1).GetPlace(7.7, {0, 0.8f, 0.6f}), 7.7);
 }
 
 /// The volume of a box about the origin, as the nails in three directions tell it that stand 0.2 apart.
@@ -63,10 +63,10 @@ double MeasureBox(const Point& halfSize, const MATH::Quaternion<float>& rotation
                         }
                     }
                 }
+                const NailVolumes::Nail measure = volumes.GetNail(direction, i, j);
                 if (ends[0] < ends[1])
                     volume +=
-                        volumes.GetArea(direction, i, j) * (volumes.GetPlace(direction, i, j, ends[1], normals[1]) -
-                                                               volumes.GetPlace(direction, i, j, ends[0], normals[0]));
+                        measure.area * (measure.GetPlace(ends[1], normals[1]) - measure.GetPlace(ends[0], normals[0]));
             }
     return volume;
 }

@@ -103,7 +103,7 @@ TEST(qdvListSurface, RandomCutsChangeOnlyTheirNails)
     {
         for (int cell = 0; cell < kCells; ++cell)
             ASSERT_EQ(NailOps::IsInsideMaterial(board.GetNail(nail), cell + 0.5f), cells[nail][cell]);
-        volume += cells[nail].count() * volumes.GetArea(1, nail % kNails, nail / kNails);
+        volume += cells[nail].count() * volumes.GetNail(1, nail % kNails, nail / kNails).area;
     }
     board.MarkChanged({{0, 0, 0}, {kNails, kNails, 0}});
     EXPECT_FLOAT_EQ(board.GetVolume(volumes), volume);

@@ -11,7 +11,7 @@ inline double MeasureBoard(const qdvListSurface& board, const NailVolumes& volum
     for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
         for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
             for (int position = 0; const qdvSurfaceElement& point : board.GetNail(i, j))
-                volume += volumes.GetArea(board.GetDirection(), i, j) * (position++ % 2 ? 1 : -1) * point.height;
+                volume += volumes.GetNail(board.GetDirection(), i, j).area * (position++ % 2 ? 1 : -1) * point.height;
     return volume;
 }
 } // namespace Verifier
