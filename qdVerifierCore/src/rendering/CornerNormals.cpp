@@ -95,11 +95,9 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
 /// round, its triangles may turn sharply.
-std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, int corner) const
+CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) const
 {
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
-    if (!m_isInside[vertex])
-        return std::nullopt;
     Point sum;
     bool isOfFillet = false;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
@@ -110,7 +108,9 @@ std::optional<CornerNormals::Around> CornerNormals::Find(std::size_t triangle, i
         if (areOfFillet || !isSharp)
             sum += m_faces[other].normal * m_faces[other].area;
     }
-    return Around{sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOfFillet};
+    if (!m_isInside[vertex])
+        return {{}, isOfFillet};
+    return {sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOfFillet};
 }
 
 /// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
-#include <optional>
 #include <span>
 
 namespace Verifier
@@ -17,7 +16,7 @@ public:
 
     struct Around
     {
-        Point normal;
+        Point normal;     ///< none at the border of the surface, where it goes on elsewhere
         bool isOfFillet; ///< which turns much from nail to nail
     };
 
@@ -28,8 +27,8 @@ public:
     /// Of a triangle. Only what lies around tells whether a small one looks where its nail says.
     const Point& GetFaceNormal(std::size_t triangle) const { return m_faces[triangle].normal; }
 
-    /// As the triangles around tell it roughly. None at the border of the surface, where it goes on elsewhere.
-    std::optional<Around> Find(std::size_t triangle, int corner) const;
+    /// As the triangles around tell it roughly.
+    Around Find(std::size_t triangle, int corner) const;
 
     /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
     /// does that turn on it.
@@ -40,7 +39,7 @@ private:
 
     struct Face
     {
-        Point normal;
+        Point normal;     ///< none at the border of the surface, where it goes on elsewhere
         float area;
     };
 

@@ -85,13 +85,13 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         {
             if (!normals)
                 return surface.known[corners[corner]].normal;
-            const auto around = normals->Find(i, corner);
-            const Point rough = around ? around->normal : FindNormal(places[corner], normals->GetFaceNormal(i));
+            const auto [around, isOfFillet] = normals->Find(i, corner);
+            const Point rough = around != Point() ? around : FindNormal(places[corner], normals->GetFaceNormal(i));
             auto& [last, smooth] = found[corners[corner]];
             if (rough != last)
             {
                 last = rough;
-                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, around && around->isOfFillet);
+                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet);
             }
             return normals->Fit(i, smooth);
         };

@@ -121,9 +121,11 @@ private:
 class ParallelNails
 {
 public:
-    ParallelNails(const BlockCrossings& crossings, const Place& cell, int axis, std::span<const CrossingCorner> patch)
+    ParallelNails(const BlockCrossings& crossings, const Place& cell, int axis, std::span<const CrossingCorner> patch,
+        bool isAlone)
         : m_low(util::ToNewZ(axis, crossings.GetPosition(cell))),
-          m_high(util::ToNewZ(axis, crossings.GetPosition(cell + Place{1, 1, 1})))
+          m_high(util::ToNewZ(axis, crossings.GetPosition(cell + Place{1, 1, 1}))),
+          m_isAlone(isAlone)
     {
         m_patch.reserve(patch.size());
         for (const auto& [index, quadrant] : patch)
@@ -134,23 +136,20 @@ public:
         }
         for (const CellEdge& edge : kCellEdges)
         {
-            std::uint32_t i = crossings.FindCrossing(edge.axis, cell + edge.offset);
+            if (edge.axis != axis)
+                continue;
+            Nail& nail = GetNail({edge.offset[(axis + 1) % 3], edge.offset[(axis + 2) % 3]});
+            nail.isInside = crossings.IsInside(cell + edge.offset);
+            std::uint32_t i = crossings.FindCrossing(axis, cell + edge.offset);
             for (; i != Crossing::kNone; i = crossings.GetCrossings()[i].next)
             {
-                const auto end = std::ranges::find(patch, i, &CrossingCorner::crossing);
-                m_isAlone &= end != patch.end();
-                if (edge.axis != axis)
-                    continue;
-                Nail& nail = GetNail({edge.offset[(axis + 1) % 3], edge.offset[(axis + 2) % 3]});
                 ++nail.count;
+                const auto end = std::ranges::find(patch, i, &CrossingCorner::crossing);
                 if (end == patch.end())
                     continue;
                 nail.end = &m_patch[end - patch.begin()];
                 ++nail.ownCount;
             }
-            if (edge.axis == axis)
-                GetNail({edge.offset[(axis + 1) % 3], edge.offset[(axis + 2) % 3]}).isInside =
-                    crossings.IsInside(cell + edge.offset);
         }
     }
 
@@ -251,8 +250,8 @@ private:
     Vector m_low;
     Vector m_high;
     std::vector<End> m_patch;
-    Vector m_middle;       ///< if it has the sides of a film or a wedge: square to the plane between them
-    bool m_isAlone = true; ///< in the cell
+    Vector m_middle; ///< if it has the sides of a film or a wedge: square to the plane between them
+    bool m_isAlone;  ///< in the cell
     std::array<std::array<Nail, 2>, 2> m_nails;
 };
 
@@ -390,6 +389,16 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     return std::ranges::all_of(patch, isInPlane);
 }
 
+bool IsAlone(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch)
+{
+    std::size_t count = 0;
+    for (const CellEdge& edge : kCellEdges)
+        for (std::uint32_t i = crossings.FindCrossing(edge.axis, cell + edge.offset); i != Crossing::kNone;
+             i = crossings.GetCrossings()[i].next)
+            ++count;
+    return count == patch.size();
+}
+
 /// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls,
 /// and a plate has two sides.
 bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
@@ -419,9 +428,10 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
         return {};
     HiddenWalls walls{.isStep = IsStep(crossings, patch, stock.GetPrecision())};
+    const bool isAlone = IsAlone(crossings, cell, patch);
     for (int axis = 0; axis < 3; ++axis)
     {
-        const ParallelNails nails(crossings, cell, axis, patch);
+        const ParallelNails nails(crossings, cell, axis, patch, isAlone);
         for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))

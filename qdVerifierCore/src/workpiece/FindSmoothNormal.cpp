@@ -152,7 +152,7 @@ private:
         constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.2f; // of another surface above or below, in nail distances
         const Point turn = normal - m_normal;
-        const float ofFillet = m_isOfFillet ? std::abs(Dot(turn, way)) / kRadius : 0;
+        const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
         const float likeness = 1 - Dot(turn, turn) / (kOther + ofFillet);
         if (likeness <= 0)
             return;
