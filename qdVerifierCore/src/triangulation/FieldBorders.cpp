@@ -166,8 +166,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const Spot end{1, section.GetEnd()};
     const auto findChange = [&](float from)
     {
-        return section.FindChange(from, [&](std::uint32_t moveWord)
-            { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); });
+        const auto isOfFoot = [&](std::uint32_t moveWord)
+        { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
+        return m_findKind ? section.FindChange(from, isOfFoot) : std::nullopt;
     };
     const auto breaks = section.FindBreaks();
     if (!breaks && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
@@ -205,7 +206,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
             top = {toLine({wall.from, wall.before}), toLine(rim), wall.before.moveWord};
         if (wall.to < last.from)
             foot = {toLine({wall.to, wall.behind}), toLine(root), wall.behind.moveWord};
-        else if (const auto change = m_findKind && GetHeight(lower) > 0 ? findChange(root.share) : std::nullopt)
+        else if (const auto change = GetHeight(lower) > 0 ? findChange(root.share) : std::nullopt)
             foot = {toLine(root), toLine(*change), wall.behind.moveWord};
         flank = foot.position - top.position;
     }

@@ -106,6 +106,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
 {
     constexpr std::pair<unsigned, const char*> kPrograms[] = {
         {371300463, "a corner beside its cell, of a stock that turns"},
+        {730000078, "a height field that is cut through, without kinds"},
         {710000125, "chunks that hang together in a refined part"},
     };
     for (const auto& [number, what] : kPrograms)
