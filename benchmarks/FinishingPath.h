@@ -33,15 +33,15 @@ inline const std::vector<std::vector<Vector>>& GetPasses()
     return passes;
 }
 
-inline std::unique_ptr<Verifier::qdvHeightBoard> MakePlate()
+inline std::unique_ptr<Verifier::qdvHeightField2d> MakePlate()
 {
-    auto board = std::make_unique<Verifier::qdvHeightBoard>();
+    auto board = std::make_unique<Verifier::qdvHeightField2d>();
     board->Initialize({kCells, kSpacing, 100, 0}, {kCells, kSpacing, 100, 0}, 0, 30);
-    board->GetField().SetAllHeights(30);
+    board->SetAllHeights(30);
     return board;
 }
 
-inline void Finish(Verifier::qdvHeightBoard& board)
+inline void Finish(Verifier::qdvHeightField2d& board)
 {
     using namespace Verifier;
     qdvSolidIntersectorOneSide intersector(

@@ -66,9 +66,9 @@ void Field(benchmark::State& state, const SI::qdvConvexSolid& solid, const Vecto
     for (auto _ : state)
     {
         state.PauseTiming();
-        qdvHeightBoard board;
+        qdvHeightField2d board;
         board.Initialize(kAxis, kAxis, 0, kHeight);
-        board.GetField().SetAllHeights(kHeight);
+        board.SetAllHeights(kHeight);
         state.ResumeTiming();
         qdvSolidIntersectorOneSide intersector(board, {}, solid);
         Finish(intersector, axis, kHeight, std::identity());

@@ -194,7 +194,7 @@ void Intersector(benchmark::State& state)
         state.ResumeTiming();
 
         Finish(*board);
-        benchmark::DoNotOptimize(board->GetField().GetHeights().data());
+        benchmark::DoNotOptimize(board->GetHeights().data());
     }
     state.SetItemsProcessed(state.iterations() * 20000);
 }

@@ -23,7 +23,7 @@ const qdvHeightField2d& GetFinishedField()
         benchmarks::Finish(*result);
         return result;
     }();
-    return board->GetField();
+    return *board;
 }
 
 /// Measures how fast the triangulators from `make(threadCount)` create meshes.

@@ -6,8 +6,8 @@
 namespace Verifier::SI
 {
 HeightFieldWriter::HeightFieldWriter(
-    qdvHeightBoard& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
-    : m_field(board.GetField()),
+    qdvHeightField2d& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+    : m_field(board),
       m_stamp(stamp, board.GetNailTolerance()),
       m_removed(stamp),
       m_caller((context.reportsNails || !context.cuts) && !context.caller.IsEmpty() ? &context.caller : nullptr),

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
-#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <algorithm>
@@ -13,7 +13,7 @@ class HeightFieldWriter
 {
 public:
     HeightFieldWriter(
-        qdvHeightBoard& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+        qdvHeightField2d& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
     const float* GetRow(std::int32_t row) const { return &m_field.GetHeights()[m_field.GetIndex(0, row)]; }
 

@@ -7,7 +7,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
-#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -56,7 +56,7 @@ void Export(const SI::ConvexSolids& solids, float offset)
 misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
     const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid, qdvBoard& board)
 {
-    if (auto* const heights = dynamic_cast<qdvHeightBoard*>(&board))
+    if (auto* const heights = dynamic_cast<qdvHeightField2d*>(&board))
         return misc::MakeAutoPointer<qdvSolidIntersectorOneSide>(*heights, options, std::move(solid));
     return misc::MakeAutoPointer<qdvSolidIntersectorTwoSides>(
         dynamic_cast<qdvListSurface&>(board), options, std::move(solid));
@@ -81,7 +81,7 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
     {
         LogLine line;
         line << "thread " << options.m_interleaving.GetDivisionNumber();
-        if (dynamic_cast<const qdvHeightBoard*>(&board))
+        if (dynamic_cast<const qdvHeightField2d*>(&board))
             line << "Created one-sided intersectors at " << &*collection;
         else
             line << " Creating two-sided intersectors";

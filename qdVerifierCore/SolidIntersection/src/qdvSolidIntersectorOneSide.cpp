@@ -9,7 +9,7 @@ namespace Verifier
 {
 namespace
 {
-float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeightBoard& board)
+float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeightField2d& board)
 {
     constexpr float kFar = 1e30f;
     return options.m_clipBox.IsValid() ? options.m_clipBox.max.z - board.GetBase() : kFar;
@@ -17,7 +17,7 @@ float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeigh
 } // namespace
 
 qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
-    qdvHeightBoard& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
+    qdvHeightField2d& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
     : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(),
           {2 * board.GetNailTolerance(), GetCeiling(options, board)}, Sides::Lower), // touching the bottom is no cut
       m_board(board)
@@ -58,10 +58,9 @@ double qdvSolidIntersectorOneSide::MeasureEnd(const SI::qdvSolidSweep& sweep, st
     const SI::Range<double>& stretch, const NailVolumes& volumes) const
 {
     const auto [first, last] = GetColumns().Find(stretch);
-    const qdvHeightField2d& field = m_board.GetField();
-    return volumes.GetWidth(1, row) * sweep.FindUpright()->GetSweep().MeasureEnd(field.GetAxisY().GetCoordinate(row),
+    return volumes.GetWidth(1, row) * sweep.FindUpright()->GetSweep().MeasureEnd(m_board.GetAxisY().GetCoordinate(row),
                                           GetColumns().GetPlaces() + first,
-                                          field.GetHeights().data() + field.GetIndex(first, row),
+                                          m_board.GetHeights().data() + m_board.GetIndex(first, row),
                                           volumes.GetBorders(0) + first, last + 1 - first);
 }
 } // namespace Verifier

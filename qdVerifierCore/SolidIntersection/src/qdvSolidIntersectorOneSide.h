@@ -13,7 +13,7 @@ class qdvSolidIntersectorOneSide final : public qdvSolidIntersectorBase
 {
 public:
     qdvSolidIntersectorOneSide(
-        qdvHeightBoard& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
+        qdvHeightField2d& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
     ~qdvSolidIntersectorOneSide() override; ///< tells the log what the solid has done, if settings ask for it
 
 private:
@@ -28,7 +28,7 @@ private:
     double MeasureEnd(const SI::qdvSolidSweep& sweep, std::int32_t row, const SI::Range<double>& stretch,
         const NailVolumes& volumes) const override;
 
-    qdvHeightBoard& m_board;
+    qdvHeightField2d& m_board;
     std::optional<SI::HeightFieldWriter> m_writer;
     std::size_t m_metNails = 0;
     std::size_t m_loweredNails = 0;

@@ -38,11 +38,10 @@ public:
     {
         LogLine() << "CalculateDeviations...";
         const misc::qdPerformanceTimer timer;
-        const qdvHeightBoard& board = workpiece.GetHeightBoard();
         qdvHeightField2d& field = workpiece.GetHeightField();
         const float precision = workpiece.GetRequestedPrecision();
         const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
-        const qdvNailRect nails = board.FindNails(board.ToBoard(m_part));
+        const qdvNailRect nails = field.FindNails(field.ToBoard(m_part));
         field.PrepareForMarks();
         ForRows(nails, 0, nails.y1 - nails.y0,
             [&](std::int32_t j)
@@ -51,7 +50,7 @@ public:
                 {
                     const std::size_t index = field.GetIndex(i, j);
                     qdvVertexData data = field.GetVertexData(index);
-                    const Point place = board.ToStock(i, j, field.GetHeight(index));
+                    const Point place = field.ToStock(i, j, field.GetHeight(index));
                     if (!field.IsFilled(index))
                         data.gougeExcess = qdvVertexData::kNoMaterial;
                     else if (data.gougeExcess == qdvVertexData::kNone || measuresAgain)

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 
-#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
@@ -47,8 +47,8 @@ bool MayCutBetweenNails(const Box& sweptBox, const Parameters& parameters)
 {
     const float margin = GetMargin(parameters);
     return parameters.cutting && !parameters.workpiece->IsExtendedModel() &&
-           FindReachableMaterial(parameters.workpiece->GetBoard(2),
-               {sweptBox.min + Vector{0, 0, margin}, sweptBox.max}, parameters)
+           FindReachableMaterial(
+               parameters.workpiece->GetBoard(2), {sweptBox.min + Vector{0, 0, margin}, sweptBox.max}, parameters)
                .IsValid();
 }
 } // namespace
@@ -83,7 +83,7 @@ Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& p
     if (parameters.additive)
         return boardReach;
     Box material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
-    if (dynamic_cast<const qdvHeightBoard*>(&board)) // what only touches the bottom would take all that is above
+    if (dynamic_cast<const qdvHeightField2d*>(&board)) // what only touches the bottom would take all that is above
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
     return material;
 }

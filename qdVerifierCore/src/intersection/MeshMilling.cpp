@@ -8,7 +8,7 @@
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
-#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -110,7 +110,7 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
 /// All of these return whether anything changed. `sweep` is `SweepNails` but for its ends and its use.
 template <class Sweep>
 bool CutNails(
-    qdvHeightBoard& board, const Parameters& parameters, const IntersectorCallContext& context, const Sweep& sweep)
+    qdvHeightField2d& board, const Parameters& parameters, const IntersectorCallContext& context, const Sweep& sweep)
 {
     SI::HeightFieldWriter writer(board, parameters.moveInfo, context);
     return sweep(writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest,
@@ -164,7 +164,7 @@ bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, co
         return SweepNails(board.ToBoard(segment.trace), surface,
             {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, ends, parameters, context.caller, use);
     };
-    auto* const heights = dynamic_cast<qdvHeightBoard*>(&board);
+    auto* const heights = dynamic_cast<qdvHeightField2d*>(&board);
     const bool changed = heights
                              ? CutNails(*heights, parameters, context, sweep)
                              : CutNails(dynamic_cast<qdvListSurface&>(board), parameters, context, sweep, changedBox);

@@ -18,7 +18,12 @@ bool FitsIntoFreeMemory(std::uint64_t bytes)
 }
 } // namespace
 
-void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base, float fullHeight)
+qdvHeightField2d::qdvHeightField2d() : qdvBoard(2, "qdvInterleavedFieldIntersectionStructures")
+{
+    RebuildNailGroups();
+}
+
+void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base, float length)
 {
     if (x.count < 0 || y.count < 0)
         misc::ThrowException("Cannot initialize height-field with negative element-number!");
@@ -39,10 +44,10 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
         misc::ThrowException("Not enough memory for the 2d height-field.");
     }
     m_details = {};
-    m_axisX = x;
-    m_axisY = y;
-    m_base = base;
-    m_fullHeight = fullHeight;
+    m_fullHeight = 0;
+    m_scratch.Reset();
+    SetGrid(x, y, base, length);
+    RebuildNailGroups();
 }
 
 void qdvHeightField2d::SetNail(std::size_t index, float height, const qdvVertexData& data)
@@ -65,7 +70,7 @@ void qdvHeightField2d::SetVertexData(std::size_t index, const qdvVertexData& dat
     m_details[index] = details;
 }
 
-void qdvHeightField2d::SetChunkId(std::size_t index, std::int32_t id)
+void qdvHeightField2d::SetChunkId(std::size_t index, std::size_t, std::int32_t id)
 {
     PrepareForMarks();
     m_details[index].chunkId = id;
@@ -103,5 +108,71 @@ void qdvHeightField2d::StampDetails(std::size_t index, const Stamp* stamp)
     Details& details = m_details[index];
     details.gougeExcess = qdvVertexData::kNone;
     details.flags = data.flags & ~static_cast<std::uint32_t>(qdvVertexData::FlagExtraValue);
+}
+
+qdvRegion qdvHeightField2d::ToBoard(qdvRegion region) const
+{
+    region.ClipTo({{m_firstAxis.start, m_secondAxis.start, m_base},
+        {m_firstAxis.start + m_firstAxis.length, m_secondAxis.start + m_secondAxis.length, m_base + m_length}});
+    return qdvBoard::ToBoard(region);
+}
+
+qdvBoard::Points qdvHeightField2d::ReadNail(std::size_t index, Room& room) const
+{
+    static constexpr qdvSurfaceElement kBottom = MakeInitialPoint(0, {0, 0, -1}); // nothing ever cuts it
+    if (!IsFilled(index))
+        return {};
+    room[1] = GetNail(index);
+    room[0] = kBottom;
+    room[0].data.chunkId = room[1].data.chunkId;
+    return room;
+}
+
+void qdvHeightField2d::FillBox(const AlignedBox& box)
+{
+    Clear();
+    FindNails(box).ForEach(
+        [&](std::int32_t i, std::int32_t j) { m_heights[GetIndex(i, j)] = std::min(box.max.z, m_length); });
+}
+
+void qdvHeightField2d::Unite(std::vector<qdvNail> nails)
+{
+    for (std::size_t index = 0; index < nails.size(); ++index)
+    {
+        if (nails[index].empty() || !(nails[index].back().height > GetHeight(index)))
+            continue;
+        const auto& [height, data] = nails[index].back();
+        const bool isCutOff = height > m_length; // by the workspace
+        SetNail(index, std::min(height, m_length), isCutOff ? MakeInitialPoint(0, {0, 0, 1}).data : data);
+    }
+}
+
+void qdvHeightField2d::RemoveMaterial(std::size_t index, std::size_t)
+{
+    m_heights[index] = 0;
+    SetChunkId(index, 0, qdvVertexData::kNone);
+}
+
+void qdvHeightField2d::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
+{
+    for (std::size_t index = 0; index < m_heights.size(); ++index)
+    {
+        qdvVertexData data = GetVertexData(index);
+        change(data);
+        SetVertexData(index, data);
+    }
+}
+
+void qdvHeightField2d::RebuildNailGroups()
+{
+    m_nailGroups.emplace(*this, m_firstAxis, m_secondAxis, qdvFieldInterleaving());
+    m_volume = {m_firstAxis, m_secondAxis};
+}
+
+void qdvHeightField2d::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
+{
+    m_volume.Invalidate(box);
+    if (wholeGrid || slices)
+        m_nailGroups->MarkChanged(box);
 }
 } // namespace Verifier

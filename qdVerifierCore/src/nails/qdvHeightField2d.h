@@ -1,46 +1,37 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
-#include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
-#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 
 #include <atomic>
-#include <cmath>
-#include <limits>
+#include <optional>
 #include <span>
 #include <vector>
 
 namespace Verifier
 {
-/// One nail per node of an X/Y grid, holding how far the material reaches above the base.
+/// A board of upright nails that are solid from its base up to their heights.
 ///
 /// Cuts read every height under the tool and lower some, so heights lie on their own, and what a cut writes beside them
 /// is kept apart from what hardly any stock has (chunks, deviations, marks): those details exist only once something
 /// sets them.
-class qdvHeightField2d
+class qdvHeightField2d final : public qdvBoard
 {
 public:
-    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
-    using Vector = cadcam::qdTPoint3d<float>;
-
     /// The height of a nail that never held material.
     static constexpr float kNoMaterial = -2147483648.0f;
 
-    /// Sizes the grid and empties it. Throws when it can't be built.
-    void Initialize(
-        const Scaling& x, const Scaling& y, float base, float fullHeight = std::numeric_limits<float>::max());
+    qdvHeightField2d();
 
-    const Scaling& GetAxisX() const { return m_axisX; }
-    const Scaling& GetAxisY() const { return m_axisY; }
-    float GetBase() const { return m_base; }
+    /// Lays a grid of empty nails. Throws when it can't be built.
+    void Initialize(const Scaling& x, const Scaling& y, float base, float length);
+
+    const Scaling& GetAxisX() const { return m_firstAxis; }
+    const Scaling& GetAxisY() const { return m_secondAxis; }
 
     /// No material has ever reached higher above the base, also between the nails.
     float GetFullHeight() const { return m_fullHeight; }
-    std::size_t GetNailCount() const { return m_heights.size(); }
-    std::size_t GetIndex(std::int32_t i, std::int32_t j) const
-    {
-        return static_cast<std::size_t>(m_axisX.count) * j + i;
-    }
 
     float GetHeight(std::size_t index) const { return m_heights[index]; }
     bool IsFilled(std::size_t index) const { return m_heights[index] > 0; }
@@ -60,7 +51,6 @@ public:
     {
         return m_details.empty() ? qdvVertexData::kNone : m_details[index].chunkId;
     }
-    void SetChunkId(std::size_t index, std::int32_t id);
 
     /// Gives every nail the same height and keeps the rest.
     void SetAllHeights(float height);
@@ -88,8 +78,20 @@ public:
         qdvMoveConstantVertexData m_data;
     };
 
-    /// To be called before moves that leave marks, while no thread changes nails.
-    void PrepareForMarks();
+    using qdvBoard::ToBoard;
+    qdvRegion ToBoard(qdvRegion region) const override;
+    Points ReadNail(std::size_t index, Room& room) const override;
+    qdvVertexData GetLastCut(std::size_t index) const override { return GetVertexData(index); }
+    void Clear() override { SetAllHeights(kNoMaterial); }
+    void FillBox(const AlignedBox& box) override;
+    void Unite(std::vector<qdvNail> nails) override; ///< up to their highest points
+    void SetChunkId(std::size_t index, std::size_t, std::int32_t id) override;
+    void RemoveMaterial(std::size_t index, std::size_t entry) override;
+    void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
+    qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& = {}) override { return *m_nailGroups; }
+    void RebuildNailGroups() override;
+    void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
+    void PrepareForMarks() override;
 
     bool CanChange(std::size_t index, const Stamp& stamp) const
     {
@@ -136,13 +138,11 @@ private:
     /// Without a stamp the nail keeps its marks.
     void StampDetails(std::size_t index, const Stamp* stamp);
 
-    Scaling m_axisX;
-    Scaling m_axisY;
-    float m_base = 0;
     float m_fullHeight = 0;
     std::vector<float> m_heights;
     std::vector<Surface> m_surfaces;
-    std::vector<Details> m_details; ///< none, or one for every nail
+    std::vector<Details> m_details;                       ///< none, or one for every nail
+    std::optional<qdvHeightFieldNailGroups> m_nailGroups; ///< for all slices, which are strips
 };
 
 inline qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const

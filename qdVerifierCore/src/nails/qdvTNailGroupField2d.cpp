@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierGeom/OrientedBoxColumnExtent.h"
 #include "settings/qdDebugSettings.h"
 
@@ -48,6 +49,18 @@ Range<float> qdvNailGroup_Dexel::GetMaterial(const Range<float>& heights) const
     if (below != m_empty.end() && below->first <= heights.last)
         material.last = below->first;
     return material;
+}
+
+void qdvNailGroup_FieldWorkpiece::Include(const qdvHeightField2d& field, std::size_t first, std::int32_t count)
+{
+    for (const float height : field.GetHeights().subspan(first, count))
+        m_highest = std::max(m_highest, height);
+}
+
+Range<float> qdvNailGroup_FieldWorkpiece::GetExtent(const qdvHeightField2d& field, std::size_t nail)
+{
+    const float height = field.GetHeight(nail);
+    return height > 0 ? Range<float>{0, height} : Range<float>{1, 0};
 }
 
 /// Finds the material of a region group by group.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 #include "qdVerifierCore/src/nails/qdvNailGroups.h"
@@ -16,6 +15,8 @@
 
 namespace Verifier
 {
+class qdvHeightField2d;
+
 /// What is known of neighbouring nails that can hold several intervals of material.
 class qdvNailGroup_Dexel
 {
@@ -48,18 +49,10 @@ public:
     void Clear() { m_highest = std::numeric_limits<float>::lowest(); }
 
     /// Takes in nails that follow one another in a row.
-    void Include(const qdvHeightField2d& field, std::size_t first, std::int32_t count)
-    {
-        for (const float height : field.GetHeights().subspan(first, count))
-            m_highest = std::max(m_highest, height);
-    }
+    void Include(const qdvHeightField2d& field, std::size_t first, std::int32_t count);
 
     /// Of a nail; empty when it has no material.
-    static Range<float> GetExtent(const qdvHeightField2d& field, std::size_t nail)
-    {
-        const float height = field.GetHeight(nail);
-        return height > 0 ? Range<float>{0, height} : Range<float>{1, 0};
-    }
+    static Range<float> GetExtent(const qdvHeightField2d& field, std::size_t nail);
 
     /// Between which of these heights there can be material; touching it doesn't count.
     Range<float> GetMaterial(const Range<float>& heights) const

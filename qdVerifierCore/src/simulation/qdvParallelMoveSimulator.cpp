@@ -67,7 +67,7 @@ std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std:
     std::uint64_t stoppingIndex, qdvFieldWorkpiece& workpiece, std::int32_t count)
 {
     const qdvNailGroupLayout& groups =
-        workpiece.GetHeightBoard().GetNailGroups().GetLayout(); // no group may lie in two slices
+        workpiece.GetHeightField().GetNailGroups().GetLayout(); // no group may lie in two slices
     const std::vector<std::int64_t> work = EstimateWork(list, first, stoppingIndex, workpiece.GetStockBox(), groups);
     const std::int64_t total = std::reduce(work.begin(), work.end());
     std::vector<qdvFieldInterleaving> slices;

@@ -12,7 +12,7 @@ namespace Verifier
 {
 qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece("qdvFieldWorkpiece", false)
 {
-    m_boards = {&m_board};
+    m_boards = {&m_field};
 }
 
 qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
@@ -40,7 +40,7 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
     const auto axes = StandAside({first, second});
     const auto& [x, y, z] = axes;
     ForgetGrid();
-    m_board.Initialize(x, y, world.min.z, world.max.z - world.min.z);
+    m_field.Initialize(x, y, world.min.z, world.max.z - world.min.z);
     InitializeBase(axes, world, workspace, precision);
     LogLine() << "Subvolumelenght: "
               << static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
@@ -51,8 +51,7 @@ void qdvFieldWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
 {
     qdvWorkpiece::SetInitialGeometryPointer(std::move(geometry));
     if (HasInitialGeometry())
-        GetHeightField().Raise(
-            std::min(GetInitialGeometry().GetBoundingBox().GetMaximum().z - m_board.GetBase(), GetSize().z));
+        m_field.Raise(std::min(GetInitialGeometry().GetBoundingBox().GetMaximum().z - m_field.GetBase(), GetSize().z));
 }
 
 void qdvFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved&)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
@@ -13,10 +13,8 @@ public:
     qdvFieldWorkpiece();
     ~qdvFieldWorkpiece() override;
 
-    qdvHeightBoard& GetHeightBoard() { return m_board; }
-    const qdvHeightBoard& GetHeightBoard() const { return m_board; }
-    qdvHeightField2d& GetHeightField() { return m_board.GetField(); }
-    const qdvHeightField2d& GetHeightField() const { return m_board.GetField(); }
+    qdvHeightField2d& GetHeightField() { return m_field; }
+    const qdvHeightField2d& GetHeightField() const { return m_field; }
 
     /// Builds an empty grid with these axes X and Y.
     void InitializeWorldFromScaling(
@@ -32,6 +30,6 @@ protected:
     void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) override;
 
 private:
-    qdvHeightBoard m_board;
+    qdvHeightField2d m_field;
 };
 } // namespace Verifier

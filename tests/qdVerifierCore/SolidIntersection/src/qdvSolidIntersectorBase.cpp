@@ -169,11 +169,10 @@ void CompareWithManyPlaces(bool turns, double tolerance)
             const std::vector<Position> way = MakeWay(random, turns);
             FullBoard board;
             Mill(qdvSolidIntersectorTwoSides(board, {}, solid), way);
-            qdvHeightBoard heights;
-            heights.Initialize(kAxis, kAxis, 0, kLength);
-            qdvHeightField2d& field = heights.GetField();
+            qdvHeightField2d field;
+            field.Initialize(kAxis, kAxis, 0, kLength);
             field.SetAllHeights(kLength);
-            Mill(qdvSolidIntersectorOneSide(heights, {}, solid), way);
+            Mill(qdvSolidIntersectorOneSide(field, {}, solid), way);
 
             for (int j = 1; j < kAxis.count; j += 3)
                 for (int i = 1; i < kAxis.count; i += 3)

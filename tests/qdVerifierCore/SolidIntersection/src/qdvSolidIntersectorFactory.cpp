@@ -5,7 +5,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
-#include "qdVerifierCore/src/nails/qdvHeightBoard.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <gtest/gtest.h>
@@ -35,15 +35,14 @@ Contour& operator<<(Contour& contour, const cadcam::qd2dArc<double>& arc)
 std::vector<float> StandIn(const Contour& profile, float offset = 0)
 {
     const qdvHeightField2d::Scaling axis{21, 1, 20, 0};
-    qdvHeightBoard board;
-    board.Initialize(axis, axis, 0, 30);
-    qdvHeightField2d& field = board.GetField();
+    qdvHeightField2d field;
+    field.Initialize(axis, axis, 0, 30);
     field.SetAllHeights(30);
     qdvSolidIntersectorStaticOptions options;
     options.m_offset = offset;
     options.m_cuttingTolerance = 1e-4f;
     const auto intersector =
-        qdvSolidIntersectorFactory::CreateIntersectors(options, qdvRevolvedToolElementProfileData(profile, {}), board);
+        qdvSolidIntersectorFactory::CreateIntersectors(options, qdvRevolvedToolElementProfileData(profile, {}), field);
     const IntersectorCallContext context{{}, true, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     const float middle = axis.GetCoordinate(10);
     const qdvToolTrace::Vector tip{middle - 0.5f, middle, 5};

@@ -16,11 +16,11 @@ using Vector = cadcam::qdTPoint3d<float>;
 
 constexpr float kTop = 40;
 
-std::unique_ptr<qdvHeightBoard> MakeBoard()
+std::unique_ptr<qdvHeightField2d> MakeBoard()
 {
-    auto board = std::make_unique<qdvHeightBoard>();
+    auto board = std::make_unique<qdvHeightField2d>();
     board->Initialize({121, 0.5f, 60, 0}, {101, 0.5f, 50, 0}, 0, kTop);
-    board->GetField().SetAllHeights(kTop);
+    board->SetAllHeights(kTop);
     return board;
 }
 
@@ -82,7 +82,7 @@ void CompareWithSearch(const SI::qdvConvexSolid& mill, const std::function<doubl
     for (int run = 0; run < 20; ++run)
     {
         const auto board = MakeBoard();
-        const qdvHeightField2d& field = board->GetField();
+        const qdvHeightField2d& field = *board;
         qdvSolidIntersectorOneSide intersector(*board, {}, mill);
         std::vector<Vector> way{{pick(0, 60), pick(0, 50), pick(5, 38)}};
         for (int move = 0; move < 5; ++move)
@@ -178,7 +178,7 @@ TEST(qdvSolidIntersectorOneSide, ConeLeavesItsLowestPassage)
 TEST(qdvSolidIntersectorOneSide, APlungeThatIsUprightButForRoundingGoesNoDeeper)
 {
     const auto board = MakeBoard();
-    const qdvHeightField2d& field = board->GetField();
+    const qdvHeightField2d& field = *board;
     qdvSolidIntersectorOneSide intersector(*board, {}, MakeMill({{2, 0}}));
     const Vector bottom{4, 4, 5};
     const Vector top{4, std::nextafter(4.0f, 0.0f), 9};
@@ -194,7 +194,7 @@ TEST(qdvSolidIntersectorOneSide, SlicesTogetherCutLikeTheWholeGrid)
     const auto cut = [&move](int slices)
     {
         const auto board = MakeBoard();
-        const qdvHeightField2d& field = board->GetField();
+        const qdvHeightField2d& field = *board;
         for (int i = 0; i < slices; ++i)
         {
             qdvSolidIntersectorStaticOptions options;
@@ -213,7 +213,7 @@ TEST(qdvSolidIntersectorOneSide, SlicesTogetherCutLikeTheWholeGrid)
 TEST(qdvSolidIntersectorOneSide, ACheckFindsContactsButLeavesTheStock)
 {
     const auto board = MakeBoard();
-    const qdvHeightField2d& field = board->GetField();
+    const qdvHeightField2d& field = *board;
     qdvSolidIntersectorOneSide intersector(*board, {}, MakeMill({{5, 0}}));
     const auto at = [](float z) { return qdvRevolvedLinearToolTrace({10, 10, z}, {0, 0, 1}, {30, 10, z}, {0, 0, 1}); };
     EXPECT_FALSE(intersector.Intersect(at(kTop), {}, MakeContext(false)).changed);
@@ -225,7 +225,7 @@ TEST(qdvSolidIntersectorOneSide, ACheckFindsContactsButLeavesTheStock)
 TEST(qdvSolidIntersectorOneSide, TheEndOfAWayWaitsForItsContinuation)
 {
     const auto board = MakeBoard();
-    const qdvHeightField2d& field = board->GetField();
+    const qdvHeightField2d& field = *board;
     qdvSolidIntersectorOneSide intersector(*board, {}, MakeMill({{0, 0}, {5, 5}}, {{-1, 0, 5, 0, 5}}));
     const std::size_t behindTheEnd = field.GetIndex(66, 20); // 3 mm behind
     const qdvRevolvedLinearToolTrace move({10, 10, 20}, {0, 0, 1}, {30, 10, 20}, {0, 0, 1});

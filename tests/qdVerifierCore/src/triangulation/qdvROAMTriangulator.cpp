@@ -20,13 +20,13 @@ constexpr float kNone = qdvHeightField2d::kNoMaterial;
 using Heights = std::function<float(float x, float y)>;
 
 /// Nails over a plate with a corner at (10, 20), from its base at -5 up.
-qdvHeightField2d MakeField(int countX, int countY, const Heights& getHeight)
+std::unique_ptr<qdvHeightField2d> MakeField(int countX, int countY, const Heights& getHeight)
 {
     const auto makeAxis = [](int count, float start) {
         return qdvHeightField2d::Scaling{count, kSpacing, kSpacing * static_cast<float>(count - 1), start};
     };
-    qdvHeightField2d field;
-    field.Initialize(makeAxis(countX, 10), makeAxis(countY, 20), -5);
+    auto field = std::make_unique<qdvHeightField2d>();
+    field->Initialize(makeAxis(countX, 10), makeAxis(countY, 20), -5, 100);
     const auto getRise = [](float before, float behind) { return (behind - before) / (2 * kNear); };
     for (int j = 0; j < countY; ++j)
         for (int i = 0; i < countX; ++i)
@@ -35,7 +35,7 @@ qdvHeightField2d MakeField(int countX, int countY, const Heights& getHeight)
             const float y = kSpacing * j;
             const FloatPoint normal{-getRise(getHeight(x - kNear, y), getHeight(x + kNear, y)),
                 -getRise(getHeight(x, y - kNear), getHeight(x, y + kNear)), 1};
-            field.SetNail(field.GetIndex(i, j), getHeight(x, y), {.normal = normal});
+            field->SetNail(field->GetIndex(i, j), getHeight(x, y), {.normal = normal});
         }
     return field;
 }
@@ -82,7 +82,7 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
         for (const auto& [countX, countY] : kSizes)
         {
             SCOPED_TRACE(test.name + std::string(" of ") + std::to_string(countX) + " x " + std::to_string(countY));
-            const Mesh mesh = MakeMesh(MakeField(countX, countY, test.getHeight));
+            const Mesh mesh = MakeMesh(*MakeField(countX, countY, test.getHeight));
             EXPECT_EQ(cadcam::GetTopology(GetCorners(mesh)).badEdges, 0);
             EXPECT_EQ(mesh.GetTrianglesCount() == 0, test.name == std::string("nothing"));
             EXPECT_GE(mesh.GetBoundingBox().GetMinimum().z, -5);
@@ -114,7 +114,7 @@ TEST(ROAMTriangulator, KeepsApartWhatASlitDivides)
     };
     for (const auto& [getHeight, pieces] : cases)
     {
-        const cadcam::Topology topology = cadcam::GetTopology(GetCorners(MakeMesh(MakeField(81, 61, getHeight))));
+        const cadcam::Topology topology = cadcam::GetTopology(GetCorners(MakeMesh(*MakeField(81, 61, getHeight))));
         EXPECT_EQ(topology, (cadcam::Topology{.pieces = pieces, .eulerNumber = 2 * pieces}));
     }
 }
@@ -160,12 +160,12 @@ TEST(ROAMTriangulator, FollowsTheNailsWithinTheTolerance)
     const auto engraved = [](float x, float y) { return Wave(x, y) - (x == 20.5f ? 2 : 0); }; // one nail wide
     for (const Heights& getHeight : {Heights(Wave), Heights(engraved)})
     {
-        const qdvHeightField2d field = MakeField(81, 61, getHeight);
+        const auto field = MakeField(81, 61, getHeight);
         std::size_t lastCount = 12000; // with two triangles for every cell of the top
         for (const float tolerance : {0.0f, 0.02f, 0.1f, 0.5f})
         {
-            const Mesh mesh = MakeMesh(field, tolerance);
-            EXPECT_LE(GetLargestDeviation(mesh, field), tolerance + 1e-5);
+            const Mesh mesh = MakeMesh(*field, tolerance);
+            EXPECT_LE(GetLargestDeviation(mesh, *field), tolerance + 1e-5);
             EXPECT_LT(mesh.GetTrianglesCount(), lastCount);
             lastCount = mesh.GetTrianglesCount();
         }
@@ -176,7 +176,7 @@ TEST(ROAMTriangulator, FollowsTheNailsWithinTheTolerance)
 TEST(ROAMTriangulator, FollowsTheNailsStraightUpAtTheBorder)
 {
     const auto scratched = [](float x, float y) { return 5 + 5 * x - (y == 3 ? 2 * kTolerance : 0); };
-    const Mesh mesh = MakeMesh(MakeField(13, 13, scratched));
+    const Mesh mesh = MakeMesh(*MakeField(13, 13, scratched));
     for (const FloatPoint& scratch : {FloatPoint{10, 23, -2 * kTolerance}, {16, 23, 30 - 2 * kTolerance}})
         EXPECT_TRUE(std::ranges::any_of(
             mesh.GetPoints(), [&](const FloatPoint& point) { return Length(point - scratch) < 1e-4f; }));
@@ -184,15 +184,15 @@ TEST(ROAMTriangulator, FollowsTheNailsStraightUpAtTheBorder)
 
 TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiece)
 {
-    const qdvHeightField2d field = MakeField(700, 650, Wave); // more patches than come at once
-    const Mesh mesh = MakeMesh(field);
-    const Mesh other = MakeMesh(field, kTolerance, 8);
+    const auto field = MakeField(700, 650, Wave); // more patches than come at once
+    const Mesh mesh = MakeMesh(*field);
+    const Mesh other = MakeMesh(*field, kTolerance, 8);
     EXPECT_EQ(mesh.GetPoints(), other.GetPoints());
     EXPECT_EQ(mesh.GetTriangles(), other.GetTriangles());
 
     std::size_t count = 0;
     std::size_t differences = 0;
-    qdvROAMTriangulator(field, kTolerance, 8)
+    qdvROAMTriangulator(*field, kTolerance, 8)
         .Triangulate(
             [&](std::span<const qdvTriangulator::Triangle> triangles)
             {
@@ -214,7 +214,7 @@ TEST(ROAMTriangulator, TurnsDiagonalsAlongEdges)
         for (const float low : {5.0f, 0.0f})
         {
             const auto edge = [&](float x, float y) { return (rises ? x - y + 5 : x + y) < 7.75f ? 10 : low; };
-            const Mesh mesh = MakeMesh(MakeField(33, 33, edge));
+            const Mesh mesh = MakeMesh(*MakeField(33, 33, edge));
             for (const auto& triangle : mesh.GetTriangles())
                 if (triangle.normal.z > 1e-6f && triangle.normal.z < 0.999f)
                 {
@@ -232,7 +232,7 @@ TEST(ROAMTriangulator, LetsNoFlankOfASingleNailRiseAboveIt)
         const bool isTip = std::hypot(x - 3, y - 3) < kSpacing / 2;
         return isTip ? 6 + kSlope * (x - 3) : x + y < kSpacing ? 12 : 5;
     };
-    const Mesh mesh = MakeMesh(MakeField(13, 13, tip));
+    const Mesh mesh = MakeMesh(*MakeField(13, 13, tip));
     float highest = 0;
     for (const FloatPoint& point : mesh.GetPoints())
         if (point.x > 12)

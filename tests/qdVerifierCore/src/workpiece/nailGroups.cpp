@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdverifiermath/Quaternion.h"
 #include "settings/qdDebugSettings.h"
 
@@ -118,7 +118,7 @@ int ExpectSafeAnswers(Field& field, const qdvFieldInterleaving& slice, const Get
 TEST(NailGroups, NeverOverlookMaterialOfHeightFields)
 {
     qdvHeightField2d heights;
-    heights.Initialize(kAxisX, kAxisY, 0);
+    heights.Initialize(kAxisX, kAxisY, 0, 10);
     RandomRegions random;
     for (float& height : heights.GetHeights())
         height = random.Number(0, 1) < 0.98f ? qdvHeightField2d::kNoMaterial : random.Number(0, 10);
@@ -165,7 +165,7 @@ TEST(NailGroups, NeverOverlookMaterialOfDexels)
 TEST(NailGroups, SeeChangesOnceTheyAreMarked)
 {
     qdvHeightField2d heights;
-    heights.Initialize({25, 1, 24, 0}, {25, 1, 24, 0}, 0);
+    heights.Initialize({25, 1, 24, 0}, {25, 1, 24, 0}, 0, 10);
     heights.SetAllHeights(5);
     qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY(), {});
     EXPECT_EQ(field.GetLayout().GetGroupCountX(), 3);
@@ -191,7 +191,7 @@ TEST(NailGroups, SeeChangesOnceTheyAreMarked)
 TEST(NailGroups, CallNothingFreeWhenSwitchedOff)
 {
     qdvHeightField2d heights;
-    heights.Initialize({25, 1, 24, 0}, {25, 1, 24, 0}, 0);
+    heights.Initialize({25, 1, 24, 0}, {25, 1, 24, 0}, 0, 10);
     qdDebugSettings::SetValue(L"GroupsEnabled", L"0");
     qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY(), {});
     qdDebugSettings::SetValue(L"GroupsEnabled", L"1");

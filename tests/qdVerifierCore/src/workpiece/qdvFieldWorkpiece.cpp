@@ -64,7 +64,7 @@ TEST(qdvHeightField2d, LeavesTheHostAliveWhenTheMemoryIsShort)
     constexpr std::uint64_t kBytesPerRow = kRowLength * 20;
     const std::uint64_t rows = platform::GetMemoryStatus().GetTotal() / kBytesPerRow + 1;
     qdvHeightField2d field;
-    EXPECT_THROW(field.Initialize({kRowLength, 1, kRowLength, 0}, {static_cast<std::int32_t>(rows), 1, 1, 0}, 0),
+    EXPECT_THROW(field.Initialize({kRowLength, 1, kRowLength, 0}, {static_cast<std::int32_t>(rows), 1, 1, 0}, 0, 1),
         misc::qdException);
     EXPECT_EQ(field.GetNailCount(), 0u);
 }
@@ -207,7 +207,7 @@ TEST(qdvFieldWorkpiece, SeesWhatMovesFinishLater)
 {
     const auto stock = MakeStock(1);
     stock->PrepareForDivisionCount(1);
-    stock->GetHeightBoard().GetScratch().GetStructures({}).GetOrCreateIntersector({0, 0, {}}, {},
+    stock->GetHeightField().GetScratch().GetStructures({}).GetOrCreateIntersector({0, 0, {}}, {},
         [&] { return misc::qdAutoPointer<qdvSolidIntersectorInterface>(new DelayedCut(stock->GetHeightField())); });
     stock->MarkChangedInBox(qdvWorkpiece::Box({-5, -5, 25}, {9.5f, 9.5f, 80}));
 
