@@ -50,8 +50,8 @@ int GetSideCount(const qd2dPolyLine<double>& outline, double tolerance)
 class Copies
 {
 public:
-    Copies(const qd2dPolyLine<double>& outline, double tolerance)
-        : m_lines(qdRevolveProfileSrv<double>::Revolve(outline, qdRevolutionAxis::Z, GetSideCount(outline, tolerance))),
+    Copies(const qd2dPolyLine<double>& outline, int count)
+        : m_lines(qdRevolveProfileSrv<double>::Revolve(outline, qdRevolutionAxis::Z, count)),
           m_pointsPerCopy(outline.GetPoints().size() - 1)
     {
         for (std::size_t copy = 0; copy < m_lines.size(); ++copy)
@@ -101,9 +101,14 @@ misc::qdAutoPointer<Mesh> CreateRevolvedMesh(
     const qd2dPolyLine<double>& outline, double tolerance, measures::qdMeasurable::Units units)
 {
     const qd2dPolyLine<double> closed = GetClosedOutline(outline);
-    if (closed.GetPoints().empty())
-        return misc::MakeAutoPointer<Mesh>(units);
-    const Copies copies(closed, tolerance);
+    return closed.GetPoints().empty() ? misc::MakeAutoPointer<Mesh>(units)
+                                      : RevolveOutline(closed, GetSideCount(closed, tolerance), units);
+}
+
+misc::qdAutoPointer<Mesh> RevolveOutline(
+    const qd2dPolyLine<double>& outline, int sideCount, measures::qdMeasurable::Units units)
+{
+    const Copies copies(outline, sideCount);
     const auto mesh = misc::MakeAutoPointer<Mesh>(copies.GetPoints(), copies.Join(), units);
     mesh->UpdateAllTriangleNormals();
     return mesh;

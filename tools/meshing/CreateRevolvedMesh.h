@@ -10,4 +10,8 @@ namespace cadcam
 /// strays from the round surface by no more than the tolerance. Empty for an outline that encloses nothing.
 misc::qdAutoPointer<qdTMesh<double>> CreateRevolvedMesh(
     const qd2dPolyLine<double>& outline, double tolerance, measures::qdMeasurable::Units units);
+
+/// The same with so many sides, for a closed outline that has the body to its left.
+misc::qdAutoPointer<qdTMesh<double>> RevolveOutline(
+    const qd2dPolyLine<double>& outline, int sideCount, measures::qdMeasurable::Units units);
 } // namespace cadcam

@@ -3,6 +3,7 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "meshes/WriteMeshToSTL.h"
+#include "meshes/qdMeshHelper.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/stockmesh/PutOnSweeps.h"
@@ -15,11 +16,12 @@
 #include "qdVerifierGeom/CircleSegmentCount.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
+#include "tools/meshing/CreateRevolvedMesh.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <numbers>
+#include <ranges>
 
 namespace Verifier
 {
@@ -67,82 +69,24 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
     LogLine() << "Number of triangles written: " << count;
 }
 
-/// The solid that closed outlines pass when they turn about X, Y or Z in so many steps. The material lies to their
-/// left.
-class TurnedMesh
+/// The solid that closed outlines pass when they turn about X, Y or Z. The material lies to their left.
+cadcam::qdTMesh<float> Turn(
+    const std::vector<cadcam::qd2dPolyLine<double>>& outlines, VerifierUtil::TurningRotaryAxis axis, int sideCount)
 {
-public:
-    TurnedMesh(VerifierUtil::TurningRotaryAxis axis, int stepCount)
-        : m_axis(static_cast<std::uint32_t>(axis)), m_stepCount(static_cast<std::uint32_t>(stepCount))
+    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+    cadcam::qdTMesh<float> all(kMetric);
+    for (const auto& outline : outlines)
     {
+        cadcam::qd2dPolyLine<double> mirrored; // the radius comes first
+        for (const auto& point : outline.GetPoints() | std::views::reverse)
+            mirrored.AddPoint({point.y, point.x});
+        all.Merge(*cadcam::qdMeshHelper::ToFloatMesh(*cadcam::RevolveOutline(mirrored, sideCount, kMetric)));
     }
-
-    void Add(const cadcam::qd2dPolyLine<double>& outline)
-    {
-        const std::size_t count = outline.GetPoints().size() - 1;
-        std::vector<Ring> rings;
-        for (std::size_t i = 0; i < count; ++i)
-            rings.push_back(AddRing(outline.GetPoints()[i]));
-        for (std::size_t i = 0; i < count; ++i)
-            for (std::uint32_t step = 0; step < m_stepCount; ++step)
-                AddFace(rings[i], rings[(i + 1) % count], step);
-    }
-
-    qdvTriangulator::MeshPointer Create() const
-    {
-        return misc::MakeAutoPointer<Mesh>(m_points, m_triangles, measures::qdMeasurable::Units::Metric);
-    }
-
-private:
-    using Mesh = cadcam::qdTMesh<float>;
-
-    /// Where a point of the outline passes; on the axis it stays where it is.
-    struct Ring
-    {
-        std::uint32_t first;
-        bool isPoint;
-    };
-
-    Ring AddRing(const cadcam::qdTPoint2d<double>& point)
-    {
-        const Ring ring{static_cast<std::uint32_t>(m_points.size()), !(point.y > 0)};
-        for (std::uint32_t step = 0; step < (ring.isPoint ? 1 : m_stepCount); ++step)
-        {
-            const double angle = 2 * std::numbers::pi * step / m_stepCount;
-            m_points.push_back(util::FromNewZ(m_axis, util::Vector(cadcam::qdTPoint3d<double>{point.y * std::cos(angle),
-                                                          point.y * std::sin(angle), point.x})));
-        }
-        return ring;
-    }
-
-    std::uint32_t GetPoint(const Ring& ring, std::uint32_t step) const
-    {
-        return ring.isPoint ? ring.first : ring.first + step % m_stepCount;
-    }
-
-    void AddFace(const Ring& from, const Ring& to, std::uint32_t step)
-    {
-        const std::uint32_t a = GetPoint(from, step);
-        const std::uint32_t b = GetPoint(to, step);
-        const std::uint32_t c = GetPoint(to, step + 1);
-        const std::uint32_t d = GetPoint(from, step + 1);
-        if (!to.isPoint)
-            AddTriangle(a, b, c);
-        if (!from.isPoint)
-            AddTriangle(a, c, d);
-    }
-
-    void AddTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c)
-    {
-        m_triangles.push_back(
-            {.vertexIndices = {a, b, c}, .normal = GetFaceNormal(m_points[a], m_points[b], m_points[c])});
-    }
-
-    std::uint32_t m_axis;
-    std::uint32_t m_stepCount;
-    Mesh::Points m_points;
-    Mesh::Triangles m_triangles;
-};
+    for (auto& point : all.GetPoints())
+        point = util::FromNewZ(axis, point);
+    all.UpdateAllTriangleNormals();
+    return all;
+}
 } // namespace
 
 bool ShowsAllItPasses(const qdvWorkpiece& stock)
@@ -163,10 +107,8 @@ Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wis
     auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor));
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon());
-    TurnedMesh mesh(axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
-    for (const auto& outline : outlines)
-        mesh.Add(outline);
-    Dual::Surface surface = Dual::ToSurface(*mesh.Create());
+    Dual::Surface surface =
+        Dual::ToSurface(Turn(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance)));
     if (wish.findKind)
         Dual::FindKinds(surface, stock, wish.findKind);
     surface.DropHidden();

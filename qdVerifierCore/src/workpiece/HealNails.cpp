@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 
+#include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
@@ -113,35 +114,22 @@ private:
         qdvSurfaceElement guess = model;
         float sum = 0;
         int count = 0;
-        ForEachNeighbour(
-            [&](const qdvNail& nail)
-            {
-                const auto end = std::ranges::find_if(nail, [&](const qdvSurfaceElement& p)
-                    { return p.height > low && p.height < high && (p.data.normal.z > 0) == looksUp; });
-                if (end == nail.end())
-                    return;
-                guess.data = end->data;
-                sum += end->height;
-                ++count;
-            });
+        const std::int32_t columnCount = m_board.GetFirstAxis().count;
+        const GridPoint own{
+            static_cast<std::int32_t>(m_index % columnCount), static_cast<std::int32_t>(m_index / columnCount)};
+        for (const GridPoint way : {GridPoint{-1, 0}, {1, 0}, {0, -1}, {0, 1}})
+        {
+            const qdvNail& nail = m_board.FindNail(own.x + way.x, own.y + way.y);
+            const auto end = std::ranges::find_if(nail, [&](const qdvSurfaceElement& p)
+                { return p.height > low && p.height < high && (p.data.normal.z > 0) == looksUp; });
+            if (end == nail.end())
+                continue;
+            guess.data = end->data;
+            sum += end->height;
+            ++count;
+        }
         guess.height = count > 0 ? sum / static_cast<float>(count) : std::midpoint(low, high);
         return guess;
-    }
-
-    template <class Use>
-    void ForEachNeighbour(const Use& use) const
-    {
-        const std::int32_t columnCount = m_board.GetFirstAxis().count;
-        const auto i = static_cast<std::int32_t>(m_index % columnCount);
-        const auto j = static_cast<std::int32_t>(m_index / columnCount);
-        if (i > 0)
-            use(m_board.GetNail(i - 1, j));
-        if (i + 1 < columnCount)
-            use(m_board.GetNail(i + 1, j));
-        if (j > 0)
-            use(m_board.GetNail(i, j - 1));
-        if (j + 1 < m_board.GetSecondAxis().count)
-            use(m_board.GetNail(i, j + 1));
     }
 
     qdvListSurface& m_board;
