@@ -450,6 +450,23 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     }
 }
 
+/// Both of its sides are in grid planes, so the nails of one board end in it beside those of another one.
+TEST(RenderedBoards, HaveNoEdgeInAFilletAsWideAsTwoNailDistances)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 0.5, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+        0);
+    host.engine->Cut(host.At(-10, 20, 10), host.At(70, 20, 10));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isInSlot = [](const auto& p)
+    { return p.x > 1 && p.x < 59 && std::abs(p.y - 20) < 6 && p.z < 11 && p.z > 9; };
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInSlot), 0);
+}
+
 /// It is two nails' distances wide, and the walls above it have much larger triangles.
 TEST(RenderedBoards, ShadeAFilletAtARoundWallEvenly)
 {

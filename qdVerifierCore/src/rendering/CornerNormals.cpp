@@ -135,7 +135,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
 bool CornerNormals::IsStrip(std::uint32_t vertex, std::size_t triangle, const Point& turn) const
 {
     constexpr float kWidest = 1.6f; // in nail distances
-    constexpr float kLeast = 0.3f;  // of the turn
+    constexpr float kLeast = 0.15f; // of the turn
     const Point& normal = m_surface.triangles[triangle].normal;
     const auto isPartOfWider = [&](std::uint32_t each)
     { return Dot(m_surface.triangles[each].normal, normal) > kFlat && GetExtent(each, turn) > kWidest * m_precision; };
