@@ -336,7 +336,7 @@ float FieldBorders::FindSlope(const End& end, GridPoint way, float known) const
             slopes.push_back(slope);
             showsPass = showsPass && Measure(end, GetKnownEnd(next)) <= m_exact;
         }
-    if (slopes.empty())
+    if (slopes.empty() || (showsPass && slopes.size() == 1))
         return known;
     const auto [low, high] = std::minmax(slopes.front(), slopes.back());
     return showsPass ? std::clamp(known, low, high) : (low + high) / 2;
