@@ -181,6 +181,32 @@ TEST_P(RenderedSurfaces, AreRoundUpToTheRimOfADeepGroove)
     }
 }
 
+/// Up to a wall that only has nails on one side.
+TEST_P(RenderedSurfaces, LightTheFilletBelowARoundWall)
+{
+    if (GetParam() != VerifierUtil::QDV_FM_FIELD)
+        GTEST_SKIP() << "know their walls from level nails";
+    constexpr float kRadius = 3;
+    MillingHost host({-20, -20, 0}, {20, 20, 20}, 0.25f, GetParam());
+    host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+    MillCircle(host, 0, 0, 5, 8);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float turn = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                const MillingHost::Point& place = triangle.positions[i];
+                const MillingHost::Point outwards = Normalized(MillingHost::Point{place.x, place.y, 0});
+                const MillingHost::Point inside = outwards * 8 + MillingHost::Point{0, 0, 5 + kRadius} - place;
+                if (place.z < 5 + 0.9f * kRadius && Dot(inside, outwards) < 0 && Length(inside) < kRadius + 0.1f)
+                    turn = std::max(turn, std::acos(std::min(Dot(Normalized(inside), triangle.normals[i]), 1.0f)));
+            }
+    EXPECT_GT(turn, 0);
+    EXPECT_LT(turn, 0.1f);
+}
+
 /// Also where its length is a multiple of that of the patches in which surfaces are made.
 TEST_P(RenderedSurfaces, ShowAllOfTheTop)
 {

@@ -61,7 +61,7 @@ void SweptPlaces::LookAround(const Box& line)
     {
         Box reach = m_area.Grown({cutter.radius, cutter.radius, Box::kFar});
         reach.min.z = line.min.z - cutter.length; // what is below takes nothing
-        for (const ToolWays::Piece* const piece : cutter.FindPieces(reach))
+        for (const ToolWays::Piece& piece : cutter.FindPieces(reach))
             m_near.emplace_back(&cutter, piece);
     }
 }
@@ -74,8 +74,8 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
     m_sources.clear();
     const float top = first.z + GetTop(places);
     for (const auto& [cutter, piece] : m_near)
-        if (const float height = std::max(first.z, GetLeastHeight(*cutter, *piece, line)); height < top)
-            m_sources.push_back({height, cutter, piece});
+        if (const float height = std::max(first.z, GetLeastHeight(*cutter, piece, line)); height < top)
+            m_sources.push_back({height, cutter, &piece});
     std::sort(m_sources.begin(), m_sources.end());
     LowerAgain(first, last, places);
 }

@@ -64,8 +64,8 @@ private:
     const ToolWays* m_ways;
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps; ///< of its solids, on their last way
     Box m_area;
-    std::vector<std::pair<const Cutter*, const ToolWays::Piece*>> m_near; ///< all that reach into the area
-    std::vector<Source> m_sources;                                        ///< of the places
+    std::vector<std::pair<const Cutter*, ToolWays::Piece>> m_near; ///< all that reach into the area
+    std::vector<Source> m_sources;                                 ///< of the places
     Point m_first;
     Point m_last;
 };

@@ -3,6 +3,7 @@
 #include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
+#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,7 +16,51 @@ namespace
 {
 /// In nail distances. So far ways and outlines may be from the straight pieces that stand for them.
 constexpr float kDeviation = 0.005f;
+
+float GetLengthFromAbove(const ToolWays::Box::Vector& way)
+{
+    return std::hypot(way.x, way.y);
+}
+
+/// Through three points. What is straight so far has no bend.
+ToolWays::Piece MakeArc(const ToolWays::Box::Vector& from, const ToolWays::Box::Vector& middle,
+    const ToolWays::Box::Vector& to, std::uint32_t moveWord, float deviation)
+{
+    const float twice = Cross(middle - from, to - middle).z;
+    const float length = GetLengthFromAbove(to - from);
+    const bool isStraight = std::abs(twice) <= deviation * length;
+    return {from, to, moveWord,
+        isStraight ? 0 : 2 * twice / (GetLengthFromAbove(middle - from) * GetLengthFromAbove(to - middle) * length)};
+}
 } // namespace
+
+void ToolWays::Piece::Divide(float deviation, const Box& box, std::vector<Piece>& parts) const
+{
+    const Box::Vector way = to - from;
+    const float length = GetLengthFromAbove(way);
+    const auto count = static_cast<int>(length * std::sqrt(std::abs(bend) / (5.5f * deviation))) + 1;
+    if (count == 1)
+        return parts.push_back(*this);
+    const auto turn = [](const Box::Vector& way, float sine, float cosine) -> Box::Vector {
+        return {cosine * way.x - sine * way.y, sine * way.x + cosine * way.y, way.z};
+    };
+    const float angle = std::asin(length * bend / 2); // half of it
+    const float step = angle / count;
+    const float cosine = std::cos(2 * step);
+    const float sine = std::sin(2 * step);
+    const float share = std::sin(step) / std::sin(angle);
+    Piece part = *this;
+    Box::Vector next =
+        turn({way.x * share, way.y * share, way.z / count}, std::sin(step - angle), std::cos(step - angle));
+    for (int i = 1; i <= count; ++i)
+    {
+        part.to = i < count ? part.from + next : to;
+        if (part.GetBox().Overlaps(box))
+            parts.push_back(part);
+        part.from = part.to;
+        next = turn(next, sine, cosine);
+    }
+}
 
 float ToolWays::Cutter::GetLeastHeight(float distance) const
 {
@@ -40,7 +85,7 @@ void ToolWays::Cutter::Add(const Piece& piece)
     }
 }
 
-std::vector<const ToolWays::Piece*> ToolWays::Cutter::FindPieces(const Box& box) const
+std::vector<ToolWays::Piece> ToolWays::Cutter::FindPieces(const Box& box) const
 {
     std::vector<const Piece*> found;
     const auto look = [&](const auto& lookInside, std::size_t level, std::size_t start) -> void
@@ -56,11 +101,16 @@ std::vector<const ToolWays::Piece*> ToolWays::Cutter::FindPieces(const Box& box)
     };
     look(look, boxes.size(), 0);
     const auto getWay = [](const Piece* piece)
-    { return std::tuple(piece->from.x, piece->from.y, piece->to.x, piece->to.y, piece->to.z - piece->from.z); };
+    {
+        return std::tuple(
+            piece->from.x, piece->from.y, piece->to.x, piece->to.y, piece->to.z - piece->from.z, piece->bend);
+    };
     std::ranges::sort(found, {}, [&](const Piece* piece) { return std::tuple(getWay(piece), piece->from.z, piece); });
     const auto repeated = std::ranges::unique(found, {}, getWay);
-    found.erase(repeated.begin(), repeated.end());
-    return found;
+    std::vector<Piece> straight;
+    for (const Piece* const piece : std::span(found.begin(), repeated.begin()))
+        piece->Divide(deviation, box, straight);
+    return straight;
 }
 
 ToolWays::Cutter& ToolWays::FindCutter(const Profile& profile)
@@ -68,14 +118,14 @@ ToolWays::Cutter& ToolWays::FindCutter(const Profile& profile)
     const auto known = std::ranges::find(m_cutters, profile, &Cutter::profile);
     if (known != m_cutters.end())
         return *known;
-    Cutter& cutter = m_cutters.emplace_back(profile);
-    cutter.solids = SI::MakeSolidsOfElement(*profile, 0, 0, kDeviation * m_spacing);
+    Cutter& cutter = m_cutters.emplace_back(profile, kDeviation * m_spacing);
+    cutter.solids = SI::MakeSolidsOfElement(*profile, 0, 0, cutter.deviation);
     for (const SI::qdvConvexSolid& solid : cutter.solids)
     {
         cutter.radius = std::max(cutter.radius, static_cast<float>(solid.GetLargestRadius()));
         cutter.length = std::max(cutter.length, static_cast<float>(solid.GetMiddle() + solid.GetHalfHeight()));
     }
-    cutter.length -= kDeviation * m_spacing; // or it might only touch
+    cutter.length -= cutter.deviation;       // or it might only touch
     const misc::float_mask_scope arithmetic; // as in `SweptPlaces`
     cutter.heights.fill(std::numeric_limits<float>::infinity());
     SI::qdvUprightSweep::Lane distances;
@@ -99,32 +149,35 @@ ToolWays::Cutter& ToolWays::FindCutter(const Profile& profile)
 void ToolWays::Add(const qdvToolTrace& trace, const Profile& profile, std::uint32_t moveWord)
 {
     constexpr float kUpright = 1e-6f;
-    constexpr int kMostPieces = 1024;
-    const auto isStraight = [&](int count) // the first one
+    constexpr float kMostPieces = 1024;
+    const float deviation = kDeviation * m_spacing;
+    const auto getPoint = [&](float time) { return trace.GetPositionAt(time).position; };
+    const auto makeArc = [&](float from, float middle, float to)
+    { return MakeArc(getPoint(from), getPoint(middle), getPoint(to), moveWord, deviation); };
+    const auto isArc = [&](float count) // the first one
     {
-        const auto getPoint = [&](int i) { return trace.GetPositionAt(0.5f * i / count).position; };
-        return Length((getPoint(0) + getPoint(2)) / 2 - getPoint(1)) < kDeviation * m_spacing;
+        constexpr float kBeside = 0.25f;
+        constexpr float kThirdOfTurn = 1.1f; // the way past there by the direct one
+        const Piece piece = makeArc(0, 0.5f / count, 1 / count);
+        const Piece other = makeArc(0, kBeside / count, 1 / count);
+        const Box::Vector beside = getPoint(kBeside / count);
+        const float length = GetLengthFromAbove(piece.to - piece.from);
+        return GetLengthFromAbove(beside - piece.from) + GetLengthFromAbove(piece.to - beside) <
+                   kThirdOfTurn * length + deviation &&
+               std::abs(piece.bend - other.bend) * length * length < 12 * deviation;
     };
-    int count = 1;
-    while (count < kMostPieces && !(isStraight(count) && isStraight(2 * count)))
+    float count = VisitToolTrace(
+        trace, [](const qdvSweepHelixToolTrace& sweep) { return std::ceil(std::abs(sweep.GetSweepAngle()) / 90); },
+        [](const qdvToolTrace&) { return 1.0f; });
+    count = std::clamp(count, 1.0f, kMostPieces);
+    while (count < kMostPieces && !isArc(count))
         count *= 2;
-    std::vector<Box::Vector> places;
     for (int i = 0; i <= count; ++i)
-    {
-        const auto frame = trace.GetPositionAt(static_cast<float>(i) / count);
-        if (const auto axis = frame.GetAxis(); std::max(std::abs(axis.x), std::abs(axis.y)) > kUpright || axis.z < 0)
+        if (const auto axis = trace.GetPositionAt(i / count).GetAxis();
+            std::max(std::abs(axis.x), std::abs(axis.y)) > kUpright || axis.z < 0)
             return;
-        places.emplace_back(frame.position);
-    }
-    const auto getBend = [&](int i)
-    {
-        const auto flat = [](const Box::Vector& way) { return Box::Vector(way.x, way.y, 0); };
-        const auto a = flat(places[i] - places[i - 1]);
-        const auto b = flat(places[i + 1] - places[i]);
-        return 2 * Cross(a, b).z / (Length(a) * Length(b) * Length(a + b));
-    };
     Cutter& cutter = FindCutter(profile);
     for (int i = 0; i < count; ++i)
-        cutter.Add({places[i], places[i + 1], moveWord, count == 1 ? 0 : getBend(std::clamp(i, 1, count - 1))});
+        cutter.Add(makeArc(i / count, (i + 0.5f) / count, (i + 1) / count));
 }
 } // namespace Verifier

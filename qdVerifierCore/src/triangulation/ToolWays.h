@@ -14,8 +14,8 @@
 
 namespace Verifier
 {
-/// The ways on which upright tools of revolution have cut a height field, in straight pieces. So many may pass a place
-/// that they are kept in boxes, and boxes in larger ones: what follows each other mostly lies side by side.
+/// The ways on which upright tools of revolution have cut a height field, in straight pieces and arcs. So many may pass
+/// a place that they are kept in boxes, and boxes in larger ones: what follows each other mostly lies side by side.
 class ToolWays
 {
 public:
@@ -30,15 +30,25 @@ public:
         Box::Vector from;
         Box::Vector to;
         std::uint32_t moveWord; ///< as nails have it
-        float bend = 0;         ///< of the arc for which it stands, seen from above: to the left, by its radius
+        float bend = 0;         ///< of an arc, seen from above: to the left, by its radius
 
-        Box GetBox() const { return Box::Between(from, to); }
+        /// Holds arcs of up to a third of a turn.
+        Box GetBox() const
+        {
+            const auto way = to - from;
+            const float aside = (way.x * way.x + way.y * way.y) * std::abs(bend) / 6;
+            return Box::Between(from, to).Grown({aside, aside, 0});
+        }
+
+        /// Straight parts that come into a box.
+        void Divide(float deviation, const Box& box, std::vector<Piece>& parts) const;
     };
 
     /// A part of a tool with all of its ways.
     struct Cutter
     {
         Profile profile;
+        float deviation;
         std::vector<SI::qdvConvexSolid> solids{};
         float radius = 0;
         float length = 0;                ///< above the tip
@@ -50,8 +60,8 @@ public:
         float GetLeastHeight(float distance) const;
         void Add(const Piece& piece);
 
-        /// Those that come into a box, without those that only repeat a deeper one.
-        std::vector<const Piece*> FindPieces(const Box& box) const;
+        /// Straight ones, as they come into a box, without those that only repeat a deeper one.
+        std::vector<Piece> FindPieces(const Box& box) const;
     };
 
     explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}

@@ -1,0 +1,41 @@
+#include "qdVerifierCore/src/triangulation/ToolWays.h"
+
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
+#include "tests/geometry2d/GeometryTesting.h"
+
+namespace
+{
+using namespace Verifier;
+using cadcam::Line;
+
+/// Whole numbers of turns end where they begin. What only repeats a deeper piece is left out.
+TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
+{
+    constexpr float kRadius = 8;
+    const auto contour =
+        cadcam::MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0}));
+    const auto tool = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints());
+    for (const float turns : {0.05f, 0.4f, 1.0f, 4.0f, 10.0f, 10.3f})
+    {
+        SCOPED_TRACE(turns);
+        const qdvSweepHelixToolTrace way({{kRadius, 0, 30}, {}}, {0, 0, 30}, {0, 0, 1}, 360 * turns, -2 * turns, 0);
+        ToolWays ways;
+        ways.Add(way, tool, 8);
+        const ToolWays::Cutter& cutter = ways.GetCutters().front();
+        EXPECT_LE(cutter.pieces.size(), 8 * turns + 1);
+        const auto pieces = cutter.FindPieces({{-50, -50, -50}, {50, 50, 50}});
+        for (const ToolWays::Piece& piece : pieces)
+            EXPECT_NEAR(std::hypot(piece.from.x + piece.to.x, piece.from.y + piece.to.y), 2 * kRadius, 0.02f);
+        for (float time = 0; time <= 1; time += 0.01f)
+        {
+            const auto place = way.GetPositionAt(time).position;
+            EXPECT_TRUE(std::ranges::any_of(pieces,
+                [&](const ToolWays::Piece& piece) {
+                    return piece.GetBox().Grown({0.01f, 0.01f, 50}).Contains(place);
+                }))
+                << time;
+        }
+    }
+}
+} // namespace
