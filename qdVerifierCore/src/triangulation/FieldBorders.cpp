@@ -111,8 +111,9 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     if (above > kRough * fall && std::min(above, below) > m_lowestWall)
     {
         const auto [place, normal] = FollowWall(upper, lower);
+        const float rise = isFilled ? 0 : m_spacing.x; // surfaces may rise towards a side of the stock
         const Line::Place rim{
-            {place, 0, GetHeight(upper) - std::clamp(topFall * place, 0.0f, m_spacing.x)}, top.normal};
+            {place, 0, GetHeight(upper) - std::clamp(topFall * place, -rise, m_spacing.x)}, top.normal};
         const Line::Place root{{place, 0, GetHeight(lower) + footFall * (1 - place)}, foot.normal};
         return MakeLine(upper, lower, normal, {rim, rim}, {root, root});
     }

@@ -37,16 +37,18 @@ SweptPlaces::Places SweptSection::Look(float from, float to) const
 {
     SweptPlaces::Places places = GetUncut(from, to);
     m_swept.LowerAgain(m_base + m_way * from, m_base + m_way * to, places);
-    if (from <= 0)
-        places.front() = m_places.front();
-    if (to >= 1)
-        places.back() = m_places.back();
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (const float share = std::lerp(from, to, GetShare(i)); share <= m_startReach)
+            places[i] = m_places.front();
+        else if (1 - share <= m_endReach)
+            places[i] = m_places.back();
     return places;
 }
 
 bool SweptSection::Correct(const Place& start, const Place& end)
 {
-    const auto correct = [this](auto places, const Place& nail)
+    constexpr float kStray = 0.15f; // so far cuts along arcs may be from these
+    const auto correct = [this](auto places, const Place& nail, float& reach)
     {
         Place& first = places.front();
         if (std::abs(first.height - nail.height) * first.normal.z <= m_limits.fall)
@@ -59,13 +61,16 @@ bool SweptSection::Correct(const Place& start, const Place& end)
             std::ranges::find_if(
                 places, [&](const Place& place) { return place.height <= nail.height + m_limits.fall; });
         if (sliver == places.begin() || sliver == places.end())
+        {
             first = nail;
-        else
-            std::fill(places.begin(), sliver, *sliver);
-        return false;
+            return false;
+        }
+        std::fill(places.begin(), sliver, *sliver);
+        reach = GetShare(sliver - places.begin());
+        return reach < kStray;
     };
-    const bool isStartRight = correct(std::views::all(m_places), start);
-    return correct(m_places | std::views::reverse, end) || isStartRight;
+    const bool isStartRight = correct(std::views::all(m_places), start, m_startReach);
+    return correct(m_places | std::views::reverse, end, m_endReach) || isStartRight;
 }
 
 /// Of the plane at a place, on the whole way.

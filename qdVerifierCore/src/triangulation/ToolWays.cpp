@@ -36,11 +36,11 @@ ToolWays::Piece MakeArc(const ToolWays::Box::Vector& from, const ToolWays::Box::
 
 void ToolWays::Piece::Divide(float deviation, const Box& box, std::vector<Piece>& parts) const
 {
+    if (bend == 0)
+        return parts.push_back(*this);
     const Box::Vector way = to - from;
     const float length = GetLengthFromAbove(way);
     const auto count = static_cast<int>(length * std::sqrt(std::abs(bend) / (5.5f * deviation))) + 1;
-    if (count == 1)
-        return parts.push_back(*this);
     const auto turn = [](const Box::Vector& way, float sine, float cosine) -> Box::Vector {
         return {cosine * way.x - sine * way.y, sine * way.x + cosine * way.y, way.z};
     };
