@@ -11,15 +11,16 @@ namespace Verifier
 {
 namespace
 {
-/// Of what a piece has left on a short stretch.
-float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const ToolWays::Box& stretch)
+/// Of what a piece has left on a short stretch, which reaches so far from its middle.
+float GetLeastHeight(
+    const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const ToolWays::Box::Vector& middle, float reach)
 {
     const auto flat = [](ToolWays::Box::Vector way) -> ToolWays::Box::Vector { return {way.x, way.y, 0}; };
     const auto way = flat(piece.to - piece.from);
-    const auto beside = flat(stretch.GetCenter() - piece.from);
+    const auto beside = flat(middle - piece.from);
     const float square = std::max(Dot(way, way), std::numeric_limits<float>::min());
     const float distance = Length(beside - way * std::clamp(Dot(beside, way) / square, 0.0f, 1.0f));
-    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(distance - Length(flat(stretch.GetSize())) / 2);
+    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(distance - reach);
 }
 
 /// What lies beside a share of a piece becomes as round as the arc that the piece stands for.
@@ -73,8 +74,10 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
     LookAround(line);
     m_sources.clear();
     const float top = first.z + GetTop(places);
+    const Box::Vector middle = line.GetCenter();
+    const float reach = Length(line.GetSize()) / 2;
     for (const auto& [cutter, piece] : m_near)
-        if (const float height = std::max(first.z, GetLeastHeight(*cutter, piece, line)); height < top)
+        if (const float height = std::max(first.z, GetLeastHeight(*cutter, piece, middle, reach)); height < top)
             m_sources.push_back({height, cutter, &piece});
     std::sort(m_sources.begin(), m_sources.end());
     LowerAgain(first, last, places);
@@ -85,13 +88,14 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
     const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     m_first = first;
     m_last = last;
-    const Box line = Box::Between(first, last);
+    const Box::Vector middle = (first + last) / 2;
+    const float reach = Length(last - first) / 2;
     for (const auto& [height, cutter, piece] : m_sources)
     {
         const float top = first.z + GetTop(places);
         if (height >= top)
             break;
-        if (GetLeastHeight(*cutter, *piece, line) < top)
+        if (GetLeastHeight(*cutter, *piece, middle, reach) < top)
             Lower(*cutter, *piece, places);
     }
 }

@@ -19,7 +19,7 @@ constexpr float kDeviation = 0.005f;
 
 float GetLengthFromAbove(const ToolWays::Box::Vector& way)
 {
-    return std::hypot(way.x, way.y);
+    return Length(ToolWays::Box::Vector(way.x, way.y, 0));
 }
 
 /// Through three points. What is straight so far has no bend.
