@@ -48,10 +48,11 @@ void FineParts::Update(const qdvWorkpiece& whole, const Follow& follow)
 bool FineParts::Shows(const Part& part, const AlignedBox& box) const
 {
     const auto number = static_cast<std::int32_t>(&part - m_parts.data()) + 1;
+    const AlignedBox around = box.Grown(m_blocks.GetSpacing());
     bool result = false;
-    if (part.box.Overlaps(box))
-        m_blocks.FindBlocks(box.Grown(m_blocks.GetSpacing()))
-            .ForEach([&](const RefineBlocks::Place& block) { result |= FindOwner(block) == number; });
+    if (part.box.Overlaps(around))
+        m_blocks.FindBlocks(around).ForEach(
+            [&](const RefineBlocks::Place& block) { result |= FindOwner(block) == number; });
     return result;
 }
 

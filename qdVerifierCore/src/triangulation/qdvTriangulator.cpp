@@ -27,7 +27,8 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     const StockSurface::Wish& wish)
 {
     StockSurface::Wish own = wish;
-    const auto isShown = [&](const FineParts::Part& part) { return parts.Shows(part, space); };
+    const auto known = space.Grown(whole.GetPrecision()); // to the next vertex
+    const auto isShown = [&](const FineParts::Part& part) { return parts.Shows(part, known); };
     if (std::ranges::none_of(parts.Get(), isShown))
     {
         own.part = StockSurface::GetGrid(whole).FindBlocks(space);
@@ -41,7 +42,7 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     {
         const qdvExtFieldWorkpiece& stock = shares.GetStock(grid);
         own.share = {&shares, grid};
-        own.part = StockSurface::GetGrid(stock).FindBlocks(space.Grown(whole.GetPrecision())); // to the next vertex
+        own.part = StockSurface::GetGrid(stock).FindBlocks(known);
         own.tolerance = wish.tolerance * stock.GetPrecision() / whole.GetPrecision();
         const StockSurface surface(stock, own);
         const auto first = static_cast<std::uint32_t>(all.vertices.size());

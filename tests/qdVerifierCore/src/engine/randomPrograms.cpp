@@ -107,6 +107,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
     constexpr std::pair<unsigned, const char*> kPrograms[] = {
         {371300463, "a corner beside its cell, of a stock that turns"},
         {730000078, "a height field that is cut through, without kinds"},
+        {730000261, "a mesh in a box beside a refined part"},
         {710000125, "chunks that hang together in a refined part"},
     };
     for (const auto& [number, what] : kPrograms)
