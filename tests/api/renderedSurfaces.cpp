@@ -480,17 +480,17 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
 TEST(RenderedBoards, HaveNoEdgeInAFilletAsWideAsTwoNailDistances)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    MillingHost host({0, 0, 0}, {60, 40, 20}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    MillingHost host({0, 0, 0}, {60, 30, 50}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
-            cadcam::MakeCylinderArbor(10, 5, kMetric), 0.5, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+        misc::MakeAutoPointer<cadcam::qdBullMill>(8, cadcam::MakeCylinderHolder(40, 30, kMetric), 80, 60,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0.5, cadcam::qdBullMill::Shoulder(8, 80, kMetric), kMetric),
         0);
-    host.engine->Cut(host.At(-10, 20, 10), host.At(70, 20, 10));
+    const auto sideways = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+    host.engine->Cut({{-10, 4, 46}, sideways}, {{70, 4, 46}, sideways});
     Renderer renderer;
     host.engine->Render(&renderer);
-    const auto isInSlot = [](const auto& p)
-    { return p.x > 1 && p.x < 59 && std::abs(p.y - 20) < 6 && p.z < 11 && p.z > 9; };
-    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInSlot), 0);
+    const auto isAtFoot = [](const auto& p) { return p.x > 1 && p.x < 59 && p.y > 3 && p.y < 5 && p.z < 43; };
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isAtFoot), 0);
 }
 
 /// It is two nails' distances wide, and the walls above it have much larger triangles.
