@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdverifiermath/qdMatrix.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 
 #include <cmath>

@@ -2,10 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 
 #include <algorithm>
 #include <cmath>

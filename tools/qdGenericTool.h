@@ -11,11 +11,6 @@
 
 namespace cadcam
 {
-template <class T>
-class qdCuttingPartDefinition;
-template <class T>
-class qdNonCuttingPartDefinition;
-
 /// A tool put together from any number of parts, each where its matrix puts it. It shares parts and matrices with its
 /// copies and with the host.
 ///

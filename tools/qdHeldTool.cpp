@@ -27,4 +27,10 @@ void qdHeldTool::Scale(Units newUnits, const double& factor)
     m_holder.SetUnits(newUnits, keepValues);
     ScaleParameters(newUnits, factor);
 }
+
+void qdHeldTool::ScaleParameters(Units, double factor)
+{
+    for (double* const length : GetLengths())
+        *length *= factor;
+}
 } // namespace cadcam

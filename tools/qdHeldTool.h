@@ -1,8 +1,9 @@
 #pragma once
 
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdTool.h"
+
+#include <vector>
 
 namespace cadcam
 {
@@ -20,7 +21,10 @@ protected:
     qdHeldTool(const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units);
 
     void Scale(Units newUnits, const double& factor) override;
-    virtual void ScaleParameters(Units, double) {} ///< that only the kind has
+
+    /// Converts what only the kind has: these lengths.
+    virtual void ScaleParameters(Units newUnits, double factor);
+    virtual std::vector<double*> GetLengths() { return {}; }
 
     /// What the parts in the mask take up when the body is one piece, at once cutting part and shaft, and arbor and
     /// holder stand on it.

@@ -3,15 +3,12 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdMeasurable.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "tools/parts/qdToolPartDefinitionVisitor.h"
 
 #include <cstdint>
 
 namespace cadcam
 {
-template <class T>
-class qdArborDefinition;
-template <class T>
-class qdHolderDefinition;
 class qdToolBranchVisitor;
 class qdToolVisitor;
 

@@ -1,7 +1,7 @@
 #include "tools/qdToolKindQuery.h"
 
-#include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolFinder.h"

@@ -161,9 +161,7 @@ public:
     }
 
     void Write(const qdCornerTool& tool) const { WriteWithCorner(tool); }
-    void Write(const qdBullMill& tool) const { WriteWithCorner(tool); }
     void Write(const qdLolMill& tool) const { WriteWithCorner(tool); }
-    void Write(const qdRadMill& tool) const { WriteWithCorner(tool); }
     void Write(const qdSpherMill& tool) const { WriteWithCorner(tool); }
     void Write(const qdCSink& tool) const { WriteWithCorner(tool, {{"GetTipAngle         = ", tool.GetTipAngle()}}); }
     void Write(const qdTap& tool) const

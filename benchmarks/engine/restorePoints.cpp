@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tools/mills/qdEndMill.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <benchmark/benchmark.h>

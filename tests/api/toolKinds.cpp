@@ -3,9 +3,8 @@
 #include "tests/tools/RevolvedTools.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
 
 #include <gtest/gtest.h>

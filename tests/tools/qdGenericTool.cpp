@@ -2,7 +2,7 @@
 
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/tools/GetErrors.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <gtest/gtest.h>

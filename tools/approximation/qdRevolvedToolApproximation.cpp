@@ -7,9 +7,8 @@
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/approximation/DrawRevolvedTool.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
 

@@ -26,9 +26,8 @@ qdBoreBar::qdBoreBar(double toolDiameter, const Holder& holder, double shoulderL
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
-    m_cornerRadiusType = cornerRadiusType;
     CheckTool(2131,
         [this]
         {

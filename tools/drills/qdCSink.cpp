@@ -10,8 +10,7 @@ qdCSink::qdCSink(double toolDiameter, const Holder& holder, double shoulderLengt
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
-    m_cornerRadiusType = cornerRadiusType;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_tipAngle = tipAngle;
     CheckTool(2132,
         [this]

@@ -23,11 +23,7 @@ public:
     double GetPilotLength() const { return m_pilotLength; } ///< from the tip to the top of the pilot
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
-    {
-        m_pilotDiameter *= factor;
-        m_pilotLength *= factor;
-    }
+    std::vector<double*> GetLengths() override { return {&m_pilotDiameter, &m_pilotLength}; }
 
 private:
     double m_tipAngle = 45;

@@ -12,8 +12,7 @@ qdTap::qdTap(std::uint32_t error, double toolDiameter, const Holder& holder, dou
     std::int32_t threadsNumber, const Shoulder& shoulder, Units units)
     : qdCornerTool(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
-    m_cornerRadiusType = cornerRadiusType;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_tipAngle = tipAngle;
     m_threadsNumber = threadsNumber;
     CheckTool(error,

@@ -8,13 +8,14 @@ namespace cadcam
 qdBullMill::qdBullMill()
     : qdToolKind(10, MakeDefaultHolder(6), 25, MakeDefaultArbor({{5, 0}, {6, 10}}), 40, Units::Metric)
 {
+    SetCorner(2, qdCornerRadiusType::Corner);
 }
 
 qdBullMill::qdBullMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
     const Arbor& arbor, double cornerRadius, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
+    SetCorner(cornerRadius, qdCornerRadiusType::Corner);
     CheckTool(2116,
         [this]
         {

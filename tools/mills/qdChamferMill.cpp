@@ -57,9 +57,8 @@ qdChamferMill::qdChamferMill(double toolDiameter, const Holder& holder, double s
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength,
           CheckShaft(shoulder, GetConeHeight(toolDiameter, taperAngle, outsideDiameter), shoulderLength), units)
 {
-    m_cornerRadius = cornerRadius;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
-    m_cornerRadiusType = cornerRadiusType;
     m_outsideDiameter = outsideDiameter;
     CheckTool(2121, [this] { Validate(); });
 }

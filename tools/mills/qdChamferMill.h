@@ -23,11 +23,7 @@ public:
     bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
-    {
-        qdTaperedTool::ScaleParameters(newUnits, factor);
-        m_outsideDiameter *= factor;
-    }
+    std::vector<double*> GetLengths() override { return {&m_cornerRadius, &m_outsideDiameter}; }
 
 private:
     void Validate();

@@ -13,6 +13,7 @@ constexpr double kTolerance = 1e-6;
 qdConvexTipMill::qdConvexTipMill()
     : qdToolKind(10, MakeDefaultHolder(6), 20, MakeDefaultArbor({{5, 0}, {6, 10}}), 40, Units::Metric)
 {
+    SetCorner(1, qdCornerRadiusType::Corner);
 }
 
 qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
@@ -20,7 +21,7 @@ qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, doub
     Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
+    SetCorner(cornerRadius, NormalizeCornerRadiusType(qdCornerRadiusType::Corner, cornerRadius));
     m_convexTipRadius = convexTipRadius;
     m_flatnessRadius = flatnessRadius;
     CheckTool(2421,
@@ -33,10 +34,5 @@ qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, doub
             CheckToolValue(toolRadius - m_flatnessRadius - 1e-12 <= m_convexTipRadius, 2422);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
-}
-
-qdCornerRadiusType qdConvexTipMill::GetCornerRadiusType() const
-{
-    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
 }
 } // namespace cadcam

@@ -56,9 +56,8 @@ qdDoveMill::qdDoveMill(double toolDiameter, const Holder& holder, double shoulde
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
-    m_cornerRadiusType = cornerRadiusType;
     CheckTool(2127,
         [&]
         {

@@ -11,10 +11,9 @@ qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulde
     qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_outsideDiameter = outsideDiameter;
     m_taperAngle = taperAngle;
-    m_cornerRadiusType = cornerRadiusType;
     CheckTool(2133,
         [this]
         {

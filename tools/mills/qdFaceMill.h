@@ -16,11 +16,7 @@ public:
     double GetOutsideDiameter() const { return m_outsideDiameter; }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
-    {
-        qdTaperedTool::ScaleParameters(newUnits, factor);
-        m_outsideDiameter *= factor;
-    }
+    std::vector<double*> GetLengths() override { return {&m_cornerRadius, &m_outsideDiameter}; }
 
 private:
     double m_outsideDiameter = 1;

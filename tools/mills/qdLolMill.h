@@ -28,7 +28,7 @@ public:
     bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_outsideDiameter); }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override { m_outsideDiameter *= factor; }
+    std::vector<double*> GetLengths() override { return {&m_outsideDiameter}; }
 
 private:
     double m_outsideDiameter = 6;

@@ -27,8 +27,7 @@ qdSlotMill::qdSlotMill(double toolDiameter, const Holder& holder, double fluteLe
 
 void qdSlotMill::SetParameters(double cornerRadius, qdCornerRadiusType cornerRadiusType)
 {
-    m_cornerRadius = cornerRadius;
-    m_cornerRadiusType = cornerRadiusType;
+    SetCorner(cornerRadius, cornerRadiusType);
     CheckTool(2124,
         [&]
         {

@@ -54,9 +54,8 @@ qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoul
     const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
-    m_cornerRadius = cornerRadius;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
-    m_cornerRadiusType = cornerRadiusType;
     CheckTool(2126,
         [this]
         {

@@ -3,7 +3,7 @@
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "tools/parts/GetScaledContour.h"
 #include "tools/parts/SolidExtractor.h"
-#include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdTool.h"
 #include "tools/qdToolChecks.h"
 

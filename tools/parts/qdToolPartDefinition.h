@@ -26,4 +26,44 @@ protected:
 private:
     misc::qdAutoPointer<qdSolidDefinition<double>> m_solid;
 };
+
+/// What the machine's spindle holds: the topmost part of a tool.
+template <class T>
+class QD_API qdHolderDefinition : public qdToolPartDefinition<T>
+{
+public:
+    using qdToolPartDefinition<T>::qdToolPartDefinition;
+
+    void AcceptVisitor(qdToolPartDefinitionVisitor<T>& visitor) const override { visitor.Visit(*this); }
+};
+
+/// The part between the tool's shaft and its holder.
+template <class T>
+class QD_API qdArborDefinition : public qdToolPartDefinition<T>
+{
+public:
+    using qdToolPartDefinition<T>::qdToolPartDefinition;
+
+    void AcceptVisitor(qdToolPartDefinitionVisitor<T>& visitor) const override { visitor.Visit(*this); }
+};
+
+/// The tool's shaft.
+template <class T>
+class QD_API qdNonCuttingPartDefinition : public qdToolPartDefinition<T>
+{
+public:
+    using qdToolPartDefinition<T>::qdToolPartDefinition;
+
+    void AcceptVisitor(qdToolPartDefinitionVisitor<T>& visitor) const override { visitor.Visit(*this); }
+};
+
+/// The part that may touch the stock.
+template <class T>
+class QD_API qdCuttingPartDefinition : public qdToolPartDefinition<T>
+{
+public:
+    using qdToolPartDefinition<T>::qdToolPartDefinition;
+
+    void AcceptVisitor(qdToolPartDefinitionVisitor<T>& visitor) const override { visitor.Visit(*this); }
+};
 } // namespace cadcam

@@ -1,7 +1,7 @@
 #include "tools/parts/qdTurningSolidDefinition.h"
 
 #include "tools/parts/SolidExtractor.h"
-#include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdTurningHolderChecks.h"
 #include "tools/qdTool.h"
 

@@ -14,7 +14,13 @@ public:
 protected:
     using qdTypedRevolvedTool::qdTypedRevolvedTool;
 
-    void ScaleParameters(Units newUnits, double factor) override { m_cornerRadius *= factor; }
+    std::vector<double*> GetLengths() override { return {&m_cornerRadius}; }
+
+    void SetCorner(double radius, qdCornerRadiusType type)
+    {
+        m_cornerRadius = radius;
+        m_cornerRadiusType = type;
+    }
 
     double m_cornerRadius = 0;
     qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "foundation/qdstring.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdToolKind.h"
 #include "tools/revolved/qdRevolvedTool.h"
 #include "tools/revolved/qdToolShaft.h"

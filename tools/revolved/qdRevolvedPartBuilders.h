@@ -1,8 +1,7 @@
 #pragma once
 
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 
 #include <span>
 

@@ -1,9 +1,8 @@
 #include "tools/revolved/qdToolShaft.h"
 
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidExtractor.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdTool.h"
 #include "tools/revolved/qdToolPartProfileValidation.h"
 

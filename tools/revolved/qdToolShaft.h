@@ -3,18 +3,9 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdMeasurable.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "tools/parts/qdToolPartDefinitionVisitor.h"
 
 #include <list>
-
-namespace cadcam
-{
-template <class T>
-class qdCuttingPartDefinition;
-template <class T>
-class qdNonCuttingPartDefinition;
-template <class T>
-class qdToolPartDefinition;
-} // namespace cadcam
 
 /// The body of a revolved tool that is put together from cutting and non-cutting parts. They stand on each other from
 /// the tip upwards; the profile of each starts at its own height 0.

@@ -43,11 +43,9 @@ public:
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
+    std::vector<double*> GetLengths() override
     {
-        for (double* length :
-            {&m_cornerRadius, &m_bladeWidth, &m_bladeLength, &m_straightBladeLength, &m_bladeUpperWidth})
-            *length *= factor;
+        return {&m_cornerRadius, &m_bladeWidth, &m_bladeLength, &m_straightBladeLength, &m_bladeUpperWidth};
     }
 
 private:

@@ -69,10 +69,4 @@ qd3dBoundingBox<double> qdOpticDiamondTool::GetBoundingBox(std::uint32_t partMas
         {-m_shape.width / 2, 0, 0}, {m_shape.width / 2, m_shape.thickness, m_shape.length});
     return GetBoundingBoxOnBody(body, partMask);
 }
-
-void qdOpticDiamondTool::ScaleParameters(Units newUnits, double factor)
-{
-    for (double Shape::*length : {&Shape::radius, &Shape::length, &Shape::width, &Shape::thickness})
-        m_shape.*length *= factor;
-}
 } // namespace cadcam

@@ -56,7 +56,10 @@ public:
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override;
+    std::vector<double*> GetLengths() override
+    {
+        return {&m_shape.radius, &m_shape.length, &m_shape.width, &m_shape.thickness};
+    }
 
 private:
     void ValidateValues() const;

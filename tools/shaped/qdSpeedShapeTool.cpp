@@ -18,11 +18,4 @@ qd3dBoundingBox<double> qdSpeedShapeTool::GetBoundingBox(std::uint32_t partMask)
         {-MATH::CosDeg(m_shape.rampAngle) * m_shape.width, -halfWidth, 0}, {0, halfWidth, m_shape.conicLength});
     return GetBoundingBoxOnBody(body, partMask);
 }
-
-void qdSpeedShapeTool::ScaleParameters(Units newUnits, double factor)
-{
-    for (double Shape::*length :
-        {&Shape::width, &Shape::length, &Shape::cornerRadius, &Shape::conicLength, &Shape::arcRadius, &Shape::depth})
-        m_shape.*length *= factor;
-}
 } // namespace cadcam

@@ -45,7 +45,11 @@ public:
 
 protected:
     explicit qdSpeedShapeTool(Units units) : qdToolKind(units) {}
-    void ScaleParameters(Units newUnits, double factor) override;
+    std::vector<double*> GetLengths() override
+    {
+        return {&m_shape.width, &m_shape.length, &m_shape.cornerRadius, &m_shape.conicLength, &m_shape.arcRadius,
+            &m_shape.depth};
+    }
 
 private:
     Shape m_shape;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdToolKind.h"
 #include "tools/turning/qdExtrudedTool.h"
 

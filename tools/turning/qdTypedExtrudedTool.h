@@ -44,7 +44,6 @@ protected:
     void ValidateHolder(InsertType insertType) const;
 
     void Scale(Units newUnits, const double& factor) override;
-    void ScaleParameters(Units newUnits, double factor) override = 0;
 
 private:
     double m_thickness;

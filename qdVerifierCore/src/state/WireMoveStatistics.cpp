@@ -1,10 +1,7 @@
 #include "qdVerifierCore/src/state/WireMoveStatistics.h"
 
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdGenericTool.h"
 

@@ -4,10 +4,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolSplitter.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolKindQuery.h"
 

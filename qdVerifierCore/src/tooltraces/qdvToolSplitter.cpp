@@ -7,13 +7,10 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdverifiermath/qdMatrix.h"
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdSolidDefinitionVisitorGetter.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include "tests/tools/RevolvedTools.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdToolKindQuery.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 #include "tools/sawing/qdChainSawTool.h"

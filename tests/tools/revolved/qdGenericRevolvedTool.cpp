@@ -3,8 +3,7 @@
 #include "tests/tools/GetErrors.h"
 #include "tests/tools/profiles/ProfileTesting.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 

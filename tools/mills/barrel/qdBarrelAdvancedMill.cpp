@@ -86,8 +86,7 @@ qdBarrelAdvancedMill::qdBarrelAdvancedMill(const FluteHeightDefinition& fluteHei
           shoulderLength, holder, arbor, shoulder, units)
 {
     m_profileRadius = profileRadius;
-    m_cornerRadius = cornerRadius;
-    m_cornerRadiusType = cornerRadiusType;
+    SetCorner(cornerRadius, cornerRadiusType);
     m_fluteHeight = fluteHeight;
     m_axialPosition = axialPosition;
     m_radialPosition = radialPosition;
@@ -124,9 +123,6 @@ void qdBarrelAdvancedMill::Validate()
 void qdBarrelAdvancedMill::Scale(Units newUnits, const double& factor)
 {
     qdTypedRevolvedTool::Scale(newUnits, factor);
-    for (double* length : {&m_profileRadius, &m_cornerRadius, &m_referenceDiameter, &m_upperDiameter, &m_axialDistance,
-             &m_radialDistance})
-        *length *= factor;
     const bool keepValues = factor == 1.0;
     m_fluteHeight.SetUnits(newUnits, keepValues);
     m_axialPosition.SetUnits(newUnits, keepValues);

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdCornerTool.h"
 
 namespace cadcam
 {
 struct BarrelProfilePositions;
 
 /// A barrel mill that is given by its profile radius and three measures, each of which can be stated in two ways.
-class QD_API qdBarrelAdvancedMill : public qdToolKind<qdBarrelAdvancedMill, qdTypedRevolvedTool>
+class QD_API qdBarrelAdvancedMill : public qdToolKind<qdBarrelAdvancedMill, qdCornerTool>
 {
 public:
     /// One of the three measures: a length, and a type that says which one it is.
@@ -90,8 +90,6 @@ public:
         Units units);
 
     double GetProfileRadius() const { return m_profileRadius; }
-    double GetCornerRadius() const { return m_cornerRadius; }
-    qdCornerRadiusType GetCornerRadiusType() const { return m_cornerRadiusType; }
     double GetReferenceDiameter() const { return m_referenceDiameter; }
     double GetUpperDiameter() const { return m_upperDiameter; }
     double GetAxialDistance() const { return m_axialDistance; }
@@ -105,6 +103,11 @@ public:
 
 protected:
     void Scale(Units newUnits, const double& factor) override;
+    std::vector<double*> GetLengths() override
+    {
+        return {&m_profileRadius, &m_cornerRadius, &m_referenceDiameter, &m_upperDiameter, &m_axialDistance,
+            &m_radialDistance};
+    }
 
 private:
     qdBarrelAdvancedMill(const BarrelProfilePositions& positions, double shoulderLength, const Holder& holder,
@@ -113,10 +116,8 @@ private:
     void Validate();
 
     double m_profileRadius;
-    double m_cornerRadius;
     double m_referenceDiameter;
     double m_upperDiameter;
-    qdCornerRadiusType m_cornerRadiusType;
     double m_axialDistance;
     double m_radialDistance;
     FluteHeightDefinition m_fluteHeight;

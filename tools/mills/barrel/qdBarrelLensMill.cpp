@@ -8,20 +8,16 @@ namespace cadcam
 qdBarrelLensMill::qdBarrelLensMill()
     : qdToolKind(10, MakeDefaultHolder(6), 20, MakeDefaultArbor({{5, 0}, {6, 10}}), 40, Units::Metric)
 {
+    SetCorner(1, qdCornerRadiusType::Corner);
 }
 
 qdBarrelLensMill::qdBarrelLensMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
     const Arbor& arbor, double cornerRadius, double convexTipRadius, const Shoulder& shoulder, Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units),
-      m_cornerRadius(cornerRadius),
       m_convexTipRadius(convexTipRadius)
 {
+    SetCorner(cornerRadius, NormalizeCornerRadiusType(qdCornerRadiusType::Corner, cornerRadius));
     CheckTool(3430, [this] { Validate(); });
-}
-
-qdCornerRadiusType qdBarrelLensMill::GetCornerRadiusType() const
-{
-    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
 }
 
 void qdBarrelLensMill::Validate() const

@@ -21,6 +21,7 @@ qdBarrelMill::qdBarrelMill()
     : qdToolKind(20, MakeDefaultHolder(6), 18, MakeDefaultArbor({{5, 0}, {5, 20}, {6, 30}}), 30,
           Shoulder(10, 18, Units::Metric), Units::Metric)
 {
+    SetCorner(0.1, qdCornerRadiusType::Corner);
 }
 
 qdBarrelMill::qdBarrelMill(double upperDiameter, double toolDiameter, const Holder& holder, double shoulderLength,
@@ -35,15 +36,10 @@ qdBarrelMill::qdBarrelMill(double upperDiameter, double toolDiameter, const Hold
     Units units)
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units),
       m_upperDiameter(upperDiameter),
-      m_profileRadius(profileRadius),
-      m_cornerRadius(cornerRadius)
+      m_profileRadius(profileRadius)
 {
+    SetCorner(cornerRadius, NormalizeCornerRadiusType(qdCornerRadiusType::Corner, cornerRadius));
     CheckTool(2167, [this] { Validate(); });
-}
-
-qdCornerRadiusType qdBarrelMill::GetCornerRadiusType() const
-{
-    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
 }
 
 double qdBarrelMill::GetHU() const

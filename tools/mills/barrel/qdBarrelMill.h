@@ -1,11 +1,11 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdCornerTool.h"
 
 namespace cadcam
 {
 /// A mill whose flank is one large arc, widest at the tool diameter and narrower again at the top of the flutes.
-class QD_API qdBarrelMill : public qdToolKind<qdBarrelMill, qdTypedRevolvedTool>
+class QD_API qdBarrelMill : public qdToolKind<qdBarrelMill, qdCornerTool>
 {
 public:
     qdBarrelMill();
@@ -19,8 +19,6 @@ public:
 
     double GetUpperDiameter() const { return m_upperDiameter; } ///< at the top of the flutes
     double GetProfileRadius() const { return m_profileRadius; } ///< of the flank
-    double GetCornerRadius() const { return m_cornerRadius; }
-    qdCornerRadiusType GetCornerRadiusType() const;
 
     /// The same measures as on the drawing of the tool.
     double GetH1() const { return GetFluteLength(); }
@@ -35,18 +33,12 @@ public:
     bool HasDistinctShoulder() const override { return IsShoulderDiameterOtherThan(m_upperDiameter); }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
-    {
-        m_upperDiameter *= factor;
-        m_profileRadius *= factor;
-        m_cornerRadius *= factor;
-    }
+    std::vector<double*> GetLengths() override { return {&m_upperDiameter, &m_profileRadius, &m_cornerRadius}; }
 
 private:
     void Validate() const;
 
     double m_upperDiameter = 10;
     double m_profileRadius = 12;
-    double m_cornerRadius = 0.1;
 };
 } // namespace cadcam

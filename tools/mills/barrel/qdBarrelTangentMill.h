@@ -22,11 +22,9 @@ public:
     double GetRadialDistance() const { return m_radialDistance; } ///< from the axis to it, negative beyond the axis
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
+    std::vector<double*> GetLengths() override
     {
-        for (double* length :
-            {&m_profileRadius, &m_lowerRadius, &m_referenceDiameter, &m_axialDistance, &m_radialDistance})
-            *length *= factor;
+        return {&m_profileRadius, &m_lowerRadius, &m_referenceDiameter, &m_axialDistance, &m_radialDistance};
     }
 
 private:

@@ -23,10 +23,9 @@ public:
     double GetFlatDiameter() const { return m_flatDiameter; } ///< of the flat end face
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
+    std::vector<double*> GetLengths() override
     {
-        for (double* length : {&m_lowerRadius, &m_profileRadius, &m_upperRadius, &m_flatDiameter})
-            *length *= factor;
+        return {&m_lowerRadius, &m_profileRadius, &m_upperRadius, &m_flatDiameter};
     }
 
 private:

@@ -16,8 +16,9 @@ qdContourTurningTool::qdContourTurningTool(
 {
 }
 
-void qdContourTurningTool::ScaleParameters(Units newUnits, double factor)
+void qdContourTurningTool::Scale(Units newUnits, const double& factor)
 {
+    qdTypedExtrudedTool::Scale(newUnits, factor);
     m_contour = GetScaledContour(m_contour, factor);
 }
 } // namespace cadcam

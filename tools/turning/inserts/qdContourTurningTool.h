@@ -22,7 +22,7 @@ public:
     const qd2dContour<double>& GetContour() const { return m_contour; }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override;
+    void Scale(Units newUnits, const double& factor) override;
 
 private:
     qd2dContour<double> m_contour;

@@ -57,10 +57,9 @@ public:
     double GetParameterE() const { return m_parameters.e; }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
+    std::vector<double*> GetLengths() override
     {
-        for (double* length : {&m_cornerRadius, &m_parameters.a, &m_parameters.b, &m_parameters.c, &m_parameters.d})
-            *length *= factor;
+        return {&m_cornerRadius, &m_parameters.a, &m_parameters.b, &m_parameters.c, &m_parameters.d};
     }
 
 private:

@@ -20,11 +20,7 @@ protected:
     void ValidateSize(InsertType insertType) const;
     void ValidateCorners() const { ValidateCornerRadiusAgainstDiameter(m_cornerRadius, m_inscribedCircleDiameter); }
 
-    void ScaleParameters(Units newUnits, double factor) override
-    {
-        m_cornerRadius *= factor;
-        m_inscribedCircleDiameter *= factor;
-    }
+    std::vector<double*> GetLengths() override { return {&m_cornerRadius, &m_inscribedCircleDiameter}; }
 
 private:
     double m_cornerRadius;

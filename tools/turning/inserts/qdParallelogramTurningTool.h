@@ -21,11 +21,7 @@ public:
     double GetLength() const { return m_length; }       ///< of the long sides
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override
-    {
-        for (double* length : {&m_cornerRadius, &m_width, &m_length})
-            *length *= factor;
-    }
+    std::vector<double*> GetLengths() override { return {&m_cornerRadius, &m_width, &m_length}; }
 
 private:
     void Validate() const;

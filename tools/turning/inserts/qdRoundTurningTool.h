@@ -16,7 +16,7 @@ public:
     double GetDiameter() const { return m_diameter; }
 
 protected:
-    void ScaleParameters(Units newUnits, double factor) override { m_diameter *= factor; }
+    std::vector<double*> GetLengths() override { return {&m_diameter}; }
 
 private:
     double m_diameter;

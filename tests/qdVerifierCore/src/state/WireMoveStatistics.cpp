@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdverifiermath/qdMatrix.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdGenericTool.h"
 

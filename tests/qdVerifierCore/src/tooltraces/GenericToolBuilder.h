@@ -2,11 +2,8 @@
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdverifiermath/qdMatrix.h"
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 
 /// Puts a tool together, solid by solid.
