@@ -623,9 +623,13 @@ TEST(Milling, RefusesMotionsBeforeTheyBegin)
 {
     MillingHost host({0, 0, 0}, {100, 60, 40}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
     qdKinetraVerifier& engine = *host.engine;
-    engine.SetTool(host.MakeEndMill(10, 20), 0);
     VerifierUtil::qdMotion way;
     way.frames = {host.At(-10, 30, 30), host.At(50, 30, 30), host.At(110, 30, 30)};
+    VerifierUtil::qdMotions withoutTool;
+    withoutTool.toolMotions.Set(0, way);
+    VerifierUtil::qdSimulateMotionResults none;
+    EXPECT_ANY_THROW(engine.SimulateMotion(withoutTool, {}, none));
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
     VerifierUtil::qdMotion endless = way;
     endless.frames[2].position.x = std::numeric_limits<float>::quiet_NaN();
     VerifierUtil::qdMotion tooShort = way;
@@ -649,6 +653,8 @@ TEST(Milling, RefusesMotionsBeforeTheyBegin)
         EXPECT_EQ(host.TakeFall(), 0);
         EXPECT_NO_THROW(engine.Cut(host.At(0, 0, 80), host.At(0, 0, 90)));
     }
+    engine.Cut(way.frames[0], way.frames[2]);
+    EXPECT_GT(host.TakeFall(), 0);
 }
 
 TEST(Milling, OnlyMovesToolsWhileItIsSwitchedOff)

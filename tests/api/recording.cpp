@@ -661,6 +661,27 @@ TEST(Recording, TellsTheLogWhatMovesRemoveInPlaceOfTheHost)
     EXPECT_EQ(stream.str().find(L"move = 1 "), std::wstring::npos);
 }
 
+TEST(Recording, GoesOnBehindCallsThatFailed)
+{
+    MillingHost host;
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            VerifierUtil::qdMotions motions;
+            motions.toolMotions.Set(0, {{MillingHost::At(0, 0, 20), MillingHost::At(9, 0, 20)}});
+            motions.toolMotions.Set(1, {{MillingHost::At(0, 0, 20)}});
+            VerifierUtil::qdSimulateMotionResults results;
+            EXPECT_ANY_THROW(host.engine->SimulateMotion(motions, {}, results));
+            EXPECT_ANY_THROW(host.engine->GetColorScheme(VerifierUtil::WDM_DEVIATION)->Remove(99));
+            EXPECT_ANY_THROW(host.engine->SetCurrentCutTool(7));
+            host.engine->Cut(MillingHost::At(-10, 30, 30), MillingHost::At(110, 30, 30));
+        });
+    MillingHost replay;
+    Play(*replay.engine, log);
+    EXPECT_EQ(replay.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+}
+
 TEST(Recording, HoldsExperimentalCalls)
 {
     const auto makeHost = []

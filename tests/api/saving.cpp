@@ -461,6 +461,7 @@ TEST(Saving, CanBeLoadedWhateverNumbersTheHostGave)
                 engine.StartAutoRefine(100000, {{{0, 0, 0}, {kInfinite, 9, kNotANumber}, 2, 0}});
             }},
         {"chunks", [&](Engine& engine) { engine.DeleteChunksTouching({lost.position}, 1); }},
+        {"tolerance", [](Engine& engine) { engine.SetMesh(engine.GetOriginalStockMesh(nullptr), kInfinite, {}, {}); }},
     };
     for (const auto& [name, call] : calls)
     {

@@ -142,6 +142,12 @@ std::uint64_t ActiveTools::GetCutToolIndex() const
 
 const qdvTool& ActiveTools::GetCutTool() const
 {
+    if (!HasCutTool())
+    {
+        const misc::qdException reason(0, L"No tool: call SetTool first.");
+        throw misc::qdException(
+            0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
+    }
     return m_simulation.GetList().GetToolList().GetTool(GetCutToolIndex());
 }
 

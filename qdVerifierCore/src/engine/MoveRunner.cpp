@@ -39,15 +39,10 @@ void MoveRunner::CheckPosition(const Frame& frame)
 
 void MoveRunner::CompleteOptions(const qdvToolTrace& trace)
 {
-    if (!m_tools.HasCutTool())
-    {
-        const misc::qdException reason(0, L"No tool: call SetTool first.");
-        throw misc::qdException(
-            0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
-    }
+    const qdvTool& tool = m_tools.GetCutTool();
     CheckPosition(trace.GetStartPosition());
     CheckPosition(trace.GetEndPosition());
-    m_options.cutToolIndex = static_cast<std::int64_t>(m_tools.GetCutToolIndex());
+    m_options.cutToolIndex = tool.GetIndex();
     m_options.moveNumber = static_cast<std::int32_t>(m_simulation.GetList().GetMoveList().GetCount());
     m_options.SetTurningDecision(m_parameters.m_turningSpindleMode);
     m_simulation.TakeParameters(); // settings may have changed

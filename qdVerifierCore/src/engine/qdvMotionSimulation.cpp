@@ -93,6 +93,7 @@ std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(c
     for (const auto& [id, motion] : motions.toolMotions.GetAll())
     {
         m_host.SetCurrentCutTool(id);
+        m_tools.GetCutTool(); // or what is set for one tool would be set for those to come
         ToolMotion& tool = tools.emplace_back(ToolMotion{id, &motion, {}, {}, {}});
         m_host.GetToolBehavior(tool.behavior, true);
         tool.probing = tool.behavior;

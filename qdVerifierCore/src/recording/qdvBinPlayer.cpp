@@ -69,7 +69,14 @@ misc::qdstring qdvBinPlayer::TryCall(std::int32_t command)
     m_hasCalled = false;
     try
     {
-        return PlayCall(command);
+        try
+        {
+            return PlayCall(command);
+        }
+        catch (const std::exception& exception) // of damaged arguments, or of a call that had wrong ones
+        {
+            misc::ThrowException(exception.what());
+        }
     }
     catch (const misc::qdException& exception)
     {

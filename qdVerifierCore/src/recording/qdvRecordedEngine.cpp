@@ -581,11 +581,6 @@ misc::qdstring qdvRecordedEngine::PlayNextStep()
                 LogLine() << "EXCEPTION: " << exception.GetMessage();
                 throw;
             }
-            catch (const std::exception& exception) // of damaged arguments; the host knows none of these
-            {
-                misc::FinishOrReport([this] { ClosePlayer(); });
-                misc::ThrowException(exception.what());
-            }
             if (text.empty())
                 ClosePlayer();
             if (!qdDebugSettings::GetHideZrb())

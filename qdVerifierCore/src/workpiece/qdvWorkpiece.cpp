@@ -372,7 +372,7 @@ void qdvWorkpiece::UpdateEpsilon(float requested)
     const float setting = qdDebugSettings::GetInitialStockTolerance();
     const float wanted = setting == qdDebugSettings::kNotSet ? requested : setting;
     const float largest = std::max(0.0f, GetLargest(m_size));
-    const float epsilon = wanted == qdDebugSettings::kNotSet ? 0.001f * largest : std::max(1e-6f * largest, wanted);
+    const float epsilon = wanted < qdDebugSettings::kNotSet ? std::max(1e-6f * largest, wanted) : 0.001f * largest;
     m_epsilon = std::max(m_epsilon, epsilon);
 }
 
