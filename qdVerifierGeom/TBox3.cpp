@@ -144,6 +144,12 @@ TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TB
     return common;
 }
 
+Range<float> OrientedBoxColumnExtent(const TBox3<float>& orientedBox, const TAlignedBox3<float>& column)
+{
+    const TAlignedBox3<float> common = ClipAlignedBoxByOrientedBox(column, orientedBox);
+    return {common.min.z, common.max.z};
+}
+
 template <class T>
 bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b)
 {

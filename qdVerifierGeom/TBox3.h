@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdverifiermath/Range.h"
 #include "qdverifiermath/TMatrix3.h"
 #include "qdverifiermath/TVector3.h"
 
@@ -36,6 +37,9 @@ TAlignedBox3<T> AlignedBoxOfOrientedBox(const TBox3<T>& box);
 /// The bounds of what an aligned and an oriented box have in common; not valid when that is nothing.
 template <class T>
 TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TBox3<T>& orientedBox);
+
+/// Between which heights an oriented box lies in an upright column; empty when it misses that.
+Range<float> OrientedBoxColumnExtent(const TBox3<float>& orientedBox, const TAlignedBox3<float>& column);
 
 /// Whether the boxes overlap or touch.
 template <class T>

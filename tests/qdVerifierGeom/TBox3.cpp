@@ -111,6 +111,19 @@ private:
     std::mt19937 m_random{7};
 };
 
+TEST(TBox3, ReachesItsPeakOnlyInTheColumnThatHoldsIt)
+{
+    const float half = std::sqrt(0.5f);
+    const TBox3<float> roof{{0, 0, 0}, {1, 5, 1}, {{half, 0, half}, {0, 1, 0}, {-half, 0, half}}};
+    const auto getHeights = [&roof](Verifier::Range<float> x, Verifier::Range<float> y) {
+        return OrientedBoxColumnExtent(roof, {{x.first, y.first, -9}, {x.last, y.last, 9}});
+    };
+    EXPECT_NEAR(getHeights({-0.1f, 0.1f}, {0, 1}).last, std::sqrt(2.0f), 1e-5);
+    EXPECT_NEAR(getHeights({0.5f, 0.7f}, {0, 1}).last, std::sqrt(2.0f) - 0.5f, 1e-5);
+    EXPECT_TRUE(getHeights({1.5f, 2}, {0, 1}).IsEmpty());
+    EXPECT_TRUE(getHeights({0, 1}, {5.1f, 6}).IsEmpty());
+}
+
 TEST(TBox3, OverlapBoundsHoldEverySharedPoint)
 {
     RandomBoxes random;

@@ -130,8 +130,7 @@ EarlierCuts::Shape EarlierCuts::MakeShape(const qdvToolElement& part, float offs
 {
     const auto& box = m_toolData.GetToolElementData(part.GetId()).box;
     const double room = std::max(offset, 0.f) + m_spacing;
-    const Vector around{room, room, room};
-    const geom::TAlignedBox3<double> space{Vector(box.GetMinimum()) - around, Vector(box.GetMaximum()) + around};
+    const auto space = geom::TAlignedBox3<double>{Vector(box.GetMinimum()), Vector(box.GetMaximum())}.Grown(room);
     if (!m_toolData.HasToolElementProfileData(part.GetId()))
         return {MakeTree(*part.GetClosedSurface(offset)), {}, space};
     return {nullptr,

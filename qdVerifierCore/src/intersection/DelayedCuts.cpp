@@ -12,6 +12,7 @@
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace Verifier
 {
@@ -33,12 +34,6 @@ Box ClipToStock(const Box& element, const qdvWorkpiece& workpiece, const MATH::F
     Box region = qdSweepBBox::TransformBoxByFrame(position.Inverse(), workpiece.GetSpace());
     region.Intersect(element);
     return region;
-}
-
-bool Overlap(Box a, const Box& b)
-{
-    a.Intersect(b);
-    return a.IsValid();
 }
 } // namespace
 
@@ -121,47 +116,45 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     results.turningBox.Extend(result.turnedBox);
 }
 
-void DelayedCuts::PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice) const
+void DelayedCuts::PerformWhile(
+    const std::function<bool(const DelayedCut&)>& mayCut, Results& results, const qdvFieldInterleaving& slice)
 {
-    for (; !queue.empty(); queue.pop_front())
-        PerformCut(results, *queue.front(), slice);
+    for (auto entry = m_cuts.begin(); entry != m_cuts.end();)
+    {
+        Queue& queue = entry->second;
+        for (; !queue.empty() && mayCut(*queue.front()); queue.pop_front())
+            PerformCut(results, *queue.front(), slice);
+        entry = queue.empty() ? m_cuts.erase(entry) : std::next(entry);
+    }
 }
 
 void DelayedCuts::PerformAll(Results& results, const qdvFieldInterleaving& slice)
 {
-    while (!m_cuts.empty())
-    {
-        PerformQueue(results, m_cuts.begin()->second, slice);
-        m_cuts.erase(m_cuts.begin());
-    }
+    PerformWhile([](const DelayedCut&) { return true; }, results, slice);
 }
 
 void DelayedCuts::PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice)
 {
-    for (const qdvToolElement& element : tool.GetElements())
-    {
-        const auto queue = m_cuts.find(element.GetId());
-        if (queue == m_cuts.end())
-            continue;
-        PerformQueue(results, queue->second, slice);
-        m_cuts.erase(queue);
-    }
+    const auto isOfTool = [&tool](const DelayedCut& cut)
+    { return cut.parameters.toolElement->GetId().toolIndex == tool.GetIndex(); };
+    PerformWhile(isOfTool, results, slice);
 }
 
 bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
     const Frame& position, bool isRapid) const
 {
     const Frame toCut = cut.end.Inverse() * position;
-    return std::ranges::any_of(tool.GetElements(),
-        [&](const qdvToolElement& element)
-        {
-            if (!GetToolElementBehavior(behavior, element.GetType()).MustNotTouch(isRapid))
-                return false;
-            Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
-            if (IsEndless(box))
-                box = ClipToStock(box, *m_stock, position);
-            return box.IsValid() && Overlap(qdSweepBBox::TransformBoxByFrame(toCut, box), cut.region);
-        });
+    return cut.region.IsValid() &&
+           std::ranges::any_of(tool.GetElements(),
+               [&](const qdvToolElement& element)
+               {
+                   if (!GetToolElementBehavior(behavior, element.GetType()).MustNotTouch(isRapid))
+                       return false;
+                   Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
+                   if (IsEndless(box))
+                       box = ClipToStock(box, *m_stock, position);
+                   return box.IsValid() && qdSweepBBox::TransformBoxByFrame(toCut, box).Overlaps(cut.region);
+               });
 }
 
 void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& tool,
@@ -190,16 +183,7 @@ void DelayedCuts::PerformCutsOutOfTheWay(Results& results, const qdvTool& tool,
     const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
     const qdvFieldInterleaving& slice)
 {
-    for (const qdvToolElement& element : tool.GetElements())
-    {
-        const auto entry = m_cuts.find(element.GetId());
-        if (entry == m_cuts.end())
-            continue;
-        Queue& queue = entry->second;
-        for (; !queue.empty() && !IsInTheWay(*queue.front(), tool, behavior, position, isRapid); queue.pop_front())
-            PerformCut(results, *queue.front(), slice);
-        if (queue.empty())
-            m_cuts.erase(entry);
-    }
+    PerformWhile(
+        [&](const DelayedCut& cut) { return !IsInTheWay(cut, tool, behavior, position, isRapid); }, results, slice);
 }
 } // namespace Verifier

@@ -41,39 +41,14 @@ float GetMargin(const Parameters& parameters)
     return parameters.workpiece->GetMinNailDistance() / 10;
 }
 
-/// What a tool takes beside a wall may lie between two nails of a height field. They stay as they are, but not the
-/// surface.
-bool MayCutBetweenNails(const Box& sweptBox, const Parameters& parameters)
-{
-    const float margin = GetMargin(parameters);
-    return parameters.cutting && !parameters.workpiece->IsExtendedModel() &&
-           FindReachableMaterial(
-               parameters.workpiece->GetBoard(2), {sweptBox.min + Vector{0, 0, margin}, sweptBox.max}, parameters)
-               .IsValid();
-}
-} // namespace
-
+/// A little more than the way sweeps, so that material above a tool can be told from material that ends there. What a
+/// move adds ends where the workspace does.
 Box GetReach(const Box& sweptBox, const Parameters& parameters)
 {
     Box reach = sweptBox.Grown(GetMargin(parameters));
     if (parameters.additive)
         reach.Intersect(parameters.workpiece->GetWorkspace());
     return reach;
-}
-
-Result CutBoards(
-    const Box& sweptBox, const Parameters& parameters, const std::function<std::uint32_t(qdvBoard&)>& cutBoard)
-{
-    Result result;
-    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, parameters))
-    {
-        result.flags |= cutBoard(parameters.workpiece->GetBoard(direction));
-        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
-            break;
-    }
-    if (result.flags != 0 || MayCutBetweenNails(sweptBox, parameters))
-        result.changedBox = sweptBox;
-    return result;
 }
 
 Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& parameters)
@@ -86,6 +61,38 @@ Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& p
     if (dynamic_cast<const qdvHeightField2d*>(&board)) // what only touches the bottom would take all that is above
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
     return material;
+}
+
+/// What a tool takes beside a wall may lie between two nails of a height field. They stay as they are, but not the
+/// surface.
+bool MayCutBetweenNails(const Box& sweptBox, const Parameters& parameters)
+{
+    const float margin = GetMargin(parameters);
+    return parameters.cutting && !parameters.workpiece->IsExtendedModel() &&
+           FindReachableMaterial(
+               parameters.workpiece->GetBoard(2), {sweptBox.min + Vector{0, 0, margin}, sweptBox.max}, parameters)
+               .IsValid();
+}
+} // namespace
+
+Result CutBoards(const Box& sweptBox, const Parameters& parameters, const CutBoard& cutBoard)
+{
+    const Box reach = GetReach(sweptBox, parameters);
+    Result result;
+    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, parameters))
+    {
+        qdvBoard& board = parameters.workpiece->GetBoard(direction);
+        const Box material = FindReachableMaterial(board, reach, parameters);
+        const std::uint32_t flags = cutBoard(board, material);
+        if (parameters.additive && flags != 0)
+            board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
+        result.flags |= flags;
+        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
+            break;
+    }
+    if (result.flags != 0 || MayCutBetweenNails(sweptBox, parameters))
+        result.changedBox = sweptBox;
+    return result;
 }
 
 IntersectorCallContext MakeContext(

@@ -19,17 +19,12 @@ struct LinearSegment
     qdvInterpolationInterval interval;
 };
 
-/// A little more than the way sweeps, so that material above a tool can be told from material that ends there. What a
-/// move adds ends where the workspace does.
-geom::TAlignedBox3<float> GetReach(const geom::TAlignedBox3<float>& sweptBox, const Parameters& parameters);
+/// Returns flags. The material is what the cut can meet on the board, in the frame of the nails. If that is not valid,
+/// there is nothing to do.
+using CutBoard = std::function<std::uint32_t(qdvBoard& board, const geom::TAlignedBox3<float>& material)>;
 
-/// Lets `cutBoard`, which returns flags, act on one board of nails after the other.
-Result CutBoards(const geom::TAlignedBox3<float>& sweptBox, const Parameters& parameters,
-    const std::function<std::uint32_t(qdvBoard&)>& cutBoard);
-
-/// What a cut can meet on a board, in the frame of the nails. If that is not valid, there is nothing to do.
-geom::TAlignedBox3<float> FindReachableMaterial(
-    qdvBoard& board, const geom::TAlignedBox3<float>& reach, const Parameters& parameters);
+/// On one board of nails after the other.
+Result CutBoards(const geom::TAlignedBox3<float>& sweptBox, const Parameters& parameters, const CutBoard& cutBoard);
 
 /// For a stretch of the move. The material is what it can reach, in the frame of the nails.
 IntersectorCallContext MakeContext(const qdvInterpolationInterval& interval, const Parameters& parameters,

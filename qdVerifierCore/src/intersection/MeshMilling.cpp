@@ -150,12 +150,11 @@ bool CutNails(qdvListSurface& board, const Parameters& parameters, const Interse
         });
 }
 
-bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const Box& reach, qdvBoard& board,
-    const Parameters& parameters, Box& changedBox)
+std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, qdvBoard& board,
+    const Box& material, const Parameters& parameters, Box& changedBox)
 {
-    const Box material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
-        return false;
+        return 0;
 
     const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     const Box stock = board.ToBoard(parameters.workpiece->GetStockBox());
@@ -168,9 +167,7 @@ bool CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, co
     const bool changed = heights
                              ? CutNails(*heights, parameters, context, sweep)
                              : CutNails(dynamic_cast<qdvListSurface&>(board), parameters, context, sweep, changedBox);
-    if (changed && parameters.additive)
-        board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
-    return changed;
+    return changed ? std::uint32_t{Result::Intersected} : 0;
 }
 
 Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, const Parameters& parameters)
@@ -246,14 +243,10 @@ Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parame
     if (surface->triangles.empty())
         return {};
     const Box sweptBox = GetSweptBox(segment, *surface, parameters);
-    const Box reach = GetReach(sweptBox, parameters);
     Box changedBox;
     Result result = CutBoards(sweptBox, parameters,
-        [&](qdvBoard& board) -> std::uint32_t {
-            return CutBoard(segment, *surface, reach, board, parameters, changedBox)
-                       ? std::uint32_t{Result::Intersected}
-                       : 0;
-        });
+        [&](qdvBoard& board, const Box& material)
+        { return CutWithSurface(segment, *surface, board, material, parameters, changedBox); });
     if (changedBox.IsValid() && !parameters.additive) // a wheel sweeps much beside its groove
         result.changedBox = changedBox.Grown(parameters.workpiece->GetPrecision()); // to the next nail
     return result;

@@ -81,14 +81,13 @@ void SnapToPreviousFrame(
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
 }
 
-std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const Box& reach,
-    const LinearSegment& segment, qdvBoard& board, const Parameters& parameters)
+std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces, const LinearSegment& segment,
+    qdvBoard& board, const Box& material, const Parameters& parameters)
 {
     const qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
-    const Box material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
     {
         structures.EndWay(key);
@@ -106,10 +105,7 @@ std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const
     onBoard.clear();
     for (const qdvRevolvedLinearToolTrace& trace : traces)
         onBoard.push_back(board.ToBoard(trace));
-    const std::uint32_t flags = GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
-    if (parameters.additive && flags != 0)
-        board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
-    return flags;
+    return GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
 }
 } // namespace
 
@@ -132,8 +128,8 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
         previous = piece.GetEndPosition();
     }
     const LinearSegment last{pieces.back(), deviation, interval};
-    const Box reach = GetReach(sweptBox, parameters);
-    return CutBoards(
-        sweptBox, parameters, [&](qdvBoard& board) { return CutBoard(traces, reach, last, board, parameters); });
+    return CutBoards(sweptBox, parameters,
+        [&](qdvBoard& board, const Box& material)
+        { return CutWithProfile(traces, last, board, material, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

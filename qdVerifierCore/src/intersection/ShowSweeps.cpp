@@ -1,14 +1,12 @@
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
 
-#include "foundation/qdException.h"
-#include "meshes/WriteMeshToSTL.h"
+#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
+#include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier::qdvMoveIntersection
@@ -47,20 +45,12 @@ std::string Format(const cadcam::qdTPoint3d<float>& place)
     return "(" + format(place.x) + ", " + format(place.y) + ", " + format(place.z) + ")";
 }
 
-/// A file that can't be written is left out.
 void Export(const Mesh& mesh, const qdvGeneralLinearToolTrace& way, const qdvToolElementId& id)
 {
-    const std::string name = "TurningMesh_Tool_ID_" + std::to_string(id.toolIndex) + "(" +
-                             std::to_string(id.elementIndex) + ")_Move_" + Format(way.GetStartPosition().position) +
-                             "-" + Format(way.GetEndPosition().position) + ".stl";
-    try
-    {
-        cadcam::WriteMeshToSTL(GetLogFolder() + name, mesh, false, false);
-    }
-    catch (const misc::qdException& exception)
-    {
-        LogLine() << exception.GetMessage();
-    }
+    ExportMesh("TurningMesh_Tool_ID_" + std::to_string(id.toolIndex) + "(" + std::to_string(id.elementIndex) +
+                   ")_Move_" + Format(way.GetStartPosition().position) + "-" + Format(way.GetEndPosition().position) +
+                   ".stl",
+        mesh);
 }
 } // namespace
 

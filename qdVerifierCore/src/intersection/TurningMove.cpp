@@ -346,8 +346,7 @@ private:
 
 qdvSpindleAxis GetToolSpindle(const Parameters& parameters)
 {
-    const auto toVector = [](const std::array<float, 3>& point) { return Vector{point[0], point[1], point[2]}; };
-    return {toVector(parameters.spindle.toolAxisPosition), toVector(parameters.spindle.toolAxisDirection)};
+    return {Vector(parameters.spindle.toolAxisPosition), Vector(parameters.spindle.toolAxisDirection)};
 }
 
 class MoveOfTurningTool : public TurningMove

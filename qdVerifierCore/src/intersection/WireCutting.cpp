@@ -211,12 +211,8 @@ Box GetReach(const std::vector<WireStep>& steps, double radius)
     for (const WireStep& step : steps)
         for (const Vector& middle : {step.from, step.to})
             for (const double end : {step.bottom, step.top})
-            {
-                const Vector point = middle + step.axis * end;
-                const Vector corner{radius, radius, radius};
-                reach.Extend(Box{cadcam::qdTPoint3d<float>(point - corner), cadcam::qdTPoint3d<float>(point + corner)});
-            }
-    return reach;
+                reach.Extend(cadcam::qdTPoint3d<float>(middle + step.axis * end));
+    return reach.Grown(static_cast<float>(radius));
 }
 
 qdvRevolvedLinearToolTrace ToTrace(const WireStep& step)
@@ -225,12 +221,11 @@ qdvRevolvedLinearToolTrace ToTrace(const WireStep& step)
     return {Point(step.from), Point(step.axis), Point(step.to), Point(step.axis)};
 }
 
-bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, double radius, const Box& reach,
-    const LinearSegment& segment, const Parameters& parameters)
+std::uint32_t CutWithWire(const std::vector<WireStep>& steps, double radius, const LinearSegment& segment,
+    qdvListSurface& board, const Box& material, const Parameters& parameters)
 {
-    const Box material = FindReachableMaterial(board, reach, parameters);
     if (!material.IsValid())
-        return false;
+        return 0;
 
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
@@ -250,7 +245,7 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, d
         if (changed && parameters.stopAtFirstHit)
             break;
     }
-    return changed;
+    return changed ? std::uint32_t{Result::Intersected} : 0;
 }
 } // namespace
 
@@ -275,11 +270,7 @@ Result IntersectMove_Wire(
     if (!reach.IsValid())
         return {};
     return CutBoards(reach, parameters,
-        [&](qdvBoard& board)
-        {
-            const bool changed =
-                IntersectBoard(dynamic_cast<qdvListSurface&>(board), steps, radius, reach, segment, parameters);
-            return changed ? std::uint32_t{Result::Intersected} : 0;
-        });
+        [&](qdvBoard& board, const Box& material)
+        { return CutWithWire(steps, radius, segment, dynamic_cast<qdvListSurface&>(board), material, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -17,11 +17,6 @@ namespace Verifier::qdSweepBBox
 {
 namespace
 {
-Point ToPoint(const std::array<float, 3>& values)
-{
-    return {values[0], values[1], values[2]};
-}
-
 /// How far material outside the swept shape still counts.
 float GetMargin(float tolerance, const SweptElement& element, const SweepContext& context)
 {
@@ -113,10 +108,9 @@ Box ComputeForToolElement(
 {
     const Box& stockBox = context.workpiece.GetStockBox();
     const qdvMoveSpindle& spindle = context.spindle;
-    Box box = spindle.mode == qdvMoveMode::EccentricTurning
-                  ? ComputeEccentricElementSweep(pieces, element, stockBox, ToPoint(spindle.toolAxisPosition),
-                        ToPoint(spindle.toolAxisDirection))
-                  : ComputeElementSweep(pieces, element, stockBox);
+    Box box = spindle.mode == qdvMoveMode::EccentricTurning ? ComputeEccentricElementSweep(pieces, element, stockBox,
+                                                                  spindle.toolAxisPosition, spindle.toolAxisDirection)
+                                                            : ComputeElementSweep(pieces, element, stockBox);
     if (spindle.mode == qdvMoveMode::Turning)
         box = ComputeTurnedBox(box, spindle.stockAxis);
     const float margin = GetMargin(tolerance, element, context);

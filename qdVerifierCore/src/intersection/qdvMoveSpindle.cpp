@@ -36,10 +36,13 @@ qdvMoveSpindle FindMoveSpindle(const qdvToolTrace& trace, const qdvAdditionalMov
     constexpr std::int32_t kAboutAxisOfSettings = 1;
     const auto& [mode, position, direction] = settings;
     if (mode == kAboutAxisOfSettings)
-        return {qdvMoveMode::EccentricTurning, stockAxis, {position.x, position.y, position.z},
-            {direction.x, direction.y, direction.z}};
+        return {qdvMoveMode::EccentricTurning, stockAxis, position, direction};
+    const auto toPoint = [](const std::array<float, 3>& place) {
+        return cadcam::qdTPoint3d<float>{place[0], place[1], place[2]};
+    };
     if (mode != kNever && behavior.EccentricMode == 1)
-        return {qdvMoveMode::EccentricTurning, stockAxis, behavior.EccentricPosition, behavior.EccentricDirection};
+        return {qdvMoveMode::EccentricTurning, stockAxis, toPoint(behavior.EccentricPosition),
+            toPoint(behavior.EccentricDirection)};
     return {.mode = qdvMoveMode::Milling, .stockAxis = stockAxis};
 }
 } // namespace Verifier

@@ -3,7 +3,6 @@
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "settings/qdDebugSettings.h"
 
-#include <array>
 #include <cstdint>
 
 namespace VerifierUtil
@@ -31,8 +30,8 @@ struct qdvMoveSpindle
 {
     qdvMoveMode mode = qdvMoveMode::Milling;
     VerifierUtil::TurningRotaryAxis stockAxis = VerifierUtil::X_AXIS; ///< of a stock that turns
-    std::array<float, 3> toolAxisPosition{};                          ///< of the axis in the stock
-    std::array<float, 3> toolAxisDirection{};
+    cadcam::qdTPoint3d<float> toolAxisPosition{};                     ///< of the axis in the stock
+    cadcam::qdTPoint3d<float> toolAxisDirection{};
 
     bool operator==(const qdvMoveSpindle&) const = default;
 };

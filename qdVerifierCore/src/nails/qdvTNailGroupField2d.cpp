@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
-#include "qdVerifierGeom/OrientedBoxColumnExtent.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -71,10 +70,9 @@ public:
     Query(qdvTNailGroupField2d& field, const qdvRegion& region, const qdvFieldInterleaving& strip = {})
         : m_field(field),
           m_bounds(region.GetBounds()),
-          m_nails(region.IsEmpty() ? qdvNailRect() : field.FindNails(m_bounds, strip))
+          m_nails(region.IsEmpty() ? qdvNailRect() : field.FindNails(m_bounds, strip)),
+          m_orientedBox(region.GetOrientedBox())
     {
-        if (region.GetOrientedBox())
-            m_columnExtent.emplace(*region.GetOrientedBox());
     }
 
     const qdvNailRect& GetNails() const { return m_nails; }
@@ -84,12 +82,12 @@ public:
     Range<float> GetMaterial(std::int32_t a, std::int32_t b) const
     {
         const Group& group = m_field.GetGroup(a, b);
-        Range<float> heights{m_bounds.min.z, m_bounds.max.z};
-        const Range<float> material = group.GetMaterial(heights);
-        if (!m_columnExtent || material.IsEmpty())
+        const Range<float> material = group.GetMaterial({m_bounds.min.z, m_bounds.max.z});
+        if (!m_orientedBox || material.IsEmpty())
             return material;
         const auto [x, y] = GetStretches({a, a + 1, b, b + 1});
-        Keep(heights, m_columnExtent->GetHeights(x, y));
+        const Range<float> heights = geom::OrientedBoxColumnExtent(
+            *m_orientedBox, {{x.first, y.first, m_bounds.min.z}, {x.last, y.last, m_bounds.max.z}});
         return heights.IsEmpty() ? heights : group.GetMaterial(heights);
     }
 
@@ -127,7 +125,7 @@ private:
     qdvTNailGroupField2d& m_field;
     const AlignedBox& m_bounds;
     qdvNailRect m_nails;
-    std::optional<geom::OrientedBoxColumnExtent> m_columnExtent;
+    const std::optional<qdvRegion::OrientedBox>& m_orientedBox;
 };
 
 template <class Group, class Nails>

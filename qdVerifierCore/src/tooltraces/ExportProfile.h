@@ -6,11 +6,13 @@ namespace cadcam
 {
 template <class T>
 class qd2dContour;
-}
+template <class T>
+class qdTMesh;
+} // namespace cadcam
 
 namespace Verifier
 {
-/// Draws a profile into a file of the log folder, for those who look for faults. A file that can't be written is left
-/// out.
+/// Write into a file of the log folder, for those who look for faults. A file that can't be written is left out.
 void ExportProfile(const std::string& fileName, const cadcam::qd2dContour<double>& profile);
+void ExportMesh(const std::string& fileName, const cadcam::qdTMesh<float>& mesh);
 } // namespace Verifier

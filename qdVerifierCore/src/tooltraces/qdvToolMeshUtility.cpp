@@ -1,11 +1,8 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 
 #include "foundation/ClassicStream.h"
-#include "foundation/qdException.h"
-#include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/meshing/CreateSolidMesh.h"
 
@@ -17,20 +14,12 @@ namespace
 {
 using Mesh = cadcam::qdTMesh<float>;
 
-/// For who looks for faults. A file that can't be written is left out.
-void ExportMesh(const Mesh& mesh, const qdvToolElement& element, float tolerance, float offset)
+void ExportElement(const Mesh& mesh, const qdvToolElement& element, float tolerance, float offset)
 {
     auto name = misc::ClassicStream<std::ostringstream>();
     name << "id_" << element.GetId().toolIndex << '-' << element.GetId().elementIndex << "_elem_"
          << static_cast<std::uint32_t>(element.GetType()) << "_tol_" << tolerance << "_offset_" << offset << ".stl";
-    try
-    {
-        cadcam::WriteMeshToSTL(GetLogFolder() + name.str(), mesh, false, false);
-    }
-    catch (const misc::qdException& exception)
-    {
-        LogLine() << exception.GetMessage();
-    }
+    ExportMesh(name.str(), mesh);
 }
 } // namespace
 
@@ -45,7 +34,7 @@ misc::qdAutoPointer<Mesh> CreateToolElementMesh(const qdvToolElement& element, f
     const auto mesh = misc::MakeAutoPointer<Mesh>(solidMesh->GetUnits());
     mesh->Assign(*solidMesh);
     if (qdDebugSettings::GetExportMeshTools())
-        ExportMesh(*mesh, element, tolerance, offset);
+        ExportElement(*mesh, element, tolerance, offset);
     return mesh;
 }
 } // namespace Verifier::qdvToolMeshUtility

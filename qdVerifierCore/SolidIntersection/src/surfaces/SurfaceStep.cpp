@@ -59,12 +59,8 @@ MATH::Frame<double> SurfaceStep::GetMiddle(double share) const
 geom::TAlignedBox3<float> SurfaceStep::GetBox(double radius) const
 {
     const double bulge = IsStraight() ? 0 : Length(GetArm()) * (1 - std::cos(Length(turn) / 2));
-    const auto margin = static_cast<float>(radius + bulge);
-    geom::TAlignedBox3<float> box;
-    box.Extend(cadcam::qdTPoint3d<float>(from));
-    box.Extend(cadcam::qdTPoint3d<float>(to));
-    return {box.min - cadcam::qdTPoint3d<float>{margin, margin, margin},
-        box.max + cadcam::qdTPoint3d<float>{margin, margin, margin}};
+    using Point = cadcam::qdTPoint3d<float>;
+    return geom::TAlignedBox3<float>::Between(Point(from), Point(to)).Grown(static_cast<float>(radius + bulge));
 }
 
 std::vector<SurfaceStep> DivideIntoSteps(
