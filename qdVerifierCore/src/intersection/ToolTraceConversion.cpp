@@ -39,14 +39,23 @@ float GetChordTolerance(const qdvWorkpiece& workpiece)
     return std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
 }
 
+/// After each whole turn the same steps come again: nails beside a wall would end half-way up if turns left it elsewhere.
 template <class StepInterpolator>
-void AppendSteps(StepInterpolator steps, Pieces& pieces)
+void AppendSteps(const StepInterpolator& way, double turns, Pieces& pieces)
 {
-    if (!IsSoundCount(steps.GetStepCount()))
+    turns = std::max(turns, 1.);
+    const double steps = std::ceil(way.GetStepCount() / turns) * turns;
+    if (!IsSoundCount(steps))
         ThrowTooMany("arc");
-    pieces.reserve(steps.GetStepCount());
-    for (Frame from, to; steps.GetNextStep(from, to);)
+    const auto count = static_cast<int>(std::ceil(steps * (1 - kRounding)));
+    pieces.reserve(count);
+    Frame from = way.GetFrame(0);
+    for (int i = 1; i <= count; ++i)
+    {
+        const Frame to = way.GetFrame(i < count ? static_cast<float>(i / steps) : 1);
         pieces.emplace_back(from, to);
+        from = to;
+    }
 }
 
 /// One piece for every three degrees of the spindle. Returns how far they leave the thread.
@@ -127,7 +136,7 @@ float ConvertToGeneralLinearToolTrace(
             const float tolerance = GetChordTolerance(workpiece);
             AppendSteps(VerifierUtil::qdvArcCutStepInterpolator(0, helix.GetStartPosition(), helix.GetEndPosition(),
                             helix.GetCenter(), helix.GetNormal(), tolerance, kLargestStepAngle),
-                pieces);
+                1, pieces);
             return tolerance;
         },
         [&](const qdvSweepHelixToolTrace& helix)
@@ -136,7 +145,7 @@ float ConvertToGeneralLinearToolTrace(
             AppendSteps(VerifierUtil::qdvArcSweepCutStepInterpolator(0, helix.GetStartPosition(), helix.GetSweepAngle(),
                             helix.GetCenter(), helix.GetNormal(), helix.GetHeight(), helix.GetRadiusChange(), tolerance,
                             kLargestStepAngle),
-                pieces);
+                std::abs(helix.GetSweepAngle()) / 360, pieces);
             return tolerance;
         },
         [&](const qdvOldThreadToolTrace& thread) { return AppendOldThread(thread, pieces); },

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 namespace Verifier
@@ -60,6 +61,23 @@ TEST_F(ToolTraceConversion, FollowsEveryTrace)
     EXPECT_EQ(Convert(qdvThreadToolTrace({{10, 0, 500}, {}}, {{10, 0, 495}, {}}, 0, kFullTurn, Z_AXIS), 0.01f), 120u);
     EXPECT_EQ(Convert(qdvOldThreadToolTrace(start, {{10, 0, 10}, {}}, 4, 1, Z_AXIS, false), 0.01f), 300u);
     EXPECT_EQ(Convert(qdvOldThreadToolTrace(start, {{10, 0, 10}, {}}, 0, 1, Z_AXIS, false), 0), 1u);
+}
+
+TEST_F(ToolTraceConversion, RepeatsTheStepsOfAHelixInEachTurn)
+{
+    for (const float turns : {2.f, 2.55f, -4.01f})
+    {
+        const qdvSweepHelixToolTrace helix({{10, 0, 0}, {}}, {}, {0, 0, 1}, 360 * turns, 5, 0);
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(helix, m_pieces, m_stock);
+        constexpr std::size_t kPerTurn = 71;
+        ASSERT_EQ(m_pieces.size(), std::ceil(kPerTurn * std::abs(turns)));
+        for (std::size_t i = kPerTurn; i < m_pieces.size(); ++i)
+        {
+            const auto way = m_pieces[i].GetStartPosition().position - m_pieces[i - kPerTurn].GetStartPosition().position;
+            ASSERT_LE(std::hypot(way.x, way.y), 1e-4f) << turns << " turns, piece " << i;
+        }
+        EXPECT_EQ(m_pieces.back().GetEndPosition(), helix.GetEndPosition());
+    }
 }
 
 TEST_F(ToolTraceConversion, MarksTheStockOnceAPitch)
