@@ -167,12 +167,10 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
         for (std::size_t j = i + 1; j <= k; ++j)
             if (getFall(j) > getFall(highest))
                 highest = j;
-        const bool isWall = IsWall(m_places[highest], m_places[highest + 1], step) &&
-                            2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
-        if (highest == i || highest == k)
-            return Breaks{first, highest == i ? first : last, last, isWall};
-        Break wall = getBreak(highest);
-        Narrow(wall);
+        Break wall = highest == i ? first : highest == k ? last : getBreak(highest);
+        if (highest != i && highest != k)
+            Narrow(wall);
+        const bool isWall = wall.isWall && 2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
         return Breaks{first, wall, last, isWall};
     }
     return std::nullopt;
@@ -198,6 +196,8 @@ bool SweptSection::Narrow(Break& found) const
     std::size_t behind = last;
     while (!isBreak(behind - 1))
         --behind;
+    const float steepest = std::max(GetFall(places[first]), GetFall(places[behind])) * step * (behind - first);
+    found.isWall = places[first].height - places[behind].height - 2 * steepest > m_limits.fall;
     found.from = std::clamp(start + step * first, from, to);
     found.to = std::clamp(start + step * behind, from, to);
     found.before.height = places[first].height;

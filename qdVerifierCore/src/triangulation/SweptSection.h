@@ -54,6 +54,7 @@ public:
         float to;
         Place before;
         Place behind;
+        bool isWall = false; ///< and no surface that gets steep there
     };
     struct Spot
     {
