@@ -28,6 +28,7 @@ ClosedSurface MakeBallMill()
         outline.push_back({kRadius * std::sin(angle), kRadius * (1 - std::cos(angle))});
     }
     outline.push_back({kRadius, 30});
+    outline.push_back({0, 30});
     const double tolerance = kRadius * (1 - std::cos(std::numbers::pi / kSides));
     cadcam::qdTMesh<float> mesh(measures::qdMeasurable::Units::Metric);
     mesh.Assign(*cadcam::CreateRevolvedMesh(cadcam::qd2dPolyLine<double>(outline), tolerance, mesh.GetUnits()));
