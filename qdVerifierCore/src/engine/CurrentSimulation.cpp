@@ -275,6 +275,7 @@ void CurrentSimulation::Follow(ToolWays& ways) const
     if (known == 0 || known > end || &moves.GetMoveUnsafe(known - 1) != ways.GetLastMove()) // others have come
         ways = ToolWays(m_stock.GetShown()->GetPrecision());
     const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
+    std::vector<ToolWays::Part> parts;
     for (std::uint64_t i = ways.GetMoveCount(); i < end; ++i)
     {
         const qdvToolMove& move = moves.GetMoveUnsafe(i);
@@ -282,18 +283,17 @@ void CurrentSimulation::Follow(ToolWays& ways) const
         const auto& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), i);
         const bool isRapid = move.GetParameters().isRapid;
         const bool hasCut = !isRapid || (move.GetState() & qdvToolMove::kTouched);
+        parts.clear();
         for (const qdvToolElement& element : tool.GetElements())
-        {
-            const ToolWays::Profile profile = toolData.FindToolElementProfile(element.GetId());
-            if (!hasCut || !profile ||
-                GetToolElementBehavior(behavior, element.GetType()).GetMode(isRapid) !=
+            if (const auto profile = toolData.FindToolElementProfile(element.GetId());
+                hasCut && profile &&
+                GetToolElementBehavior(behavior, element.GetType()).GetMode(isRapid) ==
                     VerifierUtil::qdvMaterialMode::Cut)
-                continue;
-            qdvVertexData data;
-            data.SetMove(static_cast<std::int32_t>(i));
-            data.SetPart(ToIndex(element.GetType()));
-            ways.Add(move.GetTrace(), profile, data.moveWord);
-        }
+                parts.push_back({profile, static_cast<std::uint32_t>(ToIndex(element.GetType()))});
+        qdvVertexData data;
+        data.SetMove(static_cast<std::int32_t>(i));
+        if (!parts.empty())
+            ways.Add(move.GetTrace(), parts, data.moveWord);
         ways.Finish(&move);
     }
 }

@@ -50,39 +50,86 @@ float GetTop(const SweptPlaces::Places& places)
 }
 } // namespace
 
-/// Lines near each other have mostly the same ones.
-void SweptPlaces::LookAround(const Box& line)
+float SweptPlaces::GetLeastHeight(const Cutter& cutter, const Box& box) const
 {
-    constexpr float kReach = 4; // lines
-    if (m_area.Contains(line.min) && m_area.Contains(line.max))
+    if (box.max.z < m_line.min.z - cutter.length)
+        return Box::kFar; // what is below takes nothing
+    const Box::Vector middle = m_line.GetCenter();
+    const Box::Vector beside = Minimum(Maximum(middle, box.min), box.max) - middle;
+    const float distance = Length(Box::Vector(beside.x, beside.y, 0)) - Length(m_line.GetSize()) / 2;
+    return std::max(m_line.min.z, box.min.z + cutter.GetLeastHeight(distance));
+}
+
+void SweptPlaces::AddSource(const Source& source)
+{
+    if (source.height >= Box::kFar)
         return;
-    m_area = line.Grown(kReach * Length(line.GetSize()));
-    m_near.clear();
-    for (const Cutter& cutter : m_ways->GetCutters())
+    m_next.push_back(source);
+    std::ranges::push_heap(m_next, std::greater());
+}
+
+void SweptPlaces::AddBox(const ToolWays::Group& group, const Cutter& cutter, std::size_t level, std::size_t index)
+{
+    AddSource({GetLeastHeight(cutter, group.boxes[level][index]), 0, &group, &cutter, level, index});
+}
+
+void SweptPlaces::Open(const Source& box)
+{
+    const auto& [height, moveWord, group, cutter, level, index] = box;
+    const std::size_t first = index * ToolWays::kInBox;
+    const std::size_t count = level == 0 ? group->pieces.size() : group->boxes[level - 1].size();
+    for (std::size_t i = first; i < std::min(first + ToolWays::kInBox, count); ++i)
     {
-        Box reach = m_area.Grown({cutter.radius, cutter.radius, Box::kFar});
-        reach.min.z = line.min.z - cutter.length; // what is below takes nothing
-        for (const ToolWays::Piece& piece : cutter.FindPieces(reach))
-            m_near.emplace_back(&cutter, piece);
+        if (level > 0)
+        {
+            AddBox(*group, *cutter, level - 1, i);
+            continue;
+        }
+        const ToolWays::Piece& piece = group->pieces[i];
+        if (GetLeastHeight(*cutter, piece.GetBox()) >= Box::kFar)
+            continue;
+        std::size_t part = m_pieces.size();
+        piece.Divide(cutter->deviation, m_line.Grown({cutter->radius, cutter->radius, Box::kFar}), m_pieces);
+        for (; part < m_pieces.size(); ++part)
+        {
+            const float least = Verifier::GetLeastHeight(
+                *cutter, m_pieces[part], m_line.GetCenter(), Length(m_line.GetSize()) / 2);
+            AddSource({std::max(m_line.min.z, least), piece.moveWord + cutter->part.number, group, cutter, 0, part});
+        }
     }
 }
 
-/// The deepest ones come first, so that most others needn't be looked at.
+/// Looks only into boxes that may hold it.
+bool SweptPlaces::FindNext(float top)
+{
+    while (!m_next.empty() && m_next.front().height < top)
+    {
+        std::ranges::pop_heap(m_next, std::greater());
+        const Source next = m_next.back();
+        m_next.pop_back();
+        if (next.moveWord != 0)
+        {
+            m_sources.push_back(next);
+            return true;
+        }
+        Open(next);
+    }
+    return false;
+}
+
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
-    const Box line = Box::Between(first, last);
-    LookAround(line);
+    m_line = Box::Between(first, last);
+    m_pieces.clear();
+    m_next.clear();
     m_sources.clear();
-    const float top = first.z + GetTop(places);
-    const Box::Vector middle = line.GetCenter();
-    const float reach = Length(line.GetSize()) / 2;
-    for (const auto& [cutter, piece] : m_near)
-        if (const float height = std::max(first.z, GetLeastHeight(*cutter, piece, middle, reach)); height < top)
-            m_sources.push_back({height, cutter, &piece});
-    std::sort(m_sources.begin(), m_sources.end());
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+            AddBox(group, cutter, group.boxes.size() - 1, 0);
     LowerAgain(first, last, places);
 }
 
+/// The deepest ones come first, so that most others needn't be looked at.
 void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& places)
 {
     const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
@@ -90,13 +137,15 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
     m_last = last;
     const Box::Vector middle = (first + last) / 2;
     const float reach = Length(last - first) / 2;
-    for (const auto& [height, cutter, piece] : m_sources)
+    for (std::size_t i = 0;; ++i)
     {
         const float top = first.z + GetTop(places);
-        if (height >= top)
+        if ((i == m_sources.size() && !FindNext(top)) || m_sources[i].height >= top)
             break;
-        if (GetLeastHeight(*cutter, *piece, middle, reach) < top)
-            Lower(*cutter, *piece, places);
+        const Cutter& cutter = *m_sources[i].cutter;
+        const ToolWays::Piece& piece = m_pieces[m_sources[i].index];
+        if (Verifier::GetLeastHeight(cutter, piece, middle, reach) < top)
+            Lower(cutter, piece, places);
     }
 }
 
@@ -149,7 +198,8 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
             const Vector beside(from.x - columns[k], from.y - start.y, 0);
             const double passed = std::clamp(-Dot(beside, way) * share, 0.0, 1.0);
             places[k] = {
-                height, mirror(ends.GetRise(k).GetNormal(false)), mirror(Point(beside + way * passed)), piece.moveWord};
+                height, mirror(ends.GetRise(k).GetNormal(false)), mirror(Point(beside + way * passed)),
+                piece.moveWord + cutter.part.number};
             Smooth(piece, passed, places[k]);
         }
     }

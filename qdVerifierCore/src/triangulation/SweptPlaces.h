@@ -44,28 +44,36 @@ private:
     using Cutter = ToolWays::Cutter;
     using Box = ToolWays::Box;
 
-    /// A piece of a way that may have left a place so low.
+    /// A straight piece of a way that may have left a place so low, or a box that holds some.
     struct Source
     {
         float height;
+        std::uint32_t moveWord; ///< none of a box
+        const ToolWays::Group* group;
         const Cutter* cutter;
-        const ToolWays::Piece* piece;
+        std::size_t level; ///< of the box
+        std::size_t index; ///< of the box, or of the piece among those that were found
 
         /// Where several have left the same, it counts as that of the first one, whatever else there is.
-        friend bool operator<(const Source& a, const Source& b)
+        friend bool operator>(const Source& a, const Source& b)
         {
-            return std::tie(a.height, a.piece->moveWord, a.piece) < std::tie(b.height, b.piece->moveWord, b.piece);
+            return std::tie(a.height, a.moveWord, a.index) > std::tie(b.height, b.moveWord, b.index);
         }
     };
 
-    void LookAround(const Box& line);
+    void AddSource(const Source& source);
+    void AddBox(const ToolWays::Group& group, const Cutter& cutter, std::size_t level, std::size_t index);
+    void Open(const Source& box);
+    bool FindNext(float top);
+    float GetLeastHeight(const Cutter& cutter, const Box& box) const;
     void Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places);
 
     const ToolWays* m_ways;
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps; ///< of its solids, on their last way
-    Box m_area;
-    std::vector<std::pair<const Cutter*, ToolWays::Piece>> m_near; ///< all that reach into the area
-    std::vector<Source> m_sources;                                 ///< of the places
+    Box m_line;
+    std::vector<ToolWays::Piece> m_pieces; ///< found for the line
+    std::vector<Source> m_next;            ///< a heap, the lowest one first
+    std::vector<Source> m_sources;         ///< pieces, as they came from there
     Point m_first;
     Point m_last;
 };

@@ -3,6 +3,7 @@
 #include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 
 #include <algorithm>
@@ -62,6 +63,34 @@ void ToolWays::Piece::Divide(float deviation, const Box& box, std::vector<Piece>
     }
 }
 
+ToolWays::Cutter::Cutter(const Part& part, float deviation)
+    : part(part), deviation(deviation), solids(SI::MakeSolidsOfElement(*part.profile, 0, 0, deviation))
+{
+    for (const SI::qdvConvexSolid& solid : solids)
+    {
+        radius = std::max(radius, static_cast<float>(solid.GetLargestRadius()));
+        length = std::max(length, static_cast<float>(solid.GetMiddle() + solid.GetHalfHeight()));
+    }
+    length -= deviation;                     // or it might only touch
+    const misc::float_mask_scope arithmetic; // as in `SweptPlaces`
+    heights.fill(std::numeric_limits<float>::infinity());
+    SI::qdvUprightSweep::Lane distances;
+    static_assert(distances.size() == std::tuple_size_v<decltype(heights)>);
+    for (std::size_t i = 0; i < distances.size(); ++i)
+        distances[i] = radius * static_cast<double>(i) / (distances.size() - 1);
+    for (const SI::qdvConvexSolid& solid : solids)
+    {
+        constexpr double kFar = std::numeric_limits<float>::max();
+        const SI::qdvUprightSweep::Vector middle(0, 0, solid.GetMiddle());
+        SI::qdvUprightSweep sweep;
+        sweep.SetWay(solid, {0, 0, 1}, middle, middle, false);
+        SI::qdvUprightSweep::Ends ends;
+        sweep.FindEnds(sweep.GetRow(0), distances.data(), distances.size(), {-kFar, kFar}, false, ends);
+        std::ranges::transform(ends.heights, heights, heights.begin(),
+            [](double height, float least) { return std::min(static_cast<float>(height), least); });
+    }
+}
+
 float ToolWays::Cutter::GetLeastHeight(float distance) const
 {
     constexpr float kRounding = 1e-5f;
@@ -71,7 +100,7 @@ float ToolWays::Cutter::GetLeastHeight(float distance) const
     return radius == 0 ? 0 : heights[static_cast<std::size_t>(std::clamp(distance / radius, 0.0f, 1.0f) * last)];
 }
 
-void ToolWays::Cutter::Add(const Piece& piece)
+void ToolWays::Group::Add(const Piece& piece)
 {
     std::size_t index = pieces.size();
     pieces.push_back(piece);
@@ -85,68 +114,31 @@ void ToolWays::Cutter::Add(const Piece& piece)
     }
 }
 
-std::vector<ToolWays::Piece> ToolWays::Cutter::FindPieces(const Box& box) const
+bool ToolWays::Has(std::uint32_t moveWord) const
 {
-    std::vector<const Piece*> found;
-    const auto look = [&](const auto& lookInside, std::size_t level, std::size_t start) -> void
-    {
-        const std::size_t count = level == 0 ? pieces.size() : boxes[level - 1].size();
-        for (std::size_t i = start; i < std::min(start + kInBox, count); ++i)
-            if (!(level == 0 ? pieces[i].GetBox() : boxes[level - 1][i]).Overlaps(box))
-                continue;
-            else if (level == 0)
-                found.push_back(&pieces[i]);
-            else
-                lookInside(lookInside, level - 1, i * kInBox);
-    };
-    look(look, boxes.size(), 0);
-    const auto getWay = [](const Piece* piece)
-    {
-        return std::tuple(
-            piece->from.x, piece->from.y, piece->to.x, piece->to.y, piece->to.z - piece->from.z, piece->bend);
-    };
-    std::ranges::sort(found, {}, [&](const Piece* piece) { return std::tuple(getWay(piece), piece->from.z, piece); });
-    const auto repeated = std::ranges::unique(found, {}, getWay);
-    std::vector<Piece> straight;
-    for (const Piece* const piece : std::span(found.begin(), repeated.begin()))
-        piece->Divide(deviation, box, straight);
-    return straight;
+    const qdvVertexData data{.moveWord = moveWord};
+    return std::ranges::any_of(m_groups,
+        [&](const Group& group)
+        {
+            return std::ranges::binary_search(group.pieces, moveWord - data.GetPart(), {}, &Piece::moveWord) &&
+                   std::ranges::any_of(
+                       group.cutters, [&](const Cutter& cutter) { return cutter.part.number == data.GetPart(); });
+        });
 }
 
-ToolWays::Cutter& ToolWays::FindCutter(const Profile& profile)
+ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
 {
-    const auto known = std::ranges::find(m_cutters, profile, &Cutter::profile);
-    if (known != m_cutters.end())
+    const auto known = std::ranges::find_if(m_groups,
+        [&](const Group& group) { return std::ranges::equal(group.cutters, parts, {}, &Cutter::part); });
+    if (known != m_groups.end())
         return *known;
-    Cutter& cutter = m_cutters.emplace_back(profile, kDeviation * m_spacing);
-    cutter.solids = SI::MakeSolidsOfElement(*profile, 0, 0, cutter.deviation);
-    for (const SI::qdvConvexSolid& solid : cutter.solids)
-    {
-        cutter.radius = std::max(cutter.radius, static_cast<float>(solid.GetLargestRadius()));
-        cutter.length = std::max(cutter.length, static_cast<float>(solid.GetMiddle() + solid.GetHalfHeight()));
-    }
-    cutter.length -= cutter.deviation;       // or it might only touch
-    const misc::float_mask_scope arithmetic; // as in `SweptPlaces`
-    cutter.heights.fill(std::numeric_limits<float>::infinity());
-    SI::qdvUprightSweep::Lane distances;
-    static_assert(distances.size() == std::tuple_size_v<decltype(cutter.heights)>);
-    for (std::size_t i = 0; i < distances.size(); ++i)
-        distances[i] = cutter.radius * static_cast<double>(i) / (distances.size() - 1);
-    for (const SI::qdvConvexSolid& solid : cutter.solids)
-    {
-        constexpr double kFar = std::numeric_limits<float>::max();
-        const SI::qdvUprightSweep::Vector middle(0, 0, solid.GetMiddle());
-        SI::qdvUprightSweep sweep;
-        sweep.SetWay(solid, {0, 0, 1}, middle, middle, false);
-        SI::qdvUprightSweep::Ends ends;
-        sweep.FindEnds(sweep.GetRow(0), distances.data(), distances.size(), {-kFar, kFar}, false, ends);
-        std::ranges::transform(ends.heights, cutter.heights, cutter.heights.begin(),
-            [](double height, float least) { return std::min(static_cast<float>(height), least); });
-    }
-    return cutter;
+    Group& group = m_groups.emplace_back();
+    for (const Part& part : parts)
+        group.cutters.emplace_back(part, kDeviation * m_spacing);
+    return group;
 }
 
-void ToolWays::Add(const qdvToolTrace& trace, const Profile& profile, std::uint32_t moveWord)
+void ToolWays::Add(const qdvToolTrace& trace, std::span<const Part> parts, std::uint32_t moveWord)
 {
     constexpr float kUpright = 1e-6f;
     constexpr float kMostPieces = 1024;
@@ -176,8 +168,8 @@ void ToolWays::Add(const qdvToolTrace& trace, const Profile& profile, std::uint3
         if (const auto axis = trace.GetPositionAt(i / count).GetAxis();
             std::max(std::abs(axis.x), std::abs(axis.y)) > kUpright || axis.z < 0)
             return;
-    Cutter& cutter = FindCutter(profile);
+    Group& group = FindGroup(parts);
     for (int i = 0; i < count; ++i)
-        cutter.Add(makeArc(i / count, (i + 0.5f) / count, (i + 1) / count));
+        group.Add(makeArc(i / count, (i + 0.5f) / count, (i + 1) / count));
 }
 } // namespace Verifier

@@ -20,7 +20,6 @@ class ToolWays
 {
 public:
     using Box = geom::TAlignedBox3<float>;
-    using Profile = misc::qdAutoPointer<const qdvRevolvedToolElementProfileData>;
 
     static constexpr std::size_t kInBox = 8; ///< pieces, or smaller boxes
 
@@ -29,7 +28,7 @@ public:
     {
         Box::Vector from;
         Box::Vector to;
-        std::uint32_t moveWord; ///< as nails have it
+        std::uint32_t moveWord; ///< as nails have it, without the part
         float bend = 0;         ///< of an arc, seen from above: to the left, by its radius
 
         /// Holds arcs of up to a third of a turn.
@@ -44,24 +43,38 @@ public:
         void Divide(float deviation, const Box& box, std::vector<Piece>& parts) const;
     };
 
-    /// A part of a tool with all of its ways.
+    /// What cuts of a tool.
+    struct Part
+    {
+        misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> profile;
+        std::uint32_t number; ///< as nails have it
+
+        friend bool operator==(const Part&, const Part&) = default;
+    };
+
     struct Cutter
     {
-        Profile profile;
-        float deviation;
-        std::vector<SI::qdvConvexSolid> solids{};
-        float radius = 0;
-        float length = 0;                ///< above the tip
-        std::array<float, 16> heights{}; ///< above the tip, of its lower side: from the axis out to the radius
-        std::vector<Piece> pieces{};
-        std::vector<std::vector<Box>> boxes{}; ///< around pieces, around those boxes, and so on
+        Cutter(const Part& part, float deviation);
 
         /// No surface that it leaves there is lower, when the tip comes no nearer.
         float GetLeastHeight(float distance) const;
-        void Add(const Piece& piece);
 
-        /// Straight ones, as they come into a box, without those that only repeat a deeper one.
-        std::vector<Piece> FindPieces(const Box& box) const;
+        Part part;
+        float deviation;
+        std::vector<SI::qdvConvexSolid> solids;
+        float radius = 0;
+        float length = 0;                ///< above the tip
+        std::array<float, 16> heights{}; ///< above the tip, of its lower side: from the axis out to the radius
+    };
+
+    /// All ways of some parts that cut together.
+    struct Group
+    {
+        std::vector<Cutter> cutters;
+        std::vector<Piece> pieces{};
+        std::vector<std::vector<Box>> boxes{}; ///< around pieces, around those boxes, and so on
+
+        void Add(const Piece& piece);
     };
 
     explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}
@@ -70,12 +83,8 @@ public:
     float GetUncutTop() const { return m_uncutTop; }
     void SetUncutTop(float height) { m_uncutTop = height; }
 
-    bool Has(std::uint32_t moveWord) const
-    {
-        return std::ranges::any_of(m_cutters, [&](const Cutter& cutter)
-            { return std::ranges::binary_search(cutter.pieces, moveWord, {}, &Piece::moveWord); });
-    }
-    const std::deque<Cutter>& GetCutters() const { return m_cutters; }
+    bool Has(std::uint32_t moveWord) const;
+    const std::deque<Group>& GetGroups() const { return m_groups; }
     std::uint64_t GetMoveCount() const { return m_moveCount; }
     const qdvToolMove* GetLastMove() const { return m_lastMove.get(); }
 
@@ -87,14 +96,14 @@ public:
     }
 
     /// Unless the tool doesn't stand upright.
-    void Add(const qdvToolTrace& trace, const Profile& profile, std::uint32_t moveWord);
+    void Add(const qdvToolTrace& trace, std::span<const Part> parts, std::uint32_t moveWord);
 
 private:
-    Cutter& FindCutter(const Profile& profile);
+    Group& FindGroup(std::span<const Part> parts);
 
     float m_spacing; ///< of the nails
     float m_uncutTop = Box::kFar;
-    std::deque<Cutter> m_cutters;
+    std::deque<Group> m_groups;
     std::uint64_t m_moveCount = 0;
     boost::intrusive_ptr<const qdvToolMove> m_lastMove;
 };

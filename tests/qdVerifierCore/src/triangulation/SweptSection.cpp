@@ -11,6 +11,8 @@ using cadcam::Line;
 using cadcam::MakeContour;
 using Point = SweptSection::Point;
 
+using Profile = misc::qdAutoPointer<const qdvRevolvedToolElementProfileData>;
+
 constexpr SweptSection::Limits kLimits{0.1f, 0.1f};
 
 /// The nails are 1 apart. A groove beside the second one runs along the rows of nails or across.
@@ -20,13 +22,13 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
     constexpr float kTop = 5; // above the base
     const auto makeTool = [](const auto& contour)
     { return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints()); };
-    const ToolWays::Profile cone =
+    const Profile cone =
         makeTool(MakeContour(Line({0, 0}, {5, 5}), Line({5, 5}, {0, 5}), Line({0, 5}, {0, 0})));
-    const ToolWays::Profile cylinder =
+    const Profile cylinder =
         makeTool(MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0})));
     struct Case
     {
-        ToolWays::Profile tool;
+        Profile tool;
         float middle;
         float depth;
         float first; ///< break
@@ -44,7 +46,8 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
             const float tip = kBase + kTop - depth;
             const qdvRevolvedLinearToolTrace way(place(middle, -9, tip), {0, 0, 1}, place(middle, 9, tip), {0, 0, 1});
             ToolWays ways;
-            ways.Add(way, tool, 8);
+            const ToolWays::Part part{tool, 0};
+            ways.Add(way, {&part, 1}, 8);
             SweptPlaces swept(&ways);
             const SweptSection section(swept, place(0, 0, kBase), place(1, 0, 0), {kTop, {0, 0, 1}}, kLimits);
             ASSERT_TRUE(section.IsKnown());

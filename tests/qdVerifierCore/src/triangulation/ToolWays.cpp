@@ -9,7 +9,7 @@ namespace
 using namespace Verifier;
 using cadcam::Line;
 
-/// Whole numbers of turns end where they begin. What only repeats a deeper piece is left out.
+/// Whole numbers of turns end where they begin.
 TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
 {
     constexpr float kRadius = 8;
@@ -21,10 +21,13 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
         SCOPED_TRACE(turns);
         const qdvSweepHelixToolTrace way({{kRadius, 0, 30}, {}}, {0, 0, 30}, {0, 0, 1}, 360 * turns, -2 * turns, 0);
         ToolWays ways;
-        ways.Add(way, tool, 8);
-        const ToolWays::Cutter& cutter = ways.GetCutters().front();
-        EXPECT_LE(cutter.pieces.size(), 8 * turns + 1);
-        const auto pieces = cutter.FindPieces({{-50, -50, -50}, {50, 50, 50}});
+        const ToolWays::Part part{tool, 0};
+        ways.Add(way, {&part, 1}, 8);
+        const ToolWays::Group& group = ways.GetGroups().front();
+        EXPECT_LE(group.pieces.size(), 8 * turns + 1);
+        std::vector<ToolWays::Piece> pieces;
+        for (const ToolWays::Piece& piece : group.pieces)
+            piece.Divide(0.005f, {{-50, -50, -50}, {50, 50, 50}}, pieces);
         for (const ToolWays::Piece& piece : pieces)
             EXPECT_NEAR(std::hypot(piece.from.x + piece.to.x, piece.from.y + piece.to.y), 2 * kRadius, 0.02f);
         for (float time = 0; time <= 1; time += 0.01f)
