@@ -355,6 +355,11 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     engine.GetExperimentalSettings(others);
     EXPECT_EQ(others, settings);
     EXPECT_EQ(methods.CreateRestorePoint(), point) << "something has changed";
+
+    engine.SetFluteSafetyDistance(0);
+    engine.SetArborSafetyDistance(0); // as many parts have this as the common one
+    methods.Restore(methods.CreateRestorePoint());
+    EXPECT_EQ(engine.GetSafetyDistance(), 2);
 }
 
 /// A machine still accelerates there, so the first stretch of rapid travel is no collision.

@@ -64,7 +64,7 @@ void CurrentSimulation::RestoreParameters()
         for (std::size_t part = 0; part < host.size(); ++part)
             take(host[part], present[part], then[part]);
     };
-    take(m_parameters.m_collisionTolerance, m_parameters.GetCollisionTolerance(m_stock.Get()),
+    take(m_parameters.m_collisionTolerance, FindCommonValue(m_parameters.GetCollisionTolerances(m_stock.Get())),
         FindCommonValue(tolerances.m_parts));
     takeParts(
         m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()), tolerances.m_parts);
@@ -73,7 +73,7 @@ void CurrentSimulation::RestoreParameters()
     take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()),
         tolerances.m_rapidAcceleration);
     take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
-    take(m_parameters.m_safetyDistance, m_parameters.GetSafetyDistance(),
+    take(m_parameters.m_safetyDistance, FindCommonValue(m_parameters.GetSafetyDistances()),
         FindCommonValue(current.safetyDistances.m_parts));
     takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(), current.safetyDistances.m_parts);
     m_parameters.m_experimentalSettings = current.experimentalSettings;
