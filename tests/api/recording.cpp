@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <thread>
 
 namespace
@@ -551,6 +552,33 @@ TEST(Recording, HoldsCallsOfSeveralThreads)
             other.join();
         });
     EXPECT_EQ(GetCalls(log), std::vector<std::string>(2 * kCalls, "SetFeed(1.000000)"));
+}
+
+TEST(Recording, NamesTheRestorePointThatEachThreadGot)
+{
+    MillingHost host({0, 0, 0}, {6, 4, 2}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    std::vector<std::string> points[2];
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            const auto call = [&](std::vector<std::string>& own)
+            {
+                for (int i = 0; i < 1000; ++i)
+                {
+                    host.engine->SetSafetyDistance(static_cast<float>(i % 2));
+                    own.push_back("CreateRestorePoint(" +
+                                  host.engine->GetExperimentalMethods().CreateRestorePoint().ToUtf8() + ")");
+                }
+            };
+            std::thread other([&] { call(points[1]); });
+            call(points[0]);
+            other.join();
+        });
+    const std::vector<std::string> calls = GetCalls(log);
+    const std::set<std::string> known(calls.begin(), calls.end());
+    for (const auto& own : points)
+        for (const std::string& point : own)
+            EXPECT_TRUE(known.contains(point)) << point;
 }
 
 /// What is left of a log after a crash, or was damaged on its way.

@@ -80,16 +80,7 @@ public:
         const bool m_before;
     };
 
-    std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
-
-    /// Whether a call waits. Who holds the lock in the background gives it away then.
-    bool IsAwaited() const { return m_waitingCount > 0; }
-    qdVerifierGlobalData& GetData() const { return m_data; }
-
-private:
-    void RefuseHelpers() const; ///< they would wait for the call that waits for them
-    void RefuseInMiddleOfCall() const;
-
+    /// Keeps others away, also between several pieces of work.
     std::unique_lock<std::recursive_timed_mutex> Lock() const
     {
         RefuseHelpers();
@@ -102,6 +93,16 @@ private:
         }
         return lock;
     }
+
+    std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
+
+    /// Whether a call waits. Who holds the lock in the background gives it away then.
+    bool IsAwaited() const { return m_waitingCount > 0; }
+    qdVerifierGlobalData& GetData() const { return m_data; }
+
+private:
+    void RefuseHelpers() const; ///< they would wait for the call that waits for them
+    void RefuseInMiddleOfCall() const;
 
     mutable std::recursive_timed_mutex m_mutex;
     mutable std::atomic<int> m_waitingCount = 0;

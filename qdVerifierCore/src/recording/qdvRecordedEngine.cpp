@@ -886,6 +886,7 @@ template <class Save>
 void qdvRecordedEngine::RecordSavedPoint(const LogCommand::Command& call, const misc::qdstring&, const Save& save)
 {
     const Recording recording(*this);
+    const auto lock = m_lock.Lock(); // or the current point may be that of another thread
     try
     {
         save();
