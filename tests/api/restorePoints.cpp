@@ -362,6 +362,18 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     EXPECT_EQ(engine.GetSafetyDistance(), 2);
 }
 
+TEST(RestorePoints, BeginAnewWithAStockThatHadSome)
+{
+    MillingHost host({0, 0, 0}, {6, 4, 2}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& methods = host.engine->GetExperimentalMethods();
+    methods.CreateRestorePoint();
+    misc::qdMemoryIOStream saved;
+    host.engine->SerializeCurrentStock(saved);
+    saved.SetPosition(0);
+    host.engine->LoadStock(saved, nullptr);
+    EXPECT_NO_THROW(methods.Restore(methods.CreateRestorePoint()));
+}
+
 /// A machine still accelerates there, so the first stretch of rapid travel is no collision.
 TEST(RestorePoints, LetRapidMovesLeaveTheCut)
 {

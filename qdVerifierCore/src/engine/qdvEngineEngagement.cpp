@@ -22,18 +22,6 @@ std::vector<T> Collect(const std::vector<SlicedContact>& contacts, T SlicedConta
 }
 } // namespace
 
-void qdvEngine::StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength)
-{
-    if (m_stock)
-        m_followers.engagement.StartSlicing(precision, minimumLength, minimumBottomLength);
-}
-
-void qdvEngine::StopEngagementTracking()
-{
-    if (!qdDebugSettings::GetDebugEngagement())
-        m_followers.engagement.StopSlicing();
-}
-
 void qdvEngine::GetEngagementAngles(
     std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles, std::vector<AngleIntervals>& angles)
 {

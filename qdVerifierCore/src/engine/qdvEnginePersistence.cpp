@@ -133,6 +133,14 @@ QD_CALL(qdBinOutputStream, SaveRestorePoint, (),
         const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
         SaveTo(file, [&](auto& stream) { SaveRestorePointTo(stream); }); ForgetRestorePointsOfStock())
 QD_CALL(qdBinInputStream, LoadRestorePoint, (), LoadFrom(file, [&](auto& stream) { LoadRestorePointFrom(stream); }))
+QD_CALL(qdBinOutputStream, SerializeSimulatedMoveList, (),
+        const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
+        SaveTo(file,
+            [&](auto& stream)
+            {
+                qdvSerialization::SaveSimulationOnly(
+                    stream, {{m_simulation.GetPlayer(), m_simulation.GetList()}, m_simulation.GetList()});
+            }))
 QD_CALL(
     qdBinInputStream, DeserializeSimulatedMoveList, (), LoadFrom(file, [&](auto& stream) { LoadMoveListFrom(stream); }))
 #undef QD_CALL
@@ -193,6 +201,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     {
         ResetInternal();
         AdoptStock(file.stock);
+        ForgetRestorePointsOfStock(); // or it refuses new ones
         m_simulation.GetList().AddEvent(
             misc::MakeAutoPointer<UnrepeatedEvent>()); // moves that aren't there have cut it
         m_parameters.m_loadedStockToolCount = 0;
@@ -341,20 +350,6 @@ void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
     constexpr std::uint32_t kInvalidRestorePoint = 3326;
     if (!AdoptNamedStock(qdvSerialization::DeserializeStock(stream, false, {})))
         throw qdVerifierException(kInvalidRestorePoint);
-}
-
-void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
-{
-    const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
-
-    const qdvSerialization::Simulation simulation{
-        {m_simulation.GetPlayer(), m_simulation.GetList()}, m_simulation.GetList()};
-    SaveTo(stream, [&](auto& target) { qdvSerialization::SaveSimulationOnly(target, simulation); });
-}
-
-void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)
-{
-    SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); });
 }
 
 void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)

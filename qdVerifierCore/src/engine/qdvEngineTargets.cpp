@@ -101,12 +101,6 @@ void qdvEngine::EnableZGouge(bool enable)
     ApplyGougeExcessSettings();
 }
 
-void qdvEngine::SetMaxGougeExcessReportSize(int size)
-{
-    if (size >= 0)
-        m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize = size;
-}
-
 /// What the host can say of gouges and of excess, and ask. It counts the threshold of a list from the offset, as it
 /// does in the list.
 #define QD_KIND(Kind, commonThreshold)                                                                                 \

@@ -70,19 +70,4 @@ void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, b
     m_tools.SetBehavior(behavior, currentCutToolOnly);
     m_ncLogger.SetToolBehavior(behavior);
 }
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool flute, bool shaft, bool arbor, bool holder)
-{
-    m_parameters.m_moveModes = {flute, shaft, arbor, holder};
-    m_tools.ChangeSwitches(&qdvTool::PartSwitches::moveModes, m_parameters.m_moveModes);
-    return VerifierUtil::QDV_SUCCESS;
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetCuttingPart(bool flute, bool shaft, bool arbor, bool holder)
-{
-    m_parameters.m_cuttingPart = {flute, shaft, arbor, holder};
-    m_tools.ChangeSwitches(&qdvTool::PartSwitches::cuttingPart, m_parameters.m_cuttingPart);
-    return VerifierUtil::QDV_SUCCESS;
-}
-
 } // namespace Verifier

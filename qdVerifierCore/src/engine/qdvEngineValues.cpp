@@ -77,6 +77,8 @@ QD_TELL(float, GetDeviationOffset() const, m_parameters.m_gougeExcessSettings.m_
 QD_DO(ShowGougeLabels(bool show), m_view.showsGougeLabels = show)
 QD_DO(ShowExcessLabels(bool show), m_view.showsExcessLabels = show)
 QD_TELL(bool, IsZGougeEnabled() const, m_parameters.m_gougeExcessSettings.m_zGougeEnabled)
+QD_DO(SetMaxGougeExcessReportSize(int size),
+    if (size >= 0) m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize = size)
 QD_TELL(int, GetMaxGougeExcessReportSize() const, m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize)
 QD_DO(SetGougeReportMode(const VerifierUtil::GougeExcessReportMode& mode),
     m_parameters.m_gougeExcessSettings.m_gougeReportMode = mode)
@@ -131,6 +133,11 @@ QD_TELL(bool, GetCollidingChunksEnabled() const, m_parameters.m_collidingChunksE
 
 QD_TELL(VerifierUtil::QDV_ERRORCODE, SetMoveModes(bool flute, bool arbor, bool holder),
     SetMoveModes(flute, m_parameters.m_moveModes[ToIndex(qdvToolElementType::Shaft)], arbor, holder))
+QD_SUCCEED(SetMoveModes(bool flute, bool shaft, bool arbor, bool holder),
+    m_tools.ChangeSwitches(&qdvTool::PartSwitches::moveModes, m_parameters.m_moveModes = {flute, shaft, arbor, holder}))
+QD_SUCCEED(SetCuttingPart(bool flute, bool shaft, bool arbor, bool holder),
+    m_tools.ChangeSwitches(
+        &qdvTool::PartSwitches::cuttingPart, m_parameters.m_cuttingPart = {flute, shaft, arbor, holder}))
 QD_SUCCEED(GetMoveModes(bool& flute, bool& shaft, bool& arbor, bool& holder),
     std::tie(flute, shaft, arbor, holder) = std::tuple_cat(m_parameters.m_moveModes))
 QD_SUCCEED(GetCuttingPart(bool& flute, bool& shaft, bool& arbor, bool& holder),
@@ -203,6 +210,9 @@ QD_TELL(float, GetInitialStockVolume() const, m_stock ? m_stock->GetInitialMater
 QD_TELL(float, GetCurrentStockVolume() const, m_stock ? m_stock->GetMaterialVolume() : 0)
 QD_TELL(std::uint64_t, GetTrianglesDrawn() const, m_display.GetTriangleCount())
 
+QD_DO(StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength),
+    if (m_stock) m_followers.engagement.StartSlicing(precision, minimumLength, minimumBottomLength))
+QD_DO(StopEngagementTracking(), if (!qdDebugSettings::GetDebugEngagement()) m_followers.engagement.StopSlicing())
 QD_TELL(float, GetEngagementPrecision() const, m_followers.engagement.GetPrecision())
 QD_DO(GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius),
     GetEngagementAngles(volume, byHeight, byRadius))
