@@ -3,7 +3,6 @@
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
-#include <cstddef>
 #include <cstdint>
 
 namespace cadcam

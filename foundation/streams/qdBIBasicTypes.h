@@ -2,7 +2,6 @@
 
 #include "foundation/streams/qdBinInputStream.h"
 
-#include <cstdint>
 #include <string>
 
 namespace misc

@@ -2,7 +2,6 @@
 
 #include "foundation/streams/qdBinOutputStream.h"
 
-#include <cstdint>
 #include <string>
 
 namespace misc

@@ -5,8 +5,6 @@
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
-#include <algorithm>
-
 namespace cadcam
 {
 namespace

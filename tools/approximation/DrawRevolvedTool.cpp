@@ -8,7 +8,6 @@
 #include "tools/qdToolVisitor.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace cadcam
 {

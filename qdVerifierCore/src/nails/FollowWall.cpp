@@ -3,7 +3,6 @@
 #include "qdverifiermath/qdTPoint2d.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
 #include <span>

@@ -21,7 +21,6 @@
 #include <fstream>
 #include <iterator>
 #include <numbers>
-#include <ranges>
 
 namespace Verifier
 {

@@ -2,7 +2,6 @@
 
 #include "foundation/qdvDsu.h"
 
-#include <algorithm>
 #include <bit>
 #include <cstdint>
 #include <numbers>

@@ -11,7 +11,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
 
 namespace Verifier

@@ -12,7 +12,6 @@
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Verifier
 {

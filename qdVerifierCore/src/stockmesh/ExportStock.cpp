@@ -20,7 +20,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 #include <ranges>
 
 namespace Verifier

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
-#include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
 #include <algorithm>
 #include <cmath>

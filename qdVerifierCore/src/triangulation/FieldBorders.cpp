@@ -4,10 +4,7 @@
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
 #include "settings/qdDebugSettings.h"
 
-#include <algorithm>
 #include <array>
-#include <cmath>
-#include <limits>
 #include <tuple>
 #include <vector>
 

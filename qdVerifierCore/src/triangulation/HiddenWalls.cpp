@@ -8,7 +8,6 @@
 
 #include <cmath>
 #include <map>
-#include <optional>
 
 namespace Verifier::Dual
 {

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/FollowWall.h"
 
 #include <algorithm>
-#include <cmath>
 #include <ranges>
 
 namespace Verifier

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <tuple>

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
-#include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"

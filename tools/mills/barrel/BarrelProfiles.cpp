@@ -3,8 +3,6 @@
 #include "qdverifiermath/MATH.h"
 #include "tools/qdToolChecks.h"
 
-#include <algorithm>
-#include <cmath>
 #include <numbers>
 
 namespace cadcam

@@ -2,8 +2,6 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 
-#include <algorithm>
-
 namespace Verifier::SI
 {
 __attribute__((target_clones("avx2", "default"))) bool SweptWay::Scan::HaveMaterial(

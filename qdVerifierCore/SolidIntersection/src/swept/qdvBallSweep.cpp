@@ -2,9 +2,6 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 
-#include <algorithm>
-#include <cmath>
-
 namespace Verifier::SI
 {
 namespace
