@@ -4,7 +4,7 @@
 #include "diagnostics/PictureShapes.h"
 #include "diagnostics/SettingItems.h"
 #include "diagnostics/Widgets.h"
-#include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
@@ -66,15 +66,11 @@ bool OverlayMenu::Try(const std::function<void()>& work)
         work();
         return true;
     }
-    catch (const misc::qdException& exception)
+    catch (...)
     {
-        ShowMessage("Error", exception.GetFullMessage().ToUtf8());
+        ShowMessage("Error", misc::GetCurrentMessage().ToUtf8());
+        return false;
     }
-    catch (const std::exception& exception)
-    {
-        ShowMessage("Error", exception.what());
-    }
-    return false;
 }
 
 void OverlayMenu::DrawAll()

@@ -4,21 +4,31 @@
 
 namespace misc
 {
+qdstring GetCurrentMessage()
+try
+{
+    throw;
+}
+catch (const qdException& e)
+{
+    return e.GetFullMessage();
+}
+catch (const std::exception& e)
+{
+    return e.what();
+}
+catch (...)
+{
+    return L"Unknown exception";
+}
+
 void FinishOrReport(const std::function<void()>& step) noexcept
 try
 {
     step();
 }
-catch (const qdException& e)
-{
-    WriteDebugLine(nullptr, e.GetFullMessage());
-}
-catch (const std::exception& e)
-{
-    WriteDebugLine(nullptr, e.what());
-}
 catch (...)
 {
-    WriteDebugLine(nullptr, L"Unknown exception");
+    WriteDebugLine(nullptr, GetCurrentMessage());
 }
 } // namespace misc

@@ -3,6 +3,7 @@
 #include "foundation/files/qdFileFunctions.h"
 #include "foundation/files/qdPaths.h"
 #include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdIFStream.h"
 #include "platform/qdTextEncoding.h"
@@ -30,27 +31,6 @@ struct CompareCaseInsensitive
 };
 
 using SettingsTree = boost::property_tree::basic_ptree<std::string, std::string, CompareCaseInsensitive>;
-
-/// The message of the exception that is being handled.
-std::string GetCurrentMessage()
-{
-    try
-    {
-        throw;
-    }
-    catch (const misc::qdException& exception)
-    {
-        return exception.GetMessage().WideToAnsi();
-    }
-    catch (const std::exception& exception)
-    {
-        return exception.what();
-    }
-    catch (...)
-    {
-        return "unknown exception";
-    }
-}
 
 /// A file without a mark holds narrow text, whose bytes the stream hands out one by one.
 std::string ReadNarrowText(const misc::qdstring& path)
@@ -101,9 +81,10 @@ void StoreSettings(const SettingsTree& tree, const Registry& registry)
         }
         catch (...)
         {
-            misc::ThrowException(("qdDebugSettings::detail::StoreSettings: Error parsing \"" + value +
-                                  "\" for property " + setting->GetName() + ": " + GetCurrentMessage())
-                                     .c_str());
+            misc::ThrowException(
+                ("qdDebugSettings::detail::StoreSettings: Error parsing \"" + value + "\" for property " +
+                    setting->GetName() + ": " + misc::GetCurrentMessage().WideToAnsi())
+                    .c_str());
         }
     }
 }
@@ -164,7 +145,7 @@ void SettingsFile::Pass(std::unique_lock<std::mutex>& lock)
     }
     catch (...)
     {
-        log << "Could not parse " << path.WideToAnsi() << ": " << GetCurrentMessage();
+        log << "Could not parse " << path.WideToAnsi() << ": " << misc::GetCurrentMessage().WideToAnsi();
     }
     if (exists)
         m_messages.Write(log.str());

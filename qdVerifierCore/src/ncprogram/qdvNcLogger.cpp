@@ -2,6 +2,7 @@
 
 #include "foundation/files/qdFileName.h"
 #include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdOFStream.h"
 #include "meshes/qdTMesh.h"
@@ -137,13 +138,9 @@ void qdvNcLogger::Write(const std::function<void(NcText&, Program&)>& work)
         work(text, *m_program);
         m_program->file << text.Get() << std::flush;
     }
-    catch (const misc::qdException& exception)
+    catch (...)
     {
-        LogLine() << "nc logging: " << exception.GetFullMessage();
-    }
-    catch (const std::exception& exception)
-    {
-        LogLine() << "nc logging: " << exception.what();
+        LogLine() << "nc logging: " << misc::GetCurrentMessage();
     }
 }
 
