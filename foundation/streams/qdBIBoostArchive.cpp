@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "foundation/streams/qdBOBoostArchive.h"
-#include "foundation/streams/qdMultiSectionProgressWrapper.h"
 
 #include <boost/archive/archive_exception.hpp>
 #include <boost/archive/impl/archive_serializer_map.ipp>
@@ -38,12 +37,6 @@ qdBIBoostArchive::qdBIBoostArchive(qdBinInputStream& stream) : m_stream(&stream)
 qdBIBoostArchive::qdBIBoostArchive(qdBinInputStream& stream, std::uint32_t version, const qdBasicTypesFormat& format)
     : m_stream(&stream), m_version(version), m_format(format), m_reader(stream, format)
 {
-}
-
-void qdBIBoostArchive::SetProgressHandler(qdKinetraVerifierProgressHandler* handler, std::uint64_t limit)
-{
-    m_progress =
-        handler ? std::make_shared<SerializationProgress::qdMultiSectionProgressWrapper>(handler, limit) : nullptr;
 }
 
 void qdBIBoostArchive::InitTypeRegistration()

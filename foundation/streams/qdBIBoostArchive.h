@@ -3,7 +3,6 @@
 #include "foundation/streams/qdArchiveTypes.h"
 #include "foundation/streams/qdBIBasicTypes.h"
 #include "foundation/streams/qdCheckedIArchive.h"
-#include "foundation/streams/qdObjectNumbers.h"
 
 #include <boost/archive/detail/register_archive.hpp>
 #include <boost/serialization/collection_size_type.hpp>
@@ -13,20 +12,12 @@
 
 #include <deque>
 #include <list>
-#include <memory>
 #include <vector>
-
-class qdKinetraVerifierProgressHandler;
 
 namespace misc
 {
-namespace SerializationProgress
-{
-class qdMultiSectionProgressWrapper;
-}
-
 /// Reads what `qdBOBoostArchive` writes, now or in an older format.
-class qdBIBoostArchive : public qdCheckedIArchive
+class qdBIBoostArchive : public qdCheckedIArchive, public qdArchiveState
 {
 public:
     /// Reads the header. The stream must outlive the archive.
@@ -35,19 +26,9 @@ public:
     /// For data inside another file, which carries version and format itself.
     qdBIBoostArchive(qdBinInputStream& stream, std::uint32_t version, const qdBasicTypesFormat& format);
 
-    using Progress = std::shared_ptr<SerializationProgress::qdMultiSectionProgressWrapper>;
-
-    /// Reports at most `limit` steps in all to the handler, or nothing when it is null.
-    void SetProgressHandler(qdKinetraVerifierProgressHandler* handler, std::uint64_t limit);
-    Progress GetProgress() const { return m_progress; } ///< empty when nobody is told
-
     std::uint32_t GetVersion() const { return m_version; }
     bool GetWideCharacters() const { return m_format.wideCharacters; }
     bool GetWideSizes() const { return m_format.wideSizes; }
-
-    /// The geometry reader that the persistence code keeps with the archive.
-    const std::shared_ptr<void>& GetCadcamCodec() const { return m_cadcamCodec; }
-    void SetCadcamCodec(const std::shared_ptr<void>& codec) { m_cadcamCodec = codec; }
 
     qdBinInputStream& GetStream() const { return *m_stream; }
 
@@ -55,10 +36,6 @@ public:
     virtual void InitTypeRegistration();
 
     void load_binary(void* data, std::size_t size) { m_reader.ReadBytes(data, size); }
-
-    // For pointers that are read as bytes: each begins with the number of the class and that of the object.
-    std::int16_t GetLastClassId() const { return m_lastClassId; }
-    std::uint32_t TakeObjectId() { return m_objectNumbers.Take(); }
 
 private:
     friend class boost::archive::detail::common_iarchive<qdBIBoostArchive>;
@@ -98,14 +75,10 @@ private:
 
     std::uint32_t LoadLong();
 
-    Progress m_progress;
     qdBinInputStream* m_stream;
     std::uint32_t m_version = 0;
     qdBasicTypesFormat m_format;
     qdBIBasicTypes m_reader;
-    qdObjectNumbers m_objectNumbers;
-    std::int16_t m_lastClassId = -1;
-    std::shared_ptr<void> m_cadcamCodec;
 };
 
 /// Reads a list as its elements arrive: the count comes from the file and must not size the memory. A vector moves its

@@ -1,7 +1,6 @@
 #include "foundation/streams/qdBOBoostArchive.h"
 
 #include "foundation/qdException.h"
-#include "foundation/streams/qdMultiSectionProgressWrapper.h"
 
 #include <boost/archive/impl/archive_serializer_map.ipp>
 
@@ -14,12 +13,6 @@ qdBOBoostArchive::qdBOBoostArchive(qdBinOutputStream& stream) : m_stream(&stream
     m_writer.Write(kMarker);
     m_writer.Write(kVersion);
     m_writer.Write(true); // sizes take 8 bytes
-}
-
-void qdBOBoostArchive::SetProgressHandler(qdKinetraVerifierProgressHandler* handler, std::uint64_t limit)
-{
-    m_progress =
-        handler ? std::make_shared<SerializationProgress::qdMultiSectionProgressWrapper>(handler, limit) : nullptr;
 }
 
 void qdBOBoostArchive::InitTypeRegistration()

@@ -3,8 +3,8 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdTxtOutputStream.h"
 
-#include <cstdint>
 #include <iosfwd>
+#include <type_traits>
 
 namespace misc
 {
@@ -13,33 +13,16 @@ using qdTxtOutput = qdAutoPointer<qdTxtOutputStream>;
 /// Each value reaches the stream in one write; throws when there is no stream.
 QD_API const qdTxtOutput& operator<<(const qdTxtOutput& output, const qdstring& text);
 
-inline const qdTxtOutput& operator<<(const qdTxtOutput& output, const wchar_t* text)
+template <class T>
+requires std::is_arithmetic_v<T>
+const qdTxtOutput& operator<<(const qdTxtOutput& output, T value)
 {
-    return output << qdstring(text);
-}
-inline const qdTxtOutput& operator<<(const qdTxtOutput& output, const char* text)
-{
-    return output << qdstring(text);
-}
-inline const qdTxtOutput& operator<<(const qdTxtOutput& output, bool value)
-{
-    return output << (value ? L"true" : L"false");
-}
-inline const qdTxtOutput& operator<<(const qdTxtOutput& output, std::int32_t value)
-{
-    return output << ToString(value);
-}
-inline const qdTxtOutput& operator<<(const qdTxtOutput& output, std::uint64_t value)
-{
-    return output << ToString(value);
-}
-inline const qdTxtOutput& operator<<(const qdTxtOutput& output, float value)
-{
-    return output << ToString(value, 0);
-}
-inline const qdTxtOutput& operator<<(const qdTxtOutput& output, double value)
-{
-    return output << ToString(value, 0);
+    if constexpr (std::is_same_v<T, bool>)
+        return output << qdstring(value ? L"true" : L"false");
+    else if constexpr (std::is_floating_point_v<T>)
+        return output << ToString(value, 0);
+    else
+        return output << ToString(value);
 }
 
 /// Ends a line: `output << L"Tool " << number << TxtLineEnd`.
