@@ -4,6 +4,7 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
@@ -83,15 +84,6 @@ bool IsValid(const Part& part)
     {
         return false;
     }
-}
-
-qd2dContour<double> ToContour(const qd2dPolyLine<double>& polyLine)
-{
-    qd2dContour<double> contour;
-    const auto& points = polyLine.GetPoints();
-    for (std::size_t i = 1; i < points.size(); ++i)
-        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(points[i - 1], points[i]));
-    return contour;
 }
 
 /// One mesh of both.
@@ -233,8 +225,9 @@ private:
         constexpr std::uint32_t kFirstWithNormal = 840;
         Solid::ContourProfile profile;
         for (std::size_t count = ReadSize(); count > 0; --count)
-            profile.outlines.push_back(
-                HasOutsideBranch(kFirstWithContours) ? m_geometry.ReadContour() : ToContour(m_geometry.ReadPolyLine()));
+            profile.outlines.push_back(HasOutsideBranch(kFirstWithContours)
+                                           ? m_geometry.ReadContour()
+                                           : qd2dContourFlattener<double>::Flatten(m_geometry.ReadPolyLine()));
         Read(profile.offset);
         if (HasOutsideBranch(kFirstWithNormal))
             Read(profile.normal);

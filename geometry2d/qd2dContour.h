@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
 #include "geometry2d/qd2dGeometry.h"
 
 #include <list>
@@ -39,6 +38,7 @@ public:
 
     void AcceptVisitor(qd2dGeometryVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptVisitor(qd2dGeometryConstVisitor<T>& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qd2dGeometry<T>> Clone() const override { return misc::MakeAutoPointer<qd2dContour>(*this); }
     qd2dBoundingBox<T> GetBoundingBox() const override;
     Point GetStartPoint() const override;
     Point GetEndPoint() const override;

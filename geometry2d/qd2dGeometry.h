@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "geometry2d/qd2dGeometryVisitor.h"
 #include "qdVerifierGeom/qd2dBoundingBox.h"
 
@@ -17,6 +18,9 @@ public:
     /// Calls the visitor's operation for this kind of curve.
     virtual void AcceptVisitor(qd2dGeometryVisitor<T>& visitor) = 0;
     virtual void AcceptVisitor(qd2dGeometryConstVisitor<T>& visitor) const = 0;
+
+    /// A copy of the same kind that shares nothing with this curve.
+    virtual misc::qdAutoPointer<qd2dGeometry> Clone() const = 0;
 
     virtual qd2dBoundingBox<T> GetBoundingBox() const = 0;
     virtual Point GetStartPoint() const = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/Visitor.h"
 #include "foundation/qdExport.h"
 
 #include <functional>
@@ -20,46 +21,30 @@ class qd2dPolyLine;
 /// An algorithm with one operation for every kind of curve; `qd2dGeometry::AcceptVisitor` calls the one of its kind.
 /// Who wants to descend into nested contours walks their elements itself.
 template <class T>
-class QD_API qd2dGeometryVisitor
-{
-public:
-    virtual ~qd2dGeometryVisitor() = default;
-
-    virtual void Visit(qd2dPolyLine<T>& polyLine) = 0;
-    virtual void Visit(qd2dContour<T>& contour) = 0;
-    virtual void Visit(qd2dArc<T>& arc) = 0;
-    virtual void Visit(qd2dLine<T>& line) = 0;
-    virtual void Visit(qd2dPoint<T>& point) = 0;
-};
-
+using qd2dGeometryVisitor = misc::Visitor<qd2dPolyLine<T>, qd2dContour<T>, qd2dArc<T>, qd2dLine<T>, qd2dPoint<T>>;
 template <class T>
-class QD_API qd2dGeometryConstVisitor
-{
-public:
-    virtual ~qd2dGeometryConstVisitor() = default;
-
-    virtual void Visit(const qd2dPolyLine<T>& polyLine) = 0;
-    virtual void Visit(const qd2dContour<T>& contour) = 0;
-    virtual void Visit(const qd2dArc<T>& arc) = 0;
-    virtual void Visit(const qd2dLine<T>& line) = 0;
-    virtual void Visit(const qd2dPoint<T>& point) = 0;
-};
+using qd2dGeometryConstVisitor =
+    misc::Visitor<const qd2dPolyLine<T>, const qd2dContour<T>, const qd2dArc<T>, const qd2dLine<T>, const qd2dPoint<T>>;
 
 /// Throws a `misc::qdException` "Not implemented".
 [[noreturn]] QD_API void ThrowNotImplemented();
 
+template <class Visitor>
+class qd2dPartialVisitor;
+
 /// For algorithms that know only some kinds: every other kind goes to the default handler.
-template <class T>
-class QD_API qd2dGeometryVisitorParam : public qd2dGeometryVisitor<T>
+template <class PolyLine, class Contour, class Arc, class Line, class Point>
+class qd2dPartialVisitor<misc::Visitor<PolyLine, Contour, Arc, Line, Point>>
+    : public misc::Visitor<PolyLine, Contour, Arc, Line, Point>
 {
 public:
-    explicit qd2dGeometryVisitorParam(std::function<void()> handler = ThrowNotImplemented);
+    explicit qd2dPartialVisitor(std::function<void()> handler = ThrowNotImplemented) : m_handler(std::move(handler)) {}
 
-    void Visit(qd2dPolyLine<T>&) override { Default(); }
-    void Visit(qd2dContour<T>&) override { Default(); }
-    void Visit(qd2dArc<T>&) override { Default(); }
-    void Visit(qd2dLine<T>&) override { Default(); }
-    void Visit(qd2dPoint<T>&) override { Default(); }
+    void Visit(PolyLine&) override { Default(); }
+    void Visit(Contour&) override { Default(); }
+    void Visit(Arc&) override { Default(); }
+    void Visit(Line&) override { Default(); }
+    void Visit(Point&) override { Default(); }
 
 protected:
     virtual void Default() { m_handler(); }
@@ -69,23 +54,9 @@ private:
 };
 
 template <class T>
-class QD_API qd2dGeometryConstVisitorParam : public qd2dGeometryConstVisitor<T>
-{
-public:
-    explicit qd2dGeometryConstVisitorParam(std::function<void()> handler = ThrowNotImplemented);
-
-    void Visit(const qd2dPolyLine<T>&) override { Default(); }
-    void Visit(const qd2dContour<T>&) override { Default(); }
-    void Visit(const qd2dArc<T>&) override { Default(); }
-    void Visit(const qd2dLine<T>&) override { Default(); }
-    void Visit(const qd2dPoint<T>&) override { Default(); }
-
-protected:
-    virtual void Default() { m_handler(); }
-
-private:
-    std::function<void()> m_handler;
-};
+using qd2dGeometryVisitorParam = qd2dPartialVisitor<qd2dGeometryVisitor<T>>;
+template <class T>
+using qd2dGeometryConstVisitorParam = qd2dPartialVisitor<qd2dGeometryConstVisitor<T>>;
 
 /// Tells lines from arcs: after a visit one of the two addresses is set, as long as the geometry lives.
 template <class Base, class Line, class Arc>

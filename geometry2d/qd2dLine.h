@@ -21,6 +21,7 @@ public:
 
     void AcceptVisitor(qd2dGeometryVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptVisitor(qd2dGeometryConstVisitor<T>& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qd2dGeometry<T>> Clone() const override { return misc::MakeAutoPointer<qd2dLine>(*this); }
     qd2dBoundingBox<T> GetBoundingBox() const override { return {m_start, m_end}; }
     Point GetStartPoint() const override { return m_start; }
     Point GetEndPoint() const override { return m_end; }

@@ -19,6 +19,7 @@ public:
 
     void AcceptVisitor(qd2dGeometryVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptVisitor(qd2dGeometryConstVisitor<T>& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qd2dGeometry<T>> Clone() const override { return misc::MakeAutoPointer<qd2dPoint>(*this); }
     qd2dBoundingBox<T> GetBoundingBox() const override { return {m_point, m_point}; }
     Point GetStartPoint() const override { return m_point; }
     Point GetEndPoint() const override { return m_point; }

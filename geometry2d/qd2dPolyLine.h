@@ -34,6 +34,7 @@ public:
 
     void AcceptVisitor(qd2dGeometryVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptVisitor(qd2dGeometryConstVisitor<T>& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qd2dGeometry<T>> Clone() const override { return misc::MakeAutoPointer<qd2dPolyLine>(*this); }
     bool IsValid(T) const override { return !m_points.empty(); }
 
 private:

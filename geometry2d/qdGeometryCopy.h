@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
 #include "geometry2d/qd2dContour.h"
 
 #include <vector>
@@ -10,7 +9,10 @@ namespace cadcam::qdGeometryCopy
 {
 /// A curve of the same kind.
 template <class T>
-misc::qdAutoPointer<qd2dGeometry<T>> Copy(const qd2dGeometry<T>& geometry);
+misc::qdAutoPointer<qd2dGeometry<T>> Copy(const qd2dGeometry<T>& geometry)
+{
+    return geometry.Clone();
+}
 
 template <class T>
 qd2dContour<T> CopyContour(const qd2dContour<T>& contour)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdExport.h"
+#include "foundation/Visitor.h"
 
 namespace cadcam
 {
@@ -13,24 +13,7 @@ class qd3dPolyLine;
 
 /// An algorithm with one operation for every kind of curve in space.
 template <class T>
-class QD_API qd3dGeometryVisitor
-{
-public:
-    virtual ~qd3dGeometryVisitor() = default;
-
-    virtual void Visit(qd3dPolyLine<T>& polyLine) = 0;
-    virtual void Visit(qd3dLine<T>& line) = 0;
-    virtual void Visit(qd3dPoint<T>& point) = 0;
-};
-
+using qd3dGeometryVisitor = misc::Visitor<qd3dPolyLine<T>, qd3dLine<T>, qd3dPoint<T>>;
 template <class T>
-class QD_API qd3dGeometryConstVisitor
-{
-public:
-    virtual ~qd3dGeometryConstVisitor() = default;
-
-    virtual void Visit(const qd3dPolyLine<T>& polyLine) = 0;
-    virtual void Visit(const qd3dLine<T>& line) = 0;
-    virtual void Visit(const qd3dPoint<T>& point) = 0;
-};
+using qd3dGeometryConstVisitor = misc::Visitor<const qd3dPolyLine<T>, const qd3dLine<T>, const qd3dPoint<T>>;
 } // namespace cadcam

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdExport.h"
+#include "foundation/Visitor.h"
 
 namespace cadcam
 {
@@ -14,24 +14,7 @@ class qdTMesh;
 /// An algorithm with one operation for every family of objects in space; `qd3dObject::AcceptVisitor` calls the one of
 /// its family.
 template <class T>
-class QD_API qd3dObjectVisitor
-{
-public:
-    virtual ~qd3dObjectVisitor() = default;
-
-    virtual void Visit(qd3dShape<T>& shape) = 0;
-    virtual void Visit(qdTMesh<T>& mesh) = 0;
-    virtual void Visit(qd3dGeometry<T>& curve) = 0;
-};
-
+using qd3dObjectVisitor = misc::Visitor<qd3dShape<T>, qdTMesh<T>, qd3dGeometry<T>>;
 template <class T>
-class QD_API qd3dObjectConstVisitor
-{
-public:
-    virtual ~qd3dObjectConstVisitor() = default;
-
-    virtual void Visit(const qd3dShape<T>& shape) = 0;
-    virtual void Visit(const qdTMesh<T>& mesh) = 0;
-    virtual void Visit(const qd3dGeometry<T>& curve) = 0;
-};
+using qd3dObjectConstVisitor = misc::Visitor<const qd3dShape<T>, const qdTMesh<T>, const qd3dGeometry<T>>;
 } // namespace cadcam

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "cadio/moves/qdCNCMove.h"
-#include "foundation/qdAutoPointer.h"
 
 namespace cadcam
 {
 /// A copy with its kind. Markers stay shared.
-misc::qdAutoPointer<qdCNCMove> CopyMove(const misc::qdAutoPointer<qdCNCMove>& source);
+inline misc::qdAutoPointer<qdCNCMove> CopyMove(const misc::qdAutoPointer<qdCNCMove>& source)
+{
+    return source->Clone();
+}
 } // namespace cadcam

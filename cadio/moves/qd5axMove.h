@@ -24,6 +24,7 @@ public:
     qd5axMove(double firstWeight, const qd5axMove& first, double secondWeight, const qd5axMove& second);
 
     void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdCNCMove> Clone() const override { return misc::MakeAutoPointer<qd5axMove>(*this); }
 
     std::optional<AuxiliaryData> auxiliaryData;
 };
@@ -33,6 +34,7 @@ class qd5axMarkedMove : public qd5axMove
 {
 public:
     void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdCNCMove> Clone() const override { return misc::MakeAutoPointer<qd5axMarkedMove>(*this); }
 
     misc::qdAutoPointer<qdMoveMarkers> markers;
 };

@@ -18,6 +18,7 @@ class qd6axMove : public qd5axMove
 {
 public:
     void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdCNCMove> Clone() const override { return misc::MakeAutoPointer<qd6axMove>(*this); }
 
     /// Gives the orientation length 1, and keeps the side direction as far as the new orientation allows.
     void SetOrientation(const Point& orientation) override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cadio/moves/qdCNCMoveVisitor.h"
+#include "foundation/qdAutoPointer.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
@@ -22,6 +23,7 @@ public:
     virtual ~qdCNCMove() = default;
 
     virtual void AcceptVisitor(qdCNCMoveVisitor& visitor) const { visitor.Visit(*this); }
+    virtual misc::qdAutoPointer<qdCNCMove> Clone() const { return misc::MakeAutoPointer<qdCNCMove>(*this); }
 
     const Point& GetPosition() const { return m_position; }
     void SetPosition(const Point& position) { m_position = position; }
@@ -47,5 +49,6 @@ public:
     using qdCNCMove::qdCNCMove;
 
     void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdCNCMove> Clone() const override { return misc::MakeAutoPointer<qd3axMove>(*this); }
 };
 } // namespace cadcam

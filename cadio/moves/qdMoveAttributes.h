@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/Visitor.h"
 #include "foundation/qdstring.h"
 #include "meshes/qd3dLine.h"
 
@@ -15,19 +16,9 @@ class qdShortestPathRotationAttribute;
 class qdThreadAttribute;
 
 /// Is told which kind of attribute it has come to.
-class qdMoveAttributeVisitor
-{
-public:
-    virtual ~qdMoveAttributeVisitor() = default;
-
-    virtual void Visit(const qdShortestPathRotationAttribute& attribute) = 0;
-    virtual void Visit(const qdCustomerMoveAttribute& attribute) = 0;
-    virtual void Visit(const qdChuckJawsStateChangeAttribute& attribute) = 0;
-    virtual void Visit(const qdArcAttribute& attribute) = 0;
-    virtual void Visit(const qdThreadAttribute& attribute) = 0;
-    virtual void Visit(const qdAdditionalInfoAttribute& attribute) = 0;
-    virtual void Visit(const qdKeepPartsAttribute& attribute) = 0;
-};
+using qdMoveAttributeVisitor = misc::Visitor<const qdShortestPathRotationAttribute, const qdCustomerMoveAttribute,
+    const qdChuckJawsStateChangeAttribute, const qdArcAttribute, const qdThreadAttribute,
+    const qdAdditionalInfoAttribute, const qdKeepPartsAttribute>;
 
 /// What a toolpath file tells of some moves only.
 class qdExtendedMoveAttribute

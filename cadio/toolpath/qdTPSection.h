@@ -27,14 +27,7 @@ public:
 };
 
 /// Is told which kind of section it has come to.
-class qdTPSectionVisitor
-{
-public:
-    virtual ~qdTPSectionVisitor() = default;
-
-    virtual void Visit(const qdTPLink& link) = 0;
-    virtual void Visit(const qdTPContour& contour) = 0;
-};
+using qdTPSectionVisitor = misc::Visitor<const qdTPLink, const qdTPContour>;
 
 /// Moves without a break. What is added at the end never joins a helix.
 class qdTPSection : public qdMovesAccessor<qdTPSectionFit, qdTPPolyLineFit>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cadio/moves/CopyMove.h"
+#include "foundation/Visitor.h"
 
 #include <list>
 
@@ -10,14 +11,7 @@ class qdTPHelixFit;
 class qdTPPolyLineFit;
 
 /// Is told which kind of fit it has come to.
-class qdTPSFitVisitor
-{
-public:
-    virtual ~qdTPSFitVisitor() = default;
-
-    virtual void Visit(const qdTPHelixFit& fit) = 0;
-    virtual void Visit(const qdTPPolyLineFit& fit) = 0;
-};
+using qdTPSFitVisitor = misc::Visitor<const qdTPHelixFit, const qdTPPolyLineFit>;
 
 /// Moves in a row that lie on one curve. Copies share them.
 class qdTPSectionFit

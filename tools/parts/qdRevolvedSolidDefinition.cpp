@@ -1,5 +1,6 @@
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 
+#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "tools/parts/GetScaledContour.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
@@ -35,10 +36,7 @@ void qdRevolvedSolidDefinition<double>::SetProfile(const qd2dContour<double>& pr
 
 void qdRevolvedSolidDefinition<double>::SetProfile(const qd2dPolyLine<double>& profile)
 {
-    qd2dContour<double> contour;
-    for (auto line = profile.BeginLines(); line != profile.EndLines(); ++line)
-        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(*line));
-    SetProfile(contour);
+    SetProfile(qd2dContourFlattener<double>::Flatten(profile));
 }
 
 qd2dPolyLine<double> qdRevolvedSolidDefinition<double>::GetPolygon(double tolerance) const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdExport.h"
+#include "foundation/Visitor.h"
 
 namespace cadcam
 {
@@ -15,19 +15,8 @@ class qdNonCuttingPartDefinition;
 template <class T>
 class qdCuttingPartDefinition;
 
-/// Tells the kinds of tool parts apart.
+/// Tells the kinds of tool parts apart. The last one is for parts that name no kind of their own.
 template <class T>
-class QD_API qdToolPartDefinitionVisitor
-{
-public:
-    virtual ~qdToolPartDefinitionVisitor() = default;
-
-    virtual void Visit(const qdHolderDefinition<T>&) = 0;
-    virtual void Visit(const qdArborDefinition<T>&) = 0;
-    virtual void Visit(const qdNonCuttingPartDefinition<T>&) = 0;
-    virtual void Visit(const qdCuttingPartDefinition<T>&) = 0;
-
-    /// For parts that name no kind of their own.
-    virtual void Visit(const qdToolPartDefinition<T>&) = 0;
-};
+using qdToolPartDefinitionVisitor = misc::Visitor<const qdHolderDefinition<T>, const qdArborDefinition<T>,
+    const qdNonCuttingPartDefinition<T>, const qdCuttingPartDefinition<T>, const qdToolPartDefinition<T>>;
 } // namespace cadcam

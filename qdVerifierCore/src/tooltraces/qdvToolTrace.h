@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/Visitor.h"
 #include "qdverifiermath/Frame.h"
 
 namespace Verifier
@@ -13,21 +14,11 @@ class qdvThreadToolTrace;
 class qdvTwoPointHelixToolTrace;
 
 /// Tells the kinds of traces apart. An old thread trace is a thread trace too, so never ask for the type instead.
-/// `VisitToolTrace` does the same with a function a kind.
-class qdvToolTraceVisitor
-{
-public:
-    virtual void Visit(const qdvThreadToolTrace& trace) = 0;
-    virtual void Visit(const qdvSweepHelixToolTrace& trace) = 0;
-    virtual void Visit(const qdvTwoPointHelixToolTrace& trace) = 0;
-    virtual void Visit(const qdvOldThreadToolTrace& trace) = 0;
-    virtual void Visit(const qdvRevolvedLinearToolTrace& trace) = 0;
-    virtual void Visit(const qdvGeneralLinearToolTrace& trace) = 0;
-    virtual void Visit(const qdvHelixToolTrace& trace) = 0; ///< a helix of neither kind above: an error everywhere
-
-protected:
-    ~qdvToolTraceVisitor() = default;
-};
+/// `VisitToolTrace` does the same with a function a kind. A plain helix trace is of none of the kinds: an error
+/// everywhere.
+using qdvToolTraceVisitor = misc::Visitor<const qdvThreadToolTrace, const qdvSweepHelixToolTrace,
+    const qdvTwoPointHelixToolTrace, const qdvOldThreadToolTrace, const qdvRevolvedLinearToolTrace,
+    const qdvGeneralLinearToolTrace, const qdvHelixToolTrace>;
 
 /// How the tool goes during one move, relative to the stock. Traces are values; they never check their data, but a
 /// degenerate helix throws when it is asked for a position on the way.

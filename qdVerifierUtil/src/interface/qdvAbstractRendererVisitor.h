@@ -1,20 +1,14 @@
 #pragma once
 
+#include "foundation/Visitor.h"
+
 namespace VerifierUtil
 {
 class qdvAbstractRenderer;
 class qdvAbstractRendererBase;
 class qdvIndexedAbstractRenderer;
 
-/// Tells apart in which form a renderer takes the stock.
-class qdvAbstractRendererVisitor
-{
-public:
-    virtual void Visit(qdvIndexedAbstractRenderer& renderer) = 0;
-    virtual void Visit(qdvAbstractRenderer& renderer) = 0;
-    virtual void Visit(qdvAbstractRendererBase& renderer) = 0; ///< in neither
-
-protected:
-    ~qdvAbstractRendererVisitor() = default;
-};
+/// Tells apart in which form a renderer takes the stock; a plain base takes it in neither.
+using qdvAbstractRendererVisitor =
+    misc::Visitor<qdvIndexedAbstractRenderer, qdvAbstractRenderer, qdvAbstractRendererBase>;
 } // namespace VerifierUtil

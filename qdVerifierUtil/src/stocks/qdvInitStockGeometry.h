@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/Visitor.h"
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
@@ -13,19 +14,8 @@ class qdvInitStockOffsettedMesh;
 class qdvInitStockRevolved;
 
 /// One operation for every kind of stock that a host can define.
-class qdvInitStockGeometryVisitor
-{
-public:
-    virtual void Visit(const qdvInitStockRevolved& stock) = 0;
-    virtual void Visit(const qdvInitStockOffsettedMesh& stock) = 0;
-    virtual void Visit(const qdvInitStockMesh& stock) = 0;
-    virtual void Visit(const qdvInitStockCylinder& stock) = 0;
-    virtual void Visit(const qdvInitStockCube& stock) = 0;
-    virtual void Visit(const qdvInitStockGeometry& stock) = 0;
-
-protected:
-    ~qdvInitStockGeometryVisitor() = default;
-};
+using qdvInitStockGeometryVisitor = misc::Visitor<const qdvInitStockRevolved, const qdvInitStockOffsettedMesh,
+    const qdvInitStockMesh, const qdvInitStockCylinder, const qdvInitStockCube, const qdvInitStockGeometry>;
 
 /// What a stock is made from. By itself it is only a box of space, without material.
 class qdvInitStockGeometry
