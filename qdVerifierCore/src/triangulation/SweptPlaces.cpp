@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 namespace Verifier
@@ -49,53 +50,34 @@ float GetTop(const SweptPlaces::Places& places)
 }
 } // namespace
 
-float SweptPlaces::GetLeastHeight(const Cutter& cutter, const Box& box) const
-{
-    if (box.max.z < m_line.min.z - cutter.length)
-        return Box::kFar; // what is below takes nothing
-    const Box::Vector middle = m_line.GetCenter();
-    const Box::Vector beside = Minimum(Maximum(middle, box.min), box.max) - middle;
-    const float distance = Length(Box::Vector(beside.x, beside.y, 0)) - Length(m_line.GetSize()) / 2;
-    return std::max(m_line.min.z, box.min.z + cutter.GetLeastHeight(distance));
-}
-
-void SweptPlaces::AddSource(const Source& source)
-{
-    if (source.height >= Box::kFar)
-        return;
-    m_next.push_back(source);
-    std::ranges::push_heap(m_next, std::greater());
-}
-
-void SweptPlaces::AddBox(const ToolWays::Group& group, const Cutter& cutter, std::size_t level, std::size_t index)
-{
-    AddSource({GetLeastHeight(cutter, group.boxes[level][index]), 0, &group, &cutter, level, index});
-}
-
 void SweptPlaces::Open(const Source& box)
 {
     const auto& [height, moveWord, group, cutter, level, index] = box;
+    Box near = m_line.Grown({cutter->radius, cutter->radius, Box::kFar});
+    near.min.z = m_line.min.z - cutter->length; // what is below takes nothing
+    const Box::Vector middle = m_line.GetCenter();
+    const float reach = Length(m_line.GetSize()) / 2;
+    const auto add = [&](float least, std::uint32_t word, std::size_t part)
+    {
+        m_next.push_back({std::max(m_line.min.z, least), word, group, cutter, level - 1, part});
+        std::ranges::push_heap(m_next, std::greater());
+    };
     const std::size_t first = index * ToolWays::kInBox;
     const std::size_t count = level == 0 ? group->pieces.size() : group->boxes[level - 1].size();
     for (std::size_t i = first; i < std::min(first + ToolWays::kInBox, count); ++i)
-    {
-        if (level > 0)
+        if (level == 0)
         {
-            AddBox(*group, *cutter, level - 1, i);
-            continue;
+            std::size_t part = m_pieces.size();
+            group->pieces[i].Divide(cutter->deviation, near, m_pieces);
+            for (; part < m_pieces.size(); ++part)
+                add(GetLeastHeight(*cutter, m_pieces[part], middle, reach),
+                    m_pieces[part].moveWord + cutter->part.number, part);
         }
-        const ToolWays::Piece& piece = group->pieces[i];
-        if (GetLeastHeight(*cutter, piece.GetBox()) >= Box::kFar)
-            continue;
-        std::size_t part = m_pieces.size();
-        piece.Divide(cutter->deviation, m_line.Grown({cutter->radius, cutter->radius, Box::kFar}), m_pieces);
-        for (; part < m_pieces.size(); ++part)
+        else if (const Box& inside = group->boxes[level - 1][i]; inside.Overlaps(near))
         {
-            const float least = Verifier::GetLeastHeight(
-                *cutter, m_pieces[part], m_line.GetCenter(), Length(m_line.GetSize()) / 2);
-            AddSource({std::max(m_line.min.z, least), piece.moveWord + cutter->part.number, group, cutter, 0, part});
+            const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
+            add(inside.min.z + cutter->GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach), 0, i);
         }
-    }
 }
 
 /// Looks only into boxes that may hold it.
@@ -124,7 +106,7 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
     m_sources.clear();
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
-            AddBox(group, cutter, group.boxes.size() - 1, 0);
+            Open({0, 0, &group, &cutter, group.boxes.size(), 0});
     LowerAgain(first, last, places);
 }
 
@@ -196,8 +178,7 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
                 continue;
             const Vector beside(from.x - columns[k], from.y - start.y, 0);
             const double passed = std::clamp(-Dot(beside, way) * share, 0.0, 1.0);
-            places[k] = {
-                height, mirror(ends.GetRise(k).GetNormal(false)), mirror(Point(beside + way * passed)),
+            places[k] = {height, mirror(ends.GetRise(k).GetNormal(false)), mirror(Point(beside + way * passed)),
                 piece.moveWord + cutter.part.number};
             Smooth(piece, passed, places[k]);
         }

@@ -6,7 +6,6 @@
 #include <array>
 #include <map>
 #include <tuple>
-#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -61,11 +60,8 @@ private:
         }
     };
 
-    void AddSource(const Source& source);
-    void AddBox(const ToolWays::Group& group, const Cutter& cutter, std::size_t level, std::size_t index);
     void Open(const Source& box);
     bool FindNext(float top);
-    float GetLeastHeight(const Cutter& cutter, const Box& box) const;
     void Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places);
 
     const ToolWays* m_ways;

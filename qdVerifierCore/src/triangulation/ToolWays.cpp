@@ -8,7 +8,6 @@
 
 #include <cmath>
 #include <limits>
-#include <tuple>
 
 namespace Verifier
 {
@@ -36,6 +35,8 @@ ToolWays::Piece MakeArc(const ToolWays::Box::Vector& from, const ToolWays::Box::
 
 void ToolWays::Piece::Divide(float deviation, const Box& box, std::vector<Piece>& parts) const
 {
+    if (!GetBox().Overlaps(box))
+        return;
     if (bend == 0)
         return parts.push_back(*this);
     const Box::Vector way = to - from;
@@ -127,8 +128,8 @@ bool ToolWays::Has(std::uint32_t moveWord) const
 
 ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
 {
-    const auto known = std::ranges::find_if(m_groups,
-        [&](const Group& group) { return std::ranges::equal(group.cutters, parts, {}, &Cutter::part); });
+    const auto known = std::ranges::find_if(
+        m_groups, [&](const Group& group) { return std::ranges::equal(group.cutters, parts, {}, &Cutter::part); });
     if (known != m_groups.end())
         return *known;
     Group& group = m_groups.emplace_back();
@@ -139,36 +140,45 @@ ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
 
 void ToolWays::Add(const qdvToolTrace& trace, std::span<const Part> parts, std::uint32_t moveWord)
 {
-    constexpr float kUpright = 1e-6f;
-    constexpr float kMostPieces = 1024;
-    const float deviation = kDeviation * m_spacing;
-    const auto getPoint = [&](float time) { return trace.GetPositionAt(time).position; };
-    const auto makeArc = [&](float from, float middle, float to)
-    { return MakeArc(getPoint(from), getPoint(middle), getPoint(to), moveWord, deviation); };
-    const auto isArc = [&](float count) // the first one
+    constexpr float kShortest = 1.0f / 1024; // of the way
+    const auto isUpright = [](const qdvToolTrace::Frame& frame)
     {
-        constexpr float kBeside = 0.25f;
-        constexpr float kThirdOfTurn = 1.1f; // the way past there by the direct one
-        const Piece piece = makeArc(0, 0.5f / count, 1 / count);
-        const Piece other = makeArc(0, kBeside / count, 1 / count);
-        const Box::Vector beside = getPoint(kBeside / count);
-        const float length = GetLengthFromAbove(piece.to - piece.from);
-        return GetLengthFromAbove(beside - piece.from) + GetLengthFromAbove(piece.to - beside) <
-                   kThirdOfTurn * length + deviation &&
-               std::abs(piece.bend - other.bend) * length * length < 12 * deviation;
+        constexpr float kUpright = 1e-6f;
+        const auto axis = frame.GetAxis();
+        return std::max(std::abs(axis.x), std::abs(axis.y)) <= kUpright && axis.z >= 0;
     };
-    float count = VisitToolTrace(
-        trace, [](const qdvSweepHelixToolTrace& sweep) { return std::ceil(std::abs(sweep.GetSweepAngle()) / 90); },
-        [](const qdvToolTrace&) { return 1.0f; });
-    count = std::clamp(count, 1.0f, kMostPieces);
-    while (count < kMostPieces && !isArc(count))
-        count *= 2;
-    for (int i = 0; i <= count; ++i)
-        if (const auto axis = trace.GetPositionAt(i / count).GetAxis();
-            std::max(std::abs(axis.x), std::abs(axis.y)) > kUpright || axis.z < 0)
-            return;
+    if (!isUpright(trace.GetStartPosition()) || !isUpright(trace.GetEndPosition()))
+        return;
     Group& group = FindGroup(parts);
-    for (int i = 0; i < count; ++i)
-        group.Add(makeArc(i / count, (i + 0.5f) / count, (i + 1) / count));
+    const float deviation = kDeviation * m_spacing;
+    const auto getPoint = [&](float time) -> Box::Vector { return trace.GetPositionAt(time).position; };
+    const auto add = [&](const auto& addHalf, float start, const Box::Vector& from, float end,
+                         const Box::Vector& to) -> void
+    {
+        constexpr float kThirdOfTurn = 1.1f; // the way past a place beside its start by the direct one
+        const float half = (start + end) / 2;
+        const Box::Vector middle = getPoint(half);
+        const Box::Vector beside = getPoint((start + half) / 2);
+        const Piece piece = MakeArc(from, middle, to, moveWord, deviation);
+        const float turn = piece.bend - MakeArc(from, beside, to, moveWord, deviation).bend;
+        const float length = GetLengthFromAbove(to - from);
+        const float past = GetLengthFromAbove(beside - from) + GetLengthFromAbove(to - beside);
+        if (end - start <= kShortest ||
+            (past < kThirdOfTurn * length + deviation && std::abs(turn) * length * length < 12 * deviation))
+            return group.Add(piece);
+        addHalf(addHalf, start, from, half, middle);
+        addHalf(addHalf, half, middle, end, to);
+    };
+    const float turns = VisitToolTrace(
+        trace, [](const qdvSweepHelixToolTrace& sweep) { return std::abs(sweep.GetSweepAngle()) / 360; },
+        [](const qdvToolTrace&) { return 0.0f; });
+    const float count = std::clamp(std::ceil(4 * turns), 1.0f, 1 / kShortest); // so that none ends where it begins
+    Box::Vector from = getPoint(0);
+    for (float i = 0; i < count; ++i)
+    {
+        const Box::Vector to = getPoint((i + 1) / count);
+        add(add, i / count, from, (i + 1) / count, to);
+        from = to;
+    }
 }
 } // namespace Verifier
