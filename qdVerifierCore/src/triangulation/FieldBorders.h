@@ -56,7 +56,7 @@ public:
     FieldBorders(
         const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
 
-    float GetSpacing() const { return m_spacing.x; }
+    float GetLowestWall() const { return m_lowestWall; }
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
     float GetHeight(GridPoint nail) const

@@ -367,20 +367,36 @@ void FieldCell::AddDivided(std::span<const FieldCorner> corners, std::size_t fir
     }
 }
 
+/// Where a border tells what has left a wall. A tool that went deeper in one place only may just have touched it there.
+int FieldCell::FindSource(int wall) const
+{
+    int source = wall;
+    const FieldBorders::Line& known = *m_lines[wall];
+    for (int edge = 0; edge < 4; ++edge)
+        if (const auto& line = m_lines[edge];
+            m_hasBorder[edge] && line->IsWall() &&
+            std::abs(line->top.position.z - known.top.position.z) < m_borders.GetLowestWall() &&
+            !m_borders.IsSharp(line->normal, known.normal) &&
+            line->foot.position.z - m_lines[source]->foot.position.z > m_borders.GetLowestWall())
+            source = edge;
+    return source;
+}
+
 /// To the other end of the wall in this cell. Where all meet, others end between its top and its foot.
 void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
 {
     const int next = GetNext(edge);
     const int other = m_center ? edge : m_others[edge];
-    const bool isRising = m_heights[next] > m_heights[edge];
+    const int source = FindSource(edge);
+    const int sourceFoot = source + GetNext(source) - GetUpper(source);
     std::vector<FieldCorner> corners;
     const auto add = [&](const Point& place, int end)
     {
         const Point& normal = m_lines[end]->normal;
         const bool isKnown = normal != Point();
-        corners.push_back({place, m_nails[isRising ? next : edge], Place::Between,
-            isKnown ? normal : m_lines[edge + other - end]->normal, false, m_nails[isRising ? edge : next],
-            m_lines[end]->moveWord});
+        corners.push_back(
+            {place, m_nails[GetUpper(edge)], Place::Between, isKnown ? normal : m_lines[edge + other - end]->normal,
+                false, m_nails[sourceFoot], m_lines[source]->moveWord});
     };
     add(GetEnd(edge, next).position, edge);
     add(m_center ? m_centers[next] : GetEnd(other, other).position, other);

@@ -78,6 +78,8 @@ private:
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
     void AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
         std::vector<FieldTriangle>& triangles) const;
+    int GetUpper(int edge) const { return m_heights[GetNext(edge)] > m_heights[edge] ? GetNext(edge) : edge; }
+    int FindSource(int wall) const;
     void AddWall(int edge, std::vector<FieldTriangle>& triangles) const;
 
     const FieldBorders& m_borders;

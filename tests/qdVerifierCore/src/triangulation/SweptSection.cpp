@@ -22,10 +22,11 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
     constexpr float kTop = 5; // above the base
     const auto makeTool = [](const auto& contour)
     { return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints()); };
-    const Profile cone =
-        makeTool(MakeContour(Line({0, 0}, {5, 5}), Line({5, 5}, {0, 5}), Line({0, 5}, {0, 0})));
+    const Profile cone = makeTool(MakeContour(Line({0, 0}, {5, 5}), Line({5, 5}, {0, 5}), Line({0, 5}, {0, 0})));
     const Profile cylinder =
         makeTool(MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0})));
+    const Profile steep = makeTool(MakeContour(Line({0, 0}, {0.95, 0}), Line({0.95, 0}, {1, 1}), Line({1, 1}, {1, 9}),
+        Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0})));
     struct Case
     {
         Profile tool;
@@ -38,7 +39,7 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
     };
     for (const auto& [tool, middle, depth, firstBreak, lastBreak, lowest, isWall] :
         {Case{cone, 1.05f, 0.75f, 0.3f, 0.3f, 5, false}, Case{cone, 0.8f, 0.5f, 0.3f, 0.8f, 4.5f, false},
-            Case{cylinder, 1.4f, 2, 0.4f, 0.4f, 3, true}})
+            Case{cylinder, 1.4f, 2, 0.4f, 0.4f, 3, true}, Case{steep, 1.99f, 2, 0.99f, 0.99f, 3.9f, true}})
         for (const bool isAlongX : {false, true})
         {
             const auto place = [&](float across, float along, float z)
@@ -58,7 +59,7 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
             EXPECT_NEAR(first.from, firstBreak, 5e-3f);
             EXPECT_NEAR(first.before.height, kTop, 5e-3f);
             EXPECT_NEAR(last.to, lastBreak, 5e-3f);
-            EXPECT_NEAR(last.behind.height, lowest, 5e-3f);
+            EXPECT_NEAR(last.behind.height, lowest, tool == steep ? 0.11f : 5e-3f);
         }
 }
 } // namespace

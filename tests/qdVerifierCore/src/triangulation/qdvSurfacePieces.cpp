@@ -141,4 +141,32 @@ TEST(SurfacePieces, GiveWallsOneKindFromTopToFoot)
             }
     EXPECT_GT(count, 100);
 }
+
+/// A tool that went deeper beside a wall touches it in one place.
+TEST(SurfacePieces, KeepTheKindOfAWallThatIsOnlyTouched)
+{
+    qdvFieldWorkpiece stock;
+    stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {60, 60, 10}), 0, {}, 1, {});
+    qdvHeightField2d& field = stock.GetHeightField();
+    qdvVertexData wall;
+    wall.SetMove(7);
+    qdvVertexData touch;
+    touch.SetMove(3);
+    const std::int32_t first = field.GetAxisX().count / 2;
+    const std::int32_t touched = field.GetAxisY().count / 2;
+    for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
+        for (std::int32_t i = first; i < field.GetAxisX().count; ++i)
+            field.SetNail(field.GetIndex(i, j), j == touched ? 3.0f : 4.0f, j == touched ? touch : wall);
+    const auto pieces = qdvSurfacePieces::Create(stock, 0,
+        [](const qdvVertexData& data, const Dual::Vector&) { return static_cast<Dual::SurfaceKind>(data.moveWord); });
+    int count = 0;
+    for (const Dual::Surface& piece : MakeAll(*pieces))
+        for (const Dual::Triangle& triangle : piece.triangles)
+            if (triangle.normal.x > 0.9f && piece.vertices[triangle.corners[0]].x < 40)
+            {
+                ++count;
+                EXPECT_EQ(triangle.kind, static_cast<Dual::SurfaceKind>(wall.moveWord));
+            }
+    EXPECT_GT(count, 50);
+}
 } // namespace
