@@ -1,10 +1,9 @@
 #include "cadio/qdBITools.h"
 
 #include "cadio/qdToolCode.h"
-#include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
-#include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dContourFlattener.h"
+#include "geometry2d/shaping/qdArcCreation.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
@@ -54,8 +53,7 @@ void RemoveFlatEnds(qd2dContour<double>& profile)
     {
         const qdTPoint2d<double> start = profile.GetStartPoint();
         const qdTPoint2d<double> end = profile.GetEndPoint();
-        const bool isRound = dynamic_cast<const qd2dArc<double>*>(&*elements.front()) ||
-                             dynamic_cast<const qd2dArc<double>*>(&*elements.back());
+        const bool isRound = IsArc(*elements.front()) || IsArc(*elements.back());
         const bool isClosed = std::abs(start.x - end.x) <= kSame && std::abs(start.y - end.y) <= kSame;
         if (isRound || isClosed || (std::abs(start.x) <= kSame && std::abs(end.x) <= kSame))
             return;

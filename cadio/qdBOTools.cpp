@@ -101,10 +101,9 @@ public:
     {
         m_tools.Put(qdToolCode::GenericRevolvedTool, tool.GetUnits());
         PutCount(tool.GetParts());
-        PartCodeWriter partCodes(m_tools);
         for (const auto& part : tool.GetParts())
         {
-            part->AcceptVisitor(partCodes);
+            m_tools.Put(qdToolShaft::IsCuttingPart(*part) ? 0 : 1);
             m_tools.Put(part->GetSolidDefinition());
         }
         m_tools.Put(GetArborSolid(tool), GetHolderSolid(tool));
@@ -171,22 +170,6 @@ public:
 #include "cadio/StoredTools.inc"
 
 private:
-    /// Of the parts in the body of a free revolved tool.
-    class PartCodeWriter : public qdToolPartDefinitionVisitor<double>
-    {
-    public:
-        explicit PartCodeWriter(qdBOTools& tools) : m_tools(tools) {}
-
-        void Visit(const qdHolderDefinition<double>&) override { m_tools.Put(3); }
-        void Visit(const qdArborDefinition<double>&) override { m_tools.Put(2); }
-        void Visit(const qdNonCuttingPartDefinition<double>&) override { m_tools.Put(1); }
-        void Visit(const qdCuttingPartDefinition<double>&) override { m_tools.Put(0); }
-        void Visit(const qdToolPartDefinition<double>&) override { throw qdcadcamException(2184); }
-
-    private:
-        qdBOTools& m_tools;
-    };
-
     static const qdSolidDefinition<double>& GetArborSolid(const qdTool& tool)
     {
         return tool.GetArbor().GetSolidDefinition();

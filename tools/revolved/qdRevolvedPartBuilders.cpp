@@ -26,14 +26,10 @@ qdArborDefinition<double> MakeCylinderArbor(double diameter, double height, Unit
 
 qdRevolvedSolidDefinition<double> MakeRevolvedSolidFromPoints(std::span<const qdTPoint2d<double>> points, Units units)
 {
-    std::vector<qdTPoint2d<double>> profile;
+    qd2dPolyLine<double> profile;
     for (const auto& point : points)
-    {
-        const auto step = profile.empty() ? point : point - profile.back();
-        if (profile.empty() || Dot(step, step) > kSamePointSquared<double>)
-            profile.push_back(point);
-    }
-    return {qd2dPolyLine<double>(std::move(profile)), units};
+        profile.AddPoint(point);
+    return {profile, units};
 }
 
 qdHolderDefinition<double> MakeHolderFromPoints(std::span<const qdTPoint2d<double>> points, Units units)

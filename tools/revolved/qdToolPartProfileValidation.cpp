@@ -76,15 +76,7 @@ void qdToolPartProfileValidation::Validate(const qd2dContour<double>& profile) c
         CheckToolValue(std::all_of(points.begin(), points.end(), isRightOfAxis), m_errors.negativeX);
     }
 
-    if (points.size() < 3)
-        return;
-    try
-    {
-        CheckSelfIntersection(profile, polygon);
-    }
-    catch (const qdcadcamException& failure)
-    {
-        throw qdcadcamException(m_errors.invalidContour, &failure);
-    }
+    if (points.size() >= 3)
+        CheckTool(m_errors.invalidContour, [&] { CheckSelfIntersection(profile, polygon); });
 }
 } // namespace cadcam

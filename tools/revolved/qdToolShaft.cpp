@@ -32,13 +32,6 @@ private:
     bool m_isCutting = false;
 };
 
-bool IsCuttingPart(const Part& part)
-{
-    ShaftPartFinder finder;
-    part.AcceptVisitor(finder);
-    return finder.IsCutting();
-}
-
 void Validate(const Part& part)
 {
     const bool isCutting = IsCuttingPart(part);
@@ -58,6 +51,13 @@ std::list<PositionedPart> GetPartsOfKind(const Shaft& shaft, bool isCutting)
     return parts;
 }
 } // namespace
+
+bool IsCuttingPart(const Part& part)
+{
+    ShaftPartFinder finder;
+    part.AcceptVisitor(finder);
+    return finder.IsCutting();
+}
 
 Shaft CopyValidated(const Shaft& shaft)
 {

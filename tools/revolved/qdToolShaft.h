@@ -29,6 +29,7 @@ struct Measures
 };
 
 /// All throw a `qdcadcamException` for a part of another kind or with a bad profile.
+QD_API bool IsCuttingPart(const qdToolPartDefinition<double>& part);
 QD_API Shaft CopyValidated(const Shaft& shaft); ///< a list of the same parts
 QD_API Shaft Clone(const Shaft& shaft);         ///< a list of copies
 QD_API Shaft MakeShaft(

@@ -152,7 +152,7 @@ private:
     {
         for (const auto& [part, height] : tool.GetPositionedParts())
         {
-            const bool cuts = dynamic_cast<const cadcam::qdCuttingPartDefinition<double>*>(&*part);
+            const bool cuts = cadcam::qdToolShaft::IsCuttingPart(*part);
             if (const auto* const solid =
                     dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&part->GetSolidDefinition()))
                 m_parts.PrintProfile(cuts ? kCutting : kNonCutting, solid->GetProfile(), height);

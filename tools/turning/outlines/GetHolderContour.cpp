@@ -87,14 +87,6 @@ PolyLine MakePocketSide(const ArcCenters& centers, double lean, double height)
     return PolyLine({{0, 0}, end, {end.x, -height}});
 }
 
-PolyLine Complete(PolyLine outline, std::initializer_list<Point> points)
-{
-    for (const Point& point : points)
-        outline.AddPoint(point);
-    outline.Close();
-    return outline;
-}
-
 /// For an upright shank with the pocket at its end, in its middle.
 PolyLine MakeCenteredHolder(double length, double width, double neck, double pocketEnd)
 {
@@ -115,12 +107,12 @@ PolyLine MakeParallelogramHolder(const Holder& holder, const ArcCenters& centers
     case HolderType::GenericB:
         return MakeClosedPolyLine({{0, 0}, {0, -b}, {d - c, -b}, {d - c, -a}, {d, -a}, {d, -e}, {d - f, 0}});
     case HolderType::GenericC:
-        return Complete(MakePocketSide(centers, f, b), {{d - c, -b}, {d - c, -a}, {d, -a}, {d, -d / Tan(e)}});
+        return MakeClosedPolyLine({{d - c, -b}, {d - c, -a}, {d, -a}, {d, -d / Tan(e)}}, MakePocketSide(centers, f, b));
     case HolderType::GenericD:
     {
         const double drop = -Tan(g) * (d - f);
-        return Complete(
-            MakePocketSide(centers, g, b), {{d - c, -b}, {d - c, -a}, {d, -a}, {d, drop - e}, {d - f, drop}});
+        return MakeClosedPolyLine(
+            {{d - c, -b}, {d - c, -a}, {d, -a}, {d, drop - e}, {d - f, drop}}, MakePocketSide(centers, g, b));
     }
     case HolderType::GenericE:
         return MakeCenteredHolder(a, c, b, -c / 2 * cosine / sine);
@@ -135,11 +127,11 @@ PolyLine MakeParallelogramHolder(const Holder& holder, const ArcCenters& centers
     }
     case HolderType::BoreA:
     {
-        PolyLine outline = MakePocketSide(centers, d, b);
-        const double left = outline.GetEndPoint().x;
+        const PolyLine side = MakePocketSide(centers, d, b);
+        const double left = side.GetEndPoint().x;
         const double end = left + c - f;
-        return Complete(
-            std::move(outline), {{left, -a}, {left + c, -a}, {left + c, -Tan(d) * end - e}, {end, -Tan(d) * end}});
+        return MakeClosedPolyLine(
+            {{left, -a}, {left + c, -a}, {left + c, -Tan(d) * end - e}, {end, -Tan(d) * end}}, side);
     }
     case HolderType::BoreB:
         return MakeClosedPolyLine({{0, 0}, {0, d - c - b}, {d - c, -b}, {d - c, -a}, {d, -a}, {d, -e}, {d - f, 0}});

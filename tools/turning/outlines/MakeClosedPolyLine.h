@@ -6,10 +6,10 @@
 
 namespace cadcam
 {
-/// Through the points and back to the first one, without sides of no length.
-inline qd2dPolyLine<double> MakeClosedPolyLine(std::initializer_list<qdTPoint2d<double>> points)
+/// Through the points and back to the first one, without sides of no length. The polyline may have begun already.
+inline qd2dPolyLine<double> MakeClosedPolyLine(
+    std::initializer_list<qdTPoint2d<double>> points, qd2dPolyLine<double> polyLine = {})
 {
-    qd2dPolyLine<double> polyLine;
     for (const qdTPoint2d<double>& point : points)
         polyLine.AddPoint(point);
     polyLine.Close();
