@@ -29,17 +29,8 @@ public:
     /// By corners as the axis sees them. Beyond the space it need not be right.
     void Add(const std::array<Vector, 3>& corners)
     {
-        const auto [first, last] = std::ranges::minmax(corners, {}, &Vector::x);
-        const auto getGap = [&corners](double Vector::*coordinate)
-        {
-            const auto [lowest, highest] = std::ranges::minmax(corners, {}, coordinate);
-            return std::max({lowest.*coordinate, -(highest.*coordinate), 0.0});
-        };
-        if (last.x < m_space.first || first.x > m_space.last ||
-            std::hypot(getGap(&Vector::y), getGap(&Vector::z)) > m_space.radius)
+        if (IsOutside(corners, m_space))
             return;
-        if (first.x == last.x)
-            return AddDisc(corners);
         constexpr std::pair<std::uint32_t, std::uint32_t> kEdges[] = {{0, 1}, {1, 2}, {2, 0}};
         const cadcam::qd2dPolygon outline = TurnConvexBody(corners, kEdges, m_space, m_tolerance);
         for (std::size_t low = 0; 2 * (low + 1) < outline.size(); ++low)
@@ -53,16 +44,6 @@ public:
     const std::vector<Triangle>& GetTriangles() const { return m_triangles; }
 
 private:
-    void AddDisc(const std::array<Vector, 3>& corners)
-    {
-        const auto getRadius = [](const Vector& place) { return std::hypot(place.y, place.z); };
-        const double place = corners.front().x;
-        const Triangle triangle{{Point(corners[0]), Point(corners[1]), Point(corners[2])}, 0};
-        const double lowest = getRadius(triangle.GetNearestPoint({place, 0, 0}));
-        const double highest = std::max({getRadius(corners[0]), getRadius(corners[1]), getRadius(corners[2])});
-        AddTriangle({place, lowest}, {place, highest}, {place, highest});
-    }
-
     void AddTriangle(const Flat& a, const Flat& b, const Flat& c)
     {
         const auto place = [](const Flat& point) {
@@ -121,12 +102,11 @@ std::vector<Clearance> MeasureTurnedClearance(
     workpiece.FlushChanges();
     const VerifierUtil::TurningRotaryAxis spindle = workpiece.GetSpindleState().GetTurningAxis();
     const qdvSpindleAxis axis(spindle);
-    qdvTurnedSpace space = FindMaterialAround(axis, workpiece, {});
-    if (space.IsEmpty())
+    const qdvTurnedSpace material = FindMaterialAround(axis, workpiece, {});
+    if (material.IsEmpty())
         return {};
     const float width = reach + workpiece.GetPrecision(); // there is some material around the nails
-    space = {space.first - width, space.last + width, space.radius + width};
-
+    const qdvTurnedSpace space = material.Grown(width);
     TurnedMesh turned(space, workpiece.GetNailTolerance());
     for (const Triangle& triangle : mesh.GetTriangles())
     {

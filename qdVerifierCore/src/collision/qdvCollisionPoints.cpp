@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/collision/qdvCollisionPoints.h"
 
-#include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -18,11 +17,6 @@ qdvDebugDrawGroup& GetGroup()
 }
 } // namespace
 
-void qdvCollisionPoints::SetStock(const qdvWorkpiece& workpiece)
-{
-    m_axes = workpiece.GetScaling();
-}
-
 void qdvCollisionPoints::BeginMoves(std::uint64_t)
 {
     GetGroup().Clear();
@@ -34,11 +28,9 @@ void qdvCollisionPoints::NailChanged(
     if (taken.from == taken.to)
         return; // the same stretch comes again with its ends
     constexpr float kPointSize = 6;
-    const auto [axisI, axisJ, alongNail] = direction.GetAxisOrder();
-    const float x = m_axes[axisI].GetCoordinate(static_cast<std::int32_t>(i));
-    const float y = m_axes[axisJ].GetCoordinate(static_cast<std::int32_t>(j));
+    const qdvBoard& board = m_stock->GetBoard(direction.GetCoordinate());
     for (const float height : {taken.from, taken.to})
-        GetGroup().AddPoint(util::FromNewZ(alongNail, util::Vector{x, y, height + direction.GetHeightOffset()}),
+        GetGroup().AddPoint(board.ToStock(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j), height),
             kPointSize, qdvDebugDrawGroup::kRed);
     LogLine() << "Coll-depth: " << std::abs(taken.to - taken.from);
 }

@@ -1,9 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
-
-#include <array>
 
 namespace Verifier
 {
@@ -13,7 +10,7 @@ class qdvWorkpiece;
 class qdvCollisionPoints : public qdvAbstractNailCallback
 {
 public:
-    void SetStock(const qdvWorkpiece& workpiece);
+    void SetStock(qdvWorkpiece& stock) { m_stock = &stock; } ///< must outlive the moves that cut it
 
     // From the simulation.
     void BeginMoves(std::uint64_t count) override;
@@ -22,6 +19,6 @@ public:
         const qdvNailChange& taken) override;
 
 private:
-    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
+    qdvWorkpiece* m_stock = nullptr;
 };
 } // namespace Verifier

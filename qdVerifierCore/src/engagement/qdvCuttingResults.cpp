@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 
-#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -101,11 +100,7 @@ void qdvCuttingResults::AddLastMove(qdvDebugDrawGroup& group, const qdvWorkpiece
             if (entry.move != entries->back().move || !TookMaterial(entry))
                 continue;
             const auto toPlace = [&](float height)
-            {
-                return util::FromNewZ(
-                    board->GetDirection(), util::Vector{board->GetFirstAxis().GetCoordinate(entry.i),
-                                               board->GetSecondAxis().GetCoordinate(entry.j), height});
-            };
+            { return board->ToStock(entry.i, entry.j, height - board->GetBase()); };
             group.AddLine(toPlace(entry.lower), toPlace(entry.upper), qdvDebugDrawGroup::kOrange);
         }
     }

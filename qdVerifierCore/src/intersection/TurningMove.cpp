@@ -157,9 +157,7 @@ private:
     {
         const double reserve = 4 * m_tolerance;
         ReachAxis(region, -2 * reserve);
-        region = cadcam::Grow(region, -reserve, m_tolerance);
-        std::ranges::transform(region, region.begin(), ClipAboveZero);
-        return region;
+        return ClipAboveZero(cadcam::Grow(region, -reserve, m_tolerance));
     }
 
     bool IsMet(const Region& region)
@@ -183,7 +181,7 @@ private:
     Region FindSwept(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& way)
     {
         const float growth = std::max(offset, 0.f); // of the region, which is the same and knows round edges
-        const qdvTurnedSpace space{m_space.first - growth, m_space.last + growth, m_space.radius + growth};
+        const qdvTurnedSpace space = m_space.Grown(growth);
         qdvToolSectionCache& sections =
             FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
         const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset - growth, m_tolerance);
@@ -205,12 +203,7 @@ private:
             }
         }
         Region swept = pieces.size() > 1 ? cadcam::Unite(pieces) : std::move(pieces.front());
-        if (growth > 0)
-        {
-            swept = cadcam::Grow(cadcam::Unite(swept), growth, m_tolerance);
-            std::ranges::transform(swept, swept.begin(), ClipAboveZero);
-        }
-        return swept;
+        return growth > 0 ? ClipAboveZero(cadcam::Grow(cadcam::Unite(swept), growth, m_tolerance)) : swept;
     }
 
     /// What is round swings in straight steps, as in milling: its solids are only quick while they don't turn.

@@ -24,11 +24,7 @@ class BodySweep
 {
 public:
     BodySweep(const qdvSpindleAxis& axis, const qdvTurnedSpace& material, double tolerance)
-        : m_axis(axis),
-          m_tolerance(tolerance),
-          m_first(material.first - 10 * tolerance),
-          m_last(material.last + 10 * tolerance),
-          m_radius(material.radius + 10 * tolerance)
+        : m_axis(axis), m_tolerance(tolerance), m_space(material.Grown(10 * tolerance))
     {
     }
 
@@ -46,7 +42,7 @@ public:
     void AddTriangle(const Vector& a, const Vector& b, const Vector& c, std::uint32_t)
     {
         const Triangle triangle{a, b, c};
-        if (IsBeyondRadius(triangle))
+        if (IsBeyondRadius(triangle, m_space.radius))
             return;
         m_surface.push_back(triangle);
         if (!IsEntered(triangle))
@@ -65,15 +61,12 @@ public:
         m_pieces.push_back(FindOutlined());
         // Rounding leaves cracks between them, through which what lies inside would count as outside.
         cadcam::qd2dRegion swept = cadcam::Grow(cadcam::Unite(m_pieces), m_tolerance, m_tolerance);
-        swept = cadcam::Combine(GetLimits(-m_radius), FindOutside(swept), cadcam::BooleanOperationType::Difference);
+        swept =
+            cadcam::Combine(GetLimits(-m_space.radius), FindOutside(swept), cadcam::BooleanOperationType::Difference);
         swept = cadcam::Simplify(swept, m_tolerance / 2);
         // Chords of its outline may have cut off a little, and a film that no cut takes is hit by the next move.
         swept = cadcam::Grow(swept, -1.5 * m_tolerance, m_tolerance);
-        cadcam::qd2dRegion region;
-        for (const Polygon& polygon : cadcam::Simplify(swept, m_tolerance / 2))
-            if (Polygon above = ClipAboveZero(polygon); above.size() > 2)
-                region.push_back(std::move(above));
-        return region;
+        return ClipAboveZero(cadcam::Simplify(swept, m_tolerance / 2));
     }
 
 private:
@@ -159,38 +152,31 @@ private:
 
     void AddOutline(const Triangle& triangle)
     {
-        Polygon outline = TurnConvexBody(triangle, kEdges, {m_first, m_last, m_radius}, m_tolerance);
+        Polygon outline = TurnConvexBody(triangle, kEdges, m_space, m_tolerance);
         if (outline.empty())
             return;
         for (std::size_t i = 0; i < outline.size() / 2; ++i) // its lower side bulges towards the axis
             outline[i].y = std::max(outline[i].y - m_tolerance, 0.0);
-        m_pieces.push_back({ClipToRadius(outline)});
+        m_pieces.push_back(ClipToRadius(std::move(outline)));
     }
 
-    /// The box around the corners lies farther from the axis than any material.
-    bool IsBeyondRadius(const Triangle& corners) const
+    cadcam::qd2dRegion ClipToRadius(Polygon polygon) const
     {
-        const auto [lowestY, highestY] = std::ranges::minmax(corners, {}, &Vector::y);
-        const auto [lowestZ, highestZ] = std::ranges::minmax(corners, {}, &Vector::z);
-        const double y = std::max({lowestY.y, -highestY.y, 0.0});
-        const double z = std::max({lowestZ.z, -highestZ.z, 0.0});
-        return std::hypot(y, z) > m_radius;
-    }
-
-    Polygon ClipToRadius(const Polygon& polygon) const
-    {
-        Polygon upsideDown = polygon;
-        for (Point& point : upsideDown)
-            point.y = m_radius - point.y;
-        Polygon clipped = ClipAboveZero(upsideDown);
-        for (Point& point : clipped)
-            point.y = m_radius - point.y;
+        const auto turnOver = [this](Polygon& outline)
+        {
+            for (Point& point : outline)
+                point.y = m_space.radius - point.y;
+        };
+        turnOver(polygon);
+        cadcam::qd2dRegion clipped = ClipAboveZero({std::move(polygon)});
+        std::ranges::for_each(clipped, turnOver);
         return clipped;
     }
 
     cadcam::qd2dRegion GetLimits(double lowest) const
     {
-        return {{{m_first, lowest}, {m_last, lowest}, {m_last, m_radius}, {m_first, m_radius}}};
+        const auto& [first, last, radius] = m_space;
+        return {{{first, lowest}, {last, lowest}, {last, radius}, {first, radius}}};
     }
 
     /// What the body doesn't pass, on both sides of the axis. Where no face passes, circles about the axis lie either
@@ -249,9 +235,7 @@ private:
 
     const qdvSpindleAxis& m_axis;
     double m_tolerance;
-    double m_first;
-    double m_last;
-    double m_radius;
+    qdvTurnedSpace m_space;
     std::vector<Triangle> m_surface;          ///< around all that is swept, as far as material reaches
     std::vector<cadcam::qd2dRegion> m_pieces; ///< which overlap
 

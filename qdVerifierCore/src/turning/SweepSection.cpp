@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <optional>
 #include <span>
 
@@ -82,14 +83,9 @@ void AddPassed(const Region& from, const Region& to, Region& passed)
 /// Both sides of the axis cut.
 void Fold(const Polygon& polygon, Region& region)
 {
-    const auto append = [&](const Polygon& side)
-    {
-        if (Polygon above = ClipAboveZero(side); above.size() > 2)
-            region.push_back(std::move(above));
-    };
-    append(polygon);
+    std::ranges::move(ClipAboveZero({polygon}), std::back_inserter(region));
     if (std::ranges::any_of(polygon, [](const Point& point) { return point.y < 0; }))
-        append(Mirror(polygon));
+        std::ranges::move(ClipAboveZero({Mirror(polygon)}), std::back_inserter(region));
 }
 
 /// The section stands in several places, one after another.
@@ -278,20 +274,6 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     return true;
 }
 
-/// Whether a convex body surely has nothing within the limits.
-bool IsBeyond(std::span<const Vector> corners, const qdvTurnedSpace& limits)
-{
-    Vector middle;
-    for (const Vector& corner : corners)
-        middle += corner;
-    const double distance = std::hypot(middle.y, middle.z);
-    const auto isOutside = [&](const Vector& corner)
-    { return corner.y * middle.y + corner.z * middle.z > limits.radius * distance; };
-    return std::ranges::all_of(corners, isOutside) ||
-           std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x < limits.first; }) ||
-           std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x > limits.last; });
-}
-
 bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     const SectionSweepOptions& options, Region& region)
 {
@@ -307,7 +289,7 @@ bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, cons
         const auto count = static_cast<std::uint32_t>(way == Vector{} ? 0 : corners.size());
         for (std::uint32_t i = 0; i < count; ++i)
             placed.push_back(placed[i] + way);
-        if (IsBeyond(placed, options.limits))
+        if (IsOutside(placed, options.limits))
             continue;
         auto lines = edges;
         for (std::uint32_t i = 0; i < count; ++i)
@@ -330,17 +312,23 @@ Polygon Mirror(const Polygon& polygon)
     return mirrored;
 }
 
-Polygon ClipAboveZero(const Polygon& polygon)
+Region ClipAboveZero(const Region& region)
 {
-    Polygon above;
-    for (std::size_t i = 0; i < polygon.size(); ++i)
+    Region above;
+    for (const Polygon& polygon : region)
     {
-        const Point& from = polygon[i];
-        const Point& to = polygon[(i + 1) % polygon.size()];
-        if (from.y >= 0)
-            above.push_back(from);
-        if ((from.y > 0 && to.y < 0) || (from.y < 0 && to.y > 0))
-            above.push_back({from.x + (to.x - from.x) * from.y / (from.y - to.y), 0});
+        Polygon clipped;
+        for (std::size_t i = 0; i < polygon.size(); ++i)
+        {
+            const Point& from = polygon[i];
+            const Point& to = polygon[(i + 1) % polygon.size()];
+            if (from.y >= 0)
+                clipped.push_back(from);
+            if ((from.y > 0 && to.y < 0) || (from.y < 0 && to.y > 0))
+                clipped.push_back({from.x + (to.x - from.x) * from.y / (from.y - to.y), 0});
+        }
+        if (clipped.size() > 2)
+            above.push_back(std::move(clipped));
     }
     return above;
 }

@@ -23,8 +23,8 @@ struct SectionSweepOptions
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, const SectionSweepOptions& options, cadcam::qd2dRegion& region);
 
-/// What of a polygon lies above the height 0.
-cadcam::qd2dPolygon ClipAboveZero(const cadcam::qd2dPolygon& polygon);
+/// What of a region lies above the height 0.
+cadcam::qd2dRegion ClipAboveZero(const cadcam::qd2dRegion& region);
 
 /// The polygon on the other side of the axis.
 cadcam::qd2dPolygon Mirror(const cadcam::qd2dPolygon& polygon);

@@ -8,6 +8,25 @@
 
 namespace Verifier
 {
+using Vector = qdvSpindleAxis::Vector;
+
+bool IsBeyondRadius(std::span<const Vector> corners, double radius)
+{
+    Vector middle;
+    for (const Vector& corner : corners)
+        middle += corner;
+    const double limit = radius * Length(cadcam::qdTPoint2d<double>{middle.y, middle.z});
+    return std::ranges::all_of(
+        corners, [&](const Vector& corner) { return corner.y * middle.y + corner.z * middle.z > limit; });
+}
+
+bool IsOutside(std::span<const Vector> corners, const qdvTurnedSpace& space)
+{
+    return IsBeyondRadius(corners, space.radius) ||
+           std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x < space.first; }) ||
+           std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x > space.last; });
+}
+
 qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedBox3<float>& box)
 {
     qdvTurnedSpace space;
@@ -16,7 +35,7 @@ qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedB
     {
         const qdvWorkpiece::Point point{
             corner & 1 ? low.x : high.x, corner & 2 ? low.y : high.y, corner & 4 ? low.z : high.z};
-        const auto place = axis.ToSpindle(qdvSpindleAxis::Vector(point));
+        const auto place = axis.ToSpindle(Vector(point));
         space.first = std::min(space.first, place.x);
         space.last = std::max(space.last, place.x);
         space.radius = std::max(space.radius, std::hypot(place.y, place.z));

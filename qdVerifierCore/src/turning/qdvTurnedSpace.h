@@ -1,6 +1,9 @@
 #pragma once
 
 #include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <span>
 
 namespace Verifier
 {
@@ -16,7 +19,14 @@ struct qdvTurnedSpace
     double radius = 0;
 
     bool IsEmpty() const { return first > last; }
+    qdvTurnedSpace Grown(double margin) const { return {first - margin, last + margin, radius + margin}; }
 };
+
+/// Whether all between some corners, as the axis sees them, surely lies farther from it than a radius.
+bool IsBeyondRadius(std::span<const cadcam::qdTPoint3d<double>> corners, double radius);
+
+/// Whether that surely lies outside of a space.
+bool IsOutside(std::span<const cadcam::qdTPoint3d<double>> corners, const qdvTurnedSpace& space);
 
 /// Around a box, which must be valid.
 qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedBox3<float>& box);
