@@ -78,7 +78,6 @@ std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const
 Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::span<const Crossing> crossings,
     std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box, bool isSharp)
 {
-    constexpr int kMostPlanes = 3;
     Box space = box;
     Vector vertex = planes.FindMeetingPoint(space);
     const auto isOff = [&](const CrossingCorner& corner)
@@ -95,15 +94,13 @@ Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::spa
         space.Intersect(box);
         vertex = planes.FindMeetingPoint(space);
     }
+    if (!stock.HasLevelNails())
+        return vertex;
+    const std::optional<PlaneSum> passed = FindPassedPlane(stock, nail, crossings, patch, isSharp, vertex);
+    if (!passed)
+        return vertex;
     PlaneSum all = planes;
-    for (int i = 0; i < kMostPlanes && stock.HasLevelNails(); ++i)
-    {
-        const std::optional<PlaneSum> passed = FindPassedPlane(stock, nail, crossings, patch, isSharp, vertex);
-        if (!passed)
-            break;
-        all.Add(*passed);
-        vertex = all.FindMeetingPoint(space);
-    }
-    return vertex;
+    all.Add(*passed);
+    return all.FindMeetingPoint(space);
 }
 } // namespace Verifier::Dual
