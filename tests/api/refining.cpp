@@ -895,8 +895,11 @@ TEST(Refining, MakesItsPicturesWhileTheHostWorks)
         for (int i = 0; i < 20'000 && notifier->finishes == 0; ++i)
         {
             EXPECT_GT(host->engine->GetCurrentStockVolume(), 0);
+            EXPECT_GT(host->engine->GetTrianglesDrawn(), 0u);
             if (changesLook && i % 100 == 0)
             {
+                host->engine->SetSharpEdgeColor(0, 0, static_cast<float>(i % 300) / 300, 1);
+                host->engine->SetClimbAndConventionalThreshold(static_cast<float>(i % 90));
                 host->engine->SetMeshColor(0.5f, 0.5f, static_cast<float>(i % 300) / 300, 1);
                 host->engine->GetColorScheme(VerifierUtil::WDM_OPERATION)->Add(static_cast<float>(i), 1, 1, 1);
             }
