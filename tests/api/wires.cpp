@@ -69,4 +69,20 @@ TEST_F(Wires, LeanBetweenTheirGuides)
     const float slit = kDiameter * 30 * 30 + 2 * end;
     EXPECT_NEAR(host.TakeFall(), slit, 0.03f * slit);
 }
+
+TEST_F(Wires, CutTwistedSlotsAsWideAsTheyAre)
+{
+    constexpr double kThin = 0.25;
+    SetWire(kThin);
+    host.engine->SetWirePlaneInterpolation({0, 0, 1}, 30, 0);
+    const auto lean = [](float x, float slope) -> MillingHost::Frame {
+        return {{x, 20.1f, 0}, MATH::Quaternion<float>::FromDirection({0, slope, 1})};
+    };
+    host.engine->Cut(lean(-5, -0.5f), lean(65, 0.5f));
+    double area = 0; // of the surface y = (x - 30) z / 70
+    for (double x = 0.5; x < 60; ++x)
+        for (double z = 0.5; z < 30; ++z)
+            area += std::hypot(1, z / 70, (x - 30) / 70);
+    EXPECT_NEAR(host.TakeFall(), kThin * area, 0.005 * kThin * area);
+}
 } // namespace

@@ -1,7 +1,5 @@
 #include "qdVerifierCore/src/intersection/WireCutting.h"
 
-#include "foundation/float_mask_scope.h"
-#include "foundation/qdException.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -11,6 +9,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -21,6 +21,7 @@ namespace
 using Vector = cadcam::qdTPoint3d<double>;
 using Box = geom::TAlignedBox3<float>;
 using Wire = cadcam::qdWireSolidDefinition<double>;
+using Trace = qdvRevolvedLinearToolTrace;
 
 /// Where a wire is: two points on it.
 struct WirePosition
@@ -28,222 +29,184 @@ struct WirePosition
     Vector first;
     Vector second;
 
-    Vector GetMiddle() const { return (first + second) / 2; }
-    Vector GetDirection() const { return second - first; }
+    Vector GetWire() const { return second - first; }
+    Vector GetPoint(double share) const { return first + GetWire() * share; }
+    WirePosition GetPart(const Range<double>& shares) const { return {GetPoint(shares.first), GetPoint(shares.last)}; }
 };
 
-WirePosition Interpolate(const WirePosition& start, const WirePosition& end, double time)
+/// Both points go straight and take the wire along, and so does every other one that keeps its share of the way between
+/// them.
+struct WireWay
 {
-    return {start.first + (end.first - start.first) * time, start.second + (end.second - start.second) * time};
+    WirePosition start;
+    WirePosition end;
+
+    WirePosition At(double time) const
+    {
+        return {start.first + (end.first - start.first) * time, start.second + (end.second - start.second) * time};
+    }
+    void Keep(const Range<double>& shares)
+    {
+        start = start.GetPart(shares);
+        end = end.GetPart(shares);
+    }
+
+    double GetLongest() const { return std::max(Length(start.GetWire()), Length(end.GetWire())); }
+    double GetShortest() const
+    {
+        const Vector from = start.GetWire();
+        const Vector change = end.GetWire() - from;
+        const double square = Dot(change, change);
+        return Length(from + change * (square > 0 ? std::clamp(-Dot(from, change) / square, 0.0, 1.0) : 0));
+    }
+    double GetAngle() const
+    {
+        return std::atan2(Length(Cross(start.GetWire(), end.GetWire())), Dot(start.GetWire(), end.GetWire()));
+    }
+};
+
+/// Which part of a wire lies between two planes, unless it runs along them.
+std::optional<Range<double>> FindBetween(
+    const WirePosition& position, const Vector& normal, const Range<double>& planes)
+{
+    constexpr double kAlong = 1e-6;
+    const double lean = Dot(position.GetWire(), normal);
+    if (std::abs(lean) <= kAlong * Length(position.GetWire()))
+        return std::nullopt;
+    const double from = Dot(position.first, normal);
+    return Range<double>{(planes.first - from) / lean, (planes.last - from) / lean};
 }
 
-/// Where the wire crosses the guide planes, unless there are none or it runs along them.
-bool MoveToPlanes(WirePosition& position, const qdvWirePlane& planes)
+/// An endless wire is held where it crosses the guide planes, if there are any, and crosses the stock all the time.
+void SetEnds(WireWay& way, const qdvWirePlane& guides, const Box& stock, double radius)
 {
     constexpr double kSmallest = 1e-6;
-    const Vector normal(planes.normal);
-    const Vector direction = cadcam::Normalized(position.GetDirection());
-    const double lean = Dot(direction, normal);
-    if (planes.upper - planes.lower <= kSmallest || std::abs(lean) <= kSmallest)
-        return false;
-    const auto cross = [&, point = position.first](double plane)
-    { return point + direction * ((plane - Dot(point, normal)) / lean); };
-    position = {cross(planes.lower), cross(planes.upper)};
-    return true;
+    const Range<double> planes{guides.lower, guides.upper};
+    const auto start = FindBetween(way.start, Vector(guides.normal), planes);
+    const auto end = FindBetween(way.end, Vector(guides.normal), planes);
+    if (planes.last - planes.first > kSmallest && start && end)
+        way = {way.start.GetPart(*start), way.end.GetPart(*end)};
+
+    constexpr double kTurnedOver = -0.9; // nearly: then it is as if it had hardly turned
+    const Vector first = cadcam::Normalized(way.start.GetWire());
+    Vector last = cadcam::Normalized(way.end.GetWire());
+    if (Dot(first, last) < kTurnedOver)
+    {
+        std::swap(way.end.first, way.end.second);
+        last = -last;
+    }
+    const Vector along = cadcam::Normalized(first + last);
+    const Vector half = Vector(stock.max - stock.min) / 2;
+    const double middle = Dot(Vector(stock.min) + half, along);
+    const double reach = std::abs(along.x) * half.x + std::abs(along.y) * half.y + std::abs(along.z) * half.z + radius;
+    const Range<double> ofStart = *FindBetween(way.start, along, {middle - reach, middle + reach});
+    const Range<double> ofEnd = *FindBetween(way.end, along, {middle - reach, middle + reach});
+    way.Keep({std::min(ofStart.first, ofEnd.first), std::max(ofStart.last, ofEnd.last)});
 }
 
-/// A stretch of the way on which the wire counts as keeping its direction and length.
-struct WireStep
+/// Into how many steps a turn of the wire is divided, in each of which it turns evenly.
+int CountSteps(const WireWay& way, double largestAngle, double shortestStep)
 {
-    Vector axis;
-    double bottom; ///< of the wire, from its middle
-    double top;
-    Vector from; ///< of the middle
-    Vector to;
-    double startTime;
-    double endTime;
-};
+    constexpr double kSameDirection = 1e-7;
+    constexpr double kMostSteps = 10000;
+    const double angle = way.GetAngle();
+    if (angle <= kSameDirection)
+        return 1;
+    const double length = (Length(way.end.first - way.start.first) + Length(way.end.second - way.start.second)) / 2;
+    const double most = std::min(length / shortestStep + 1, kMostSteps);
+    return static_cast<int>(std::clamp(largestAngle > 0 ? angle / largestAngle : most, 1.0, most));
+}
 
-/// The way of one wire, which has its ends or those that it needs to cross the stock.
-class WireWay
+/// Which of some steps or parts the settings ask for, as shares of them all. A setting below 0 leaves them all.
+Range<double> GetWanted(int count, int first, int last)
 {
-public:
-    WireWay(const Wire& wire, const qdvRevolvedLinearToolTrace& trace, const qdvWirePlane& planes, const Box& stock,
-        double radius)
-        : m_start(Place(trace.GetStartAxisPosition(), wire)), m_end(Place(trace.GetEndAxisPosition(), wire))
-    {
-        if (!wire.HasInfiniteLength())
-            return;
-        WirePosition start = m_start;
-        WirePosition end = m_end;
-        if (MoveToPlanes(start, planes) && MoveToPlanes(end, planes))
-        {
-            m_start = start;
-            m_end = end;
-        }
-        const Vector center = Vector(stock.min + stock.max) / 2;
-        m_endlessHalf = Length(Vector(stock.max) - center) + 2 * radius +
-                        std::max(Length(m_start.GetMiddle() - center), Length(m_end.GetMiddle() - center));
-        m_halfInStock = FindHalfInStock(stock, radius);
-    }
+    const int end = last < 0 ? count : std::min(last, count - 1) + 1;
+    return {static_cast<double>(std::clamp(first, 0, count)) / count, static_cast<double>(end) / count};
+}
 
-    /// No point of the wire leaves its true way by more than the error, as far as the number of steps has a limit, nor
-    /// turns it by more than the angle, if that is above 0. The first and the last step are half as long, and the wire
-    /// stands exactly there.
-    std::vector<WireStep> Divide(double error, double largestAngle) const
-    {
-        const int count = CountSteps(error, largestAngle);
-        if (count == 0)
-            return {{GetAxis(0), -GetHalfLength(0), GetHalfLength(0), m_start.GetMiddle(), m_end.GetMiddle(), 0, 1}};
-        std::vector<WireStep> steps;
-        for (int i = 0; i <= count; ++i)
-        {
-            const double from = std::max((i - 0.5) / count, 0.0);
-            const double to = std::min((i + 0.5) / count, 1.0);
-            const double time = static_cast<double>(i) / count;
-            const double half = GetHalfLength(time);
-            steps.push_back({GetAxis(time), -half, half, GetMiddle(from), GetMiddle(to), from, to});
-        }
-        return steps;
-    }
-
-private:
-    static WirePosition Place(const qdvPosition& position, const Wire& wire)
-    {
-        const Vector point(position.point);
-        const Vector axis = cadcam::Normalized(Vector(position.axis));
-        return wire.HasInfiniteLength() ? WirePosition{point - axis, point + axis}
-                                        : WirePosition{point, point + axis * wire.GetWireLength()};
-    }
-
-    /// How far from the middle of an endless wire its points can meet the stock while it turns.
-    double FindHalfInStock(const Box& stock, double radius) const
-    {
-        double half = m_endlessHalf;
-        const Vector start = GetAxis(0);
-        const Vector end = GetAxis(1);
-        for (int i = 0; i < 3; ++i)
-        {
-            if (start[i] * end[i] <= 0) // half way it may lie along the stock
-                continue;
-            const double first = std::min(m_start.GetMiddle()[i], m_end.GetMiddle()[i]);
-            const double last = std::max(m_start.GetMiddle()[i], m_end.GetMiddle()[i]);
-            const double depth = std::max(stock.max[i] - first, last - stock.min[i]) + radius;
-            half = std::min(half, depth / std::min(std::abs(start[i]), std::abs(end[i])));
-        }
-        return half;
-    }
-
-    Vector GetMiddle(double time) const { return Interpolate(m_start, m_end, time).GetMiddle(); }
-
-    /// Both ends of a wire go straight, so it is shorter while it turns. Turning over, it still is a solid.
-    double GetHalfLength(double time) const
-    {
-        constexpr double kShortest = 1e-6;
-        return m_endlessHalf > 0 ? m_endlessHalf
-                                 : std::max(Length(Interpolate(m_start, m_end, time).GetDirection()) / 2, kShortest);
-    }
-
-    /// A wire that turns over has no direction half way.
-    Vector GetAxis(double time) const
-    {
-        constexpr double kShortest = 1e-9;
-        const Vector direction = Interpolate(m_start, m_end, time).GetDirection();
-        return cadcam::Normalized(Length(direction) > kShortest ? direction : m_start.GetDirection());
-    }
-
-    int CountSteps(double error, double largestAngle) const
-    {
-        constexpr double kSameDirection = 1e-7;
-        constexpr double kMostSteps = 10000;
-        const Vector start = m_start.GetDirection();
-        const Vector change = m_end.GetDirection() - start;
-        if (Length(Cross(start, change)) <= kSameDirection * Dot(start, start))
-            return 0;
-        // The wire turns fastest where the two points are nearest to each other.
-        const double time = std::clamp(-Dot(start, change) / Dot(change, change), 0.0, 1.0);
-        const double turn = Length(Cross(start, change)) / std::pow(Length(start + change * time), 2);
-        const double angle = std::atan2(Length(Cross(start, start + change)), Dot(start, start + change));
-        const double half = m_endlessHalf > 0 ? m_halfInStock : GetHalfLength(0);
-        const double count = std::max(turn * half / (2 * error), largestAngle > 0 ? angle / largestAngle : 0);
-        return static_cast<int>(std::ceil(std::clamp(count, 1.0, kMostSteps)));
-    }
-
-    WirePosition m_start;
-    WirePosition m_end;
-    double m_endlessHalf = 0; ///< what an endless wire needs
-    double m_halfInStock = 0; ///< and what of it counts
-};
-
-/// Leaves only the steps, and the parts of the wire, that the settings ask for; a setting below 0 leaves them all.
 /// Parts are about as long as a step, or ten times as long as the way when there is only one.
-void KeepWanted(const CutSettings& settings, std::vector<WireStep>& steps)
+int CountParts(const WireWay& way, int steps)
 {
-    const auto getWindow = [](std::size_t count, int first, int last)
-    {
-        const int end = static_cast<int>(count);
-        return std::pair(std::clamp(first, 0, end), last < 0 ? end : std::min(last, end - 1) + 1);
-    };
     constexpr double kMostParts = 1000;
-    const double length = steps.front().top - steps.front().bottom;
-    const double way = Length(steps.back().to - steps.front().from);
-    const double part = steps.size() == 1 ? 10 * way : way / static_cast<double>(steps.size());
-    const double count = part > 0 ? std::floor(std::min(1 + length / part, kMostParts)) : 1;
-    const auto [firstPart, partEnd] =
-        getWindow(static_cast<std::size_t>(count), settings.wireMinPartition, settings.wireMaxPartition);
-    for (WireStep& step : steps)
+    const double length = Length(way.end.GetPoint(0.5) - way.start.GetPoint(0.5));
+    const double part = steps == 1 ? 10 * length : length / steps;
+    return part > 0 ? static_cast<int>(std::min(1 + way.GetLongest() / part, kMostParts)) : 1;
+}
+
+Box GetSweptBox(const WireWay& way, double radius)
+{
+    Box box;
+    for (const Vector& point : {way.start.first, way.start.second, way.end.first, way.end.second})
+        box.Extend(cadcam::qdTPoint3d<float>(point));
+    return box.Grown(static_cast<float>(radius));
+}
+
+/// A cylinder that keeps its length while a place on its axis goes straight.
+struct Part
+{
+    SI::qdvConvexSolid solid;
+    std::vector<Trace> steps;
+};
+
+/// Both ends of a wire go straight, so it is shorter while it turns. If that is more than some play, it consists of
+/// parts that are never longer than it is.
+std::vector<Part> MakeParts(const WireWay& way, int steps, double radius, double play)
+{
+    constexpr int kMost = 100;
+    constexpr double kOverlap = 1.1;
+    const double longest = way.GetLongest();
+    const double shortest = std::max(way.GetShortest(), longest / kMost);
+    const bool keepsLength = longest - shortest <= play;
+    const int count = keepsLength ? 1 : static_cast<int>(std::ceil(kOverlap * longest / shortest));
+    const double length = keepsLength ? longest : kOverlap * longest / count;
+    std::vector<Part> parts;
+    for (int i = 0; i < count; ++i)
     {
-        const double bottom = step.bottom;
-        step.bottom = std::lerp(bottom, step.top, firstPart / count);
-        step.top = std::lerp(bottom, step.top, partEnd / count);
+        const double share = keepsLength ? 0.5 : static_cast<double>(i) / (count - 1);
+        Part& part = parts.emplace_back(
+            SI::qdvConvexSolid({{radius, -share * length}, {radius, (1 - share) * length}}, {{0, 0}}));
+        part.solid.TurnAboutTip();
+        const auto stand = [&](int step)
+        {
+            using Point = cadcam::qdTPoint3d<float>;
+            const WirePosition position = way.At(static_cast<double>(step) / steps);
+            return std::pair(Point(position.GetPoint(share)), Point(cadcam::Normalized(position.GetWire())));
+        };
+        for (int step = 0; step < steps; ++step)
+        {
+            const auto [from, startAxis] = stand(step);
+            const auto [to, endAxis] = stand(step + 1);
+            part.steps.emplace_back(from, startAxis, to, endAxis);
+        }
     }
-    const auto [first, end] = getWindow(steps.size(), settings.wireMinStep, settings.wireMaxStep);
-    if (firstPart >= partEnd || first >= end)
-        steps.clear();
-    else
-        steps = {steps.begin() + first, steps.begin() + end};
+    return parts;
 }
 
-/// What the wire can reach.
-Box GetReach(const std::vector<WireStep>& steps, double radius)
+std::uint32_t CutWithPart(const Part& part, const qdvInterpolationInterval& interval, qdvListSurface& board,
+    const Box& material, const Parameters& parameters)
 {
-    Box reach;
-    for (const WireStep& step : steps)
-        for (const Vector& middle : {step.from, step.to})
-            for (const double end : {step.bottom, step.top})
-                reach.Extend(cadcam::qdTPoint3d<float>(middle + step.axis * end));
-    return reach.Grown(static_cast<float>(radius));
-}
-
-qdvRevolvedLinearToolTrace ToTrace(const WireStep& step)
-{
-    using Point = cadcam::qdTPoint3d<float>;
-    return {Point(step.from), Point(step.axis), Point(step.to), Point(step.axis)};
-}
-
-std::uint32_t CutWithWire(const std::vector<WireStep>& steps, double radius, const LinearSegment& segment,
-    qdvListSurface& board, const Box& material, const Parameters& parameters)
-{
-    if (!material.IsValid())
-        return 0;
-
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
     options.m_applyImmediately = true;
-    IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
-    context.reportsNails = true;
+    constexpr double kLargestSwing = 1.0 / 3; // of the radius, or the ends of a long wire pass nails between two places
+    options.m_cuttingTolerance =
+        std::min(board.GetFirstAxis().spacing / 2, static_cast<float>(kLargestSwing * part.solid.GetLargestRadius()));
+    qdvSolidIntersectorTwoSides intersector(board, options, part.solid);
+    std::vector<Trace> steps;
+    for (const Trace& step : part.steps)
+        steps.push_back(board.ToBoard(step));
+
+    const bool isPlainCut = parameters.cutting && parameters.callbacks->empty(); // else it matters when that is
+    const std::size_t atOnce = isPlainCut ? steps.size() : 1;
     bool changed = false;
-    for (const WireStep& step : steps)
+    for (std::size_t i = 0; i < steps.size() && !(changed && parameters.stopAtFirstHit); i += atOnce)
     {
-        const qdvRevolvedLinearToolTrace trace = board.ToBoard(ToTrace(step));
-        if (steps.size() > 1)
-            context.caller.BeginStep({static_cast<float>(step.startTime), static_cast<float>(step.endTime)},
-                trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis());
-        qdvSolidIntersectorTwoSides intersector(
-            board, options, SI::qdvConvexSolid({{radius, step.bottom}, {radius, step.top}}, {{0, 0}}));
-        changed |= intersector.Intersect(trace, parameters.moveInfo, context).changed;
-        if (changed && parameters.stopAtFirstHit)
-            break;
+        const auto share = qdvInterpolationInterval::FromStepCount(i / atOnce, steps.size() / atOnce);
+        qdvInterpolationInterval ofSteps = interval;
+        ofSteps.Restrict(share.GetStart(), share.GetEnd());
+        IntersectorCallContext context = MakeContext(ofSteps, parameters, board, material);
+        context.reportsNails = true;
+        changed |= intersector.IntersectChain({&steps[i], atOnce}, parameters.moveInfo, context).changed;
     }
     return changed ? std::uint32_t{Result::Intersected} : 0;
 }
@@ -256,21 +219,41 @@ Result IntersectMove_Wire(
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: <not implemented>";
 
-    const misc::float_mask_scope infinitiesAreMeant;
     const double radius = std::max(wire.GetWireDiameter() / 2 + segment.deviation + parameters.offset,
         static_cast<double>(parameters.snapDistance));
-    const WireWay way(
-        wire, qdvRevolvedLinearToolTrace(segment.trace), parameters.wirePlane, workpiece.GetStockBox(), radius);
-    constexpr double kErrorShare = 0.1; // of the distance between nails
-    std::vector<WireStep> steps =
-        way.Divide(kErrorShare * workpiece.GetMinNailDistance(), parameters.settings.wireMaxStepAngle);
-    KeepWanted(parameters.settings, steps);
-    Box reach = GetReach(steps, radius);
+    const bool isEndless = wire.HasInfiniteLength();
+    const auto place = [&](const qdvPosition& position) -> WirePosition
+    {
+        const Vector point(position.point);
+        return {point, point + cadcam::Normalized(Vector(position.axis)) * (isEndless ? 1 : wire.GetWireLength())};
+    };
+    const Trace trace(segment.trace);
+    WireWay way{place(trace.GetStartAxisPosition()), place(trace.GetEndAxisPosition())};
+    if (isEndless)
+        SetEnds(way, parameters.wirePlane, workpiece.GetStockBox(), radius);
+
+    const CutSettings& settings = parameters.settings;
+    const double play = workpiece.GetMinNailDistance() / 10;
+    const int count = CountSteps(way, settings.wireMaxStepAngle, play);
+    const auto times = GetWanted(count, settings.wireMinStep, settings.wireMaxStep);
+    const auto shares = GetWanted(CountParts(way, count), settings.wireMinPartition, settings.wireMaxPartition);
+    way.Keep(shares);
+    way = {way.At(times.first), way.At(times.last)};
+    Box reach = GetSweptBox(way, radius);
     reach.Intersect(workpiece.GetStockBox());
-    if (!reach.IsValid())
+    if (!reach.IsValid() || !(times.first < times.last) || !(shares.first < shares.last))
         return {};
+    qdvInterpolationInterval interval = segment.interval;
+    interval.Restrict(static_cast<float>(times.first), static_cast<float>(times.last));
+    const std::vector<Part> parts = MakeParts(way, static_cast<int>(std::round((times.last - times.first) * count)),
+        radius, isEndless ? way.GetLongest() : play);
     return CutBoards(reach, parameters,
         [&](qdvBoard& board, const Box& material)
-        { return CutWithWire(steps, radius, segment, dynamic_cast<qdvListSurface&>(board), material, parameters); });
+        {
+            std::uint32_t flags = 0;
+            for (std::size_t i = 0; i < parts.size() && material.IsValid(); ++i)
+                flags |= CutWithPart(parts[i], interval, dynamic_cast<qdvListSurface&>(board), material, parameters);
+            return flags;
+        });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -49,6 +49,7 @@ public:
     /// Above the middle: the centre of the tip's rounding, about which the solid turns between two places of a move. So
     /// balls stay on their way, and rims nearly. What has grown around a solid turns about the same place.
     double GetPivot() const { return m_pivot; }
+    void TurnAboutTip() { m_pivot = -m_middle; }
 
     /// Of a sphere about the middle.
     double GetBoundingRadius() const { return m_boundingRadius; }
