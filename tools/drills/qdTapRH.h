@@ -1,0 +1,3 @@
+#pragma once
+
+#include "tools/drills/qdTap.h" // hosts include each tap by its name

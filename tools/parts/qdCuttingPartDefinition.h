@@ -1,0 +1,3 @@
+#pragma once
+
+#include "tools/parts/qdToolPartDefinition.h" // hosts include each kind by its name
