@@ -64,6 +64,32 @@ TEST_F(Drawing, ShowsWhatEachToolHasCut)
     EXPECT_EQ(m_view.GetColor(0.5, 0.3), kBackground);
 }
 
+/// Each piece of such an edge is too short to reach the next pixel.
+TEST_F(Drawing, HasWholeEdgesWhereNailsAreFinerThanPixels)
+{
+    constexpr Color kEdge{0, 0, 0};
+    MillingHost host({0, 0, 0}, {60, 60, 5}, 0.15f);
+    host.engine->SetMeshColor(1, 0, 0, 1);
+    host.engine->SetTool(host.MakeEndMill(40, 20), 0);
+    host.engine->Cut(host.At(30, 30, 10), host.At(30, 30, 4));
+    glTranslated(32, 32, 0);
+    glRotated(-50, 1, 0, 0);
+    glRotated(30, 0, 0, 1);
+    glTranslated(-30, -30, -5);
+    m_view.Clear();
+    host.engine->Draw();
+    std::set<std::pair<int, int>> inside;
+    std::vector<std::pair<int, int>> next{{32, 32}};
+    while (!next.empty())
+    {
+        const auto [x, y] = next.back();
+        next.pop_back();
+        if (m_view.GetColor(x / 64.0, y / 64.0) != kEdge && inside.emplace(x, y).second)
+            next.insert(next.end(), {{x - 1, y}, {x + 1, y}, {x, y - 1}, {x, y + 1}});
+        ASSERT_LT(inside.size(), 1000) << "the rim has gaps";
+    }
+}
+
 /// Hosts switch redraws off that only another mode of drawing would need.
 TEST_F(Drawing, ShowsCutsAlsoWithoutRedrawsForOtherModes)
 {

@@ -1188,21 +1188,40 @@ public:
 /// What such nails know of the surface is its wall.
 TEST(RenderedHeightFields, HaveWholeWallsBesideNailsThatACutHardlyReached)
 {
-    MillingHost host({0, 0, 0}, {90, 60, 20}, 0.25f);
-    host.engine->SetTool(host.MakeEndMill(6, 40), 0);
-    host.engine->CircularSweepCut(host.At(78, 30, 20), 900, {58, 30, 20}, {0, 0, 1}, -14, -8);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    for (const auto& [group, triangles] : renderer.triangles)
-        for (const qdvRenderTriangle& triangle : triangles)
+    const auto cutHelix = [](MillingHost& host)
+    {
+        host.engine->SetTool(host.MakeEndMill(6, 40), 0);
+        host.engine->CircularSweepCut(host.At(78, 30, 20), 900, {58, 30, 20}, {0, 0, 1}, -14, -8);
+    };
+    const auto cutTwistedFlank = [](MillingHost& host)
+    {
+        const auto lean = [](float x) -> MillingHost::Frame
         {
-            const auto& [a, b, c] = triangle.positions;
-            const auto normal = Cross(b - a, c - a);
-            if (std::max({a.z, b.z, c.z}) < 19 || std::abs(normal.z) > 0.5f * Length(normal) || Length(normal) < 0.05f)
-                continue;
-            for (const auto& corner : triangle.normals)
-                ASSERT_LT(corner.z, 0.1f) << "at " << a.x << ", " << a.y;
-        }
+            const float angle = 0.1f + (x + 8) / 384;
+            return {{x, 30 + 2 * std::sin(x / 12), 9},
+                MATH::Quaternion<float>::FromDirection({0, std::sin(angle), std::cos(angle)})};
+        };
+        host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+        for (float x = -8; x < 80; x += 2)
+            host.engine->Cut(lean(x), lean(x + 2));
+    };
+    for (const auto& cut : {std::function<void(MillingHost&)>(cutHelix), {cutTwistedFlank}})
+    {
+        MillingHost host({0, 0, 0}, {70, 60, 20}, 0.25f);
+        cut(host);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                const auto face = Cross(b - a, c - a);
+                if (std::max({a.z, b.z, c.z}) < 19 || std::abs(face.z) > 0.5f * Length(face) || Length(face) < 0.05f)
+                    continue;
+                for (const auto& corner : triangle.normals)
+                    ASSERT_GT(Dot(corner, face), 0.3f * Length(face)) << "at " << a.x << ", " << a.y;
+            }
+    }
 }
 
 /// The ends of long walls tell where these stand, also in pieces of the picture that a cut there doesn't reach.

@@ -407,8 +407,10 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section)
 {
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
     glDisable(GL_LIGHTING);
+    glEnable(GL_POINT_SPRITE); // so that they choose between pixels as lines do
+    glPointSize(1);
     glDepthFunc(GL_LEQUAL);
     glDisableClientState(GL_COLOR_ARRAY);
     glDisableClientState(GL_NORMAL_ARRAY);
@@ -419,7 +421,8 @@ void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Sec
             for (const StockPicture::Piece& piece : picture.pieces)
             {
                 glVertexPointer(3, GL_FLOAT, 0, piece.edges->data());
-                glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(2 * piece.edges->size()));
+                for (const GLenum shape : {GL_LINES, GL_POINTS}) // lines shorter than a pixel may leave it empty
+                    glDrawArrays(shape, 0, static_cast<GLsizei>(2 * piece.edges->size()));
             }
         });
     glEnableClientState(GL_COLOR_ARRAY);

@@ -318,6 +318,8 @@ float FieldBorders::FindSlope(const End& end, GridPoint way, float known) const
     { return IsInField(next) ? (GetHeight(next) - GetHeight(end.nail)) / length : 0; };
     const float ahead = getSlope(end.nail + way);
     const float behind = -getSlope(end.nail - way);
+    if (end.normal.z < kUprightWall)
+        return std::abs(ahead) < std::abs(behind) ? ahead : behind;
     const bool isSteps = ahead * behind > 0 && std::max(ahead / behind, behind / ahead) < 2; // finer than the nails
     const auto isInPlane = [&](GridPoint next)
     {
