@@ -111,6 +111,26 @@ void MillAcross(benchmark::State& state, const Tool& tool, bool spins)
 BENCHMARK_CAPTURE(MillAcross, standingBar, MakeMill<cadcam::qdSpherMill>(), false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(MillAcross, spinningBar, MakeMill<cadcam::qdSpherMill>(), true)->Unit(benchmark::kMillisecond);
 
+/// The same with an end mill that swings by 10 degrees on each step.
+void SwingAcross(benchmark::State& state)
+{
+    Run(state, MakeMill<cadcam::qdEndMill>(), true,
+        [](qdvRecordedEngine& engine)
+        {
+            const auto lean = [](float angle) {
+                return MATH::Quaternion<float>::FromAxisAngle(angle, {0, 1, 0}) *
+                       MATH::Quaternion<float>::FromDirection({1, 0, 0});
+            };
+            for (int step = 0; step < 30; ++step)
+            {
+                const float length = 5 + 3.f * step;
+                engine.Cut({{kRadius - 2, 0, length}, lean(step % 2 ? 15.f : 5.f)},
+                    {{kRadius - 2, 0, length + 3}, lean(step % 2 ? 5.f : 15.f)});
+            }
+        });
+}
+BENCHMARK(SwingAcross)->Unit(benchmark::kMillisecond);
+
 /// The same with a mesh of some thousand triangles.
 void MillAcrossWithMesh(benchmark::State& state, bool spins)
 {

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/collision/MeasureNails.h"
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
-#include "qdVerifierCore/src/turning/TurnConvexBody.h"
 #include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -16,7 +15,6 @@ namespace Verifier
 namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
-using Flat = cadcam::qdTPoint2d<double>;
 using Vector = qdvSpindleAxis::Vector;
 using Triangle = cadcam::TriangleTree::Triangle;
 
@@ -26,32 +24,45 @@ class TurnedMesh
 public:
     TurnedMesh(const qdvTurnedSpace& space, double tolerance) : m_space(space), m_tolerance(tolerance) {}
 
-    /// By corners as the axis sees them. Beyond the space it need not be right.
-    void Add(const std::array<Vector, 3>& corners)
+    /// By corners as the axis sees them. Distances from the axis change unevenly, so it is divided where they do most.
+    /// Beyond the space it need not be right.
+    void Add(const std::array<Vector, 3>& corners, int depth = 0)
     {
         if (IsOutside(corners, m_space))
             return;
-        constexpr std::pair<std::uint32_t, std::uint32_t> kEdges[] = {{0, 1}, {1, 2}, {2, 0}};
-        const cadcam::qd2dPolygon outline = TurnConvexBody(corners, kEdges, m_space, m_tolerance);
-        for (std::size_t low = 0; 2 * (low + 1) < outline.size(); ++low)
+        const auto getRadius = [](const Vector& place) { return std::hypot(place.y, place.z); };
+        constexpr int kDeepest = 30;
+        double most = m_tolerance;
+        int side = -1;
+        for (int i = 0; i < 3 && depth < kDeepest; ++i)
         {
-            const std::size_t high = outline.size() - 1 - low;
-            AddTriangle(outline[low], outline[low + 1], outline[high - 1]);
-            AddTriangle(outline[low], outline[high - 1], outline[high]);
+            const Vector& from = corners[i];
+            const Vector& to = corners[(i + 1) % 3];
+            const double sag = (getRadius(from) + getRadius(to)) / 2 - getRadius((from + to) / 2);
+            if (sag > most)
+            {
+                most = sag;
+                side = i;
+            }
         }
+        if (side >= 0)
+        {
+            const Vector& from = corners[side];
+            const Vector& to = corners[(side + 1) % 3];
+            const Vector& other = corners[(side + 2) % 3];
+            const Vector middle = (from + to) / 2;
+            Add({from, middle, other}, depth + 1);
+            Add({middle, to, other}, depth + 1);
+            return;
+        }
+        Triangle& turned = m_triangles.emplace_back();
+        std::ranges::transform(corners, turned.corners.begin(), [&](const Vector& corner)
+            { return Point(Vector{corner.x, getRadius(corner), 0}); });
     }
 
     const std::vector<Triangle>& GetTriangles() const { return m_triangles; }
 
 private:
-    void AddTriangle(const Flat& a, const Flat& b, const Flat& c)
-    {
-        const auto place = [](const Flat& point) {
-            return Point{static_cast<float>(point.x), static_cast<float>(point.y), 0};
-        };
-        m_triangles.push_back({{place(a), place(b), place(c)}, 0});
-    }
-
     qdvTurnedSpace m_space;
     double m_tolerance;
     std::vector<Triangle> m_triangles;

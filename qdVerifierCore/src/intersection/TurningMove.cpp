@@ -5,7 +5,6 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
@@ -185,49 +184,21 @@ private:
         qdvToolSectionCache& sections =
             FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
         const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset - growth, m_tolerance);
-        std::vector<Region> pieces;
-        for (const qdvGeneralLinearToolTrace& step :
-            section.shape == qdvToolSection::Shape::Round ? HoldInSteps(element, way) : std::vector{way})
+        std::vector<Region> pieces(1);
+        if (!SweepSection(section, m_axis, way.GetStartPosition(), way.GetEndPosition(),
+                {m_tolerance, NeedsWholeBody(element)}, pieces.front()))
         {
-            if (Region region; SweepSection(section, m_axis, step.GetStartPosition(), step.GetEndPosition(),
-                    {m_tolerance, space, NeedsWholeBody(element)}, region))
-            {
-                pieces.push_back(std::move(region));
-                continue;
-            }
-            const auto body = element.GetClosedSurface(offset - growth);
-            for (const auto& [piece, interval] : DivideIntoScrews(step, static_cast<float>(m_tolerance)))
+            const bool isRound = section.shape == qdvToolSection::Shape::Round;
+            const auto tolerance = static_cast<float>(m_tolerance);
+            const auto body = element.GetClosedSurface(offset - growth, isRound ? tolerance : 0);
+            for (const auto& [piece, interval] : DivideIntoScrews(isRound ? way.WithoutRoll() : way, tolerance))
             {
                 pieces.push_back(SweepBody(*body, SI::MakeScrew(piece, body->middle), m_axis, space, m_tolerance));
                 ShowTurnedBody(piece, m_parameters);
             }
         }
-        Region swept = pieces.size() > 1 ? cadcam::Unite(pieces) : std::move(pieces.front());
+        const Region swept = cadcam::Unite(std::span<const Region>(pieces));
         return growth > 0 ? ClipAboveZero(cadcam::Grow(cadcam::Unite(swept), growth, m_tolerance)) : swept;
-    }
-
-    /// What is round swings in straight steps, as in milling: its solids are only quick while they don't turn.
-    std::vector<qdvGeneralLinearToolTrace> HoldInSteps(
-        const qdvToolElement& element, const qdvGeneralLinearToolTrace& way) const
-    {
-        if (way.GetStartPosition().rotation == way.GetEndPosition().rotation)
-            return {way};
-        const auto body = element.GetClosedSurface(0);
-        const auto limits = SI::GetTurnLimits(
-            m_parameters.cuttingTolerance, m_workpiece.GetMinNailDistance(), m_parameters.stampingAngle);
-        std::vector<qdvGeneralLinearToolTrace> held;
-        for (const SI::SurfaceStep& step : SI::DivideIntoSteps(way, body->middle, body->radius, limits))
-        {
-            const auto& [w, x, y, z] = step.rotation;
-            const Vector toTip = step.rotation.Rotate(-body->middle);
-            const auto place = [&](const Vector& middle) -> MATH::Frame<float>
-            {
-                return {cadcam::qdTPoint3d<float>(middle + toTip),
-                    {static_cast<float>(w), static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}};
-            };
-            held.emplace_back(place(step.from), place(step.to));
-        }
-        return held;
     }
 
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/turning/SweepSection.h"
 
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
-#include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
 #include <algorithm>
 #include <array>
@@ -78,6 +77,15 @@ void AddPassed(const Region& from, const Region& to, Region& passed)
             else
                 add({a, b, c, d});
         }
+}
+
+/// On the other side of the axis.
+Polygon Mirror(const Polygon& polygon)
+{
+    Polygon mirrored(polygon.rbegin(), polygon.rend());
+    for (Point& point : mirrored)
+        point.y = -point.y;
+    return mirrored;
 }
 
 /// Both sides of the axis cut.
@@ -274,43 +282,7 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     return true;
 }
 
-bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    const SectionSweepOptions& options, Region& region)
-{
-    const Vector from = Place(axis, start);
-    const Vector way = Place(axis, end) - from;
-    const MATH::Quaternion<double> rotation = SI::GetRotation(start);
-    for (const auto& [corners, edges] : section.solids)
-    {
-        std::vector<Vector> placed;
-        placed.reserve(2 * corners.size());
-        for (const Vector& corner : corners)
-            placed.push_back(from + axis.TurnToSpindle(rotation.Rotate(corner)));
-        const auto count = static_cast<std::uint32_t>(way == Vector{} ? 0 : corners.size());
-        for (std::uint32_t i = 0; i < count; ++i)
-            placed.push_back(placed[i] + way);
-        if (IsOutside(placed, options.limits))
-            continue;
-        auto lines = edges;
-        for (std::uint32_t i = 0; i < count; ++i)
-            lines.emplace_back(i, i + count);
-        if (count > 0)
-            for (const auto& [i, j] : edges)
-                lines.emplace_back(i + count, j + count);
-        if (Polygon outline = TurnConvexBody(placed, lines, options.limits, options.tolerance); !outline.empty())
-            region.push_back(std::move(outline));
-    }
-    return !section.solids.empty();
-}
 } // namespace
-
-Polygon Mirror(const Polygon& polygon)
-{
-    Polygon mirrored(polygon.rbegin(), polygon.rend());
-    for (Point& point : mirrored)
-        point.y = -point.y;
-    return mirrored;
-}
 
 Region ClipAboveZero(const Region& region)
 {
@@ -355,7 +327,6 @@ bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, con
     if (section.shape == qdvToolSection::Shape::Flat)
         return SweepFlat(section, axis, start, end, options, region);
     return section.shape == qdvToolSection::Shape::Round && start.rotation == end.rotation &&
-           (SweepRound(section, axis, start, end, options.tolerance, region) ||
-               SweepSolids(section, axis, start, end, options, region));
+           SweepRound(section, axis, start, end, options.tolerance, region);
 }
 } // namespace Verifier

@@ -2,32 +2,27 @@
 
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/turning/qdvToolSection.h"
-#include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdverifiermath/Frame.h"
 
 namespace Verifier
 {
 struct SectionSweepOptions
 {
-    double tolerance;      ///< above 0
-    qdvTurnedSpace limits; ///< the region need only be right in there
-    bool isThick = false;  ///< flat parts take away what their whole body passes
+    double tolerance;     ///< above 0
+    bool isThick = false; ///< flat parts take away what their whole body passes
 };
 
 /// Adds what a part of a tool takes from a turning stock on a straight way, in the half-plane beside the axis: x along
 /// the axis, y the distance from it.
 ///
-/// The plane of a flat part must hold the axis or run beside it, and only in there may the part turn. A round part
-/// mustn't turn, and be hollow only if it lies along the axis. For others it returns false and adds nothing. The
-/// thickness of a flat part only tells whether it is level with the axis, unless it is wanted as a whole.
+/// The plane of a flat part must hold the axis or run beside it, and only in there may the part turn. A round part must
+/// lie along the axis and mustn't turn. For others it returns false and adds nothing. The thickness of a flat part only
+/// tells whether it is level with the axis, unless it is wanted as a whole.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, const SectionSweepOptions& options, cadcam::qd2dRegion& region);
 
 /// What of a region lies above the height 0.
 cadcam::qd2dRegion ClipAboveZero(const cadcam::qd2dRegion& region);
-
-/// The polygon on the other side of the axis.
-cadcam::qd2dPolygon Mirror(const cadcam::qd2dPolygon& polygon);
 
 /// Appends what a line passes when it turns about the axis, but for its end: a curve, as its distance from the axis
 /// changes unevenly.

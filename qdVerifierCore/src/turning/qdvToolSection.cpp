@@ -3,14 +3,11 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 #include <tuple>
 
 namespace Verifier
@@ -44,34 +41,6 @@ void SetRegion(
         { return !cadcam::IsHole(polygon) && cadcam::IsConvex(cadcam::qd2dPolyLine<double>(polygon)); });
 }
 
-/// Rings of corners, one for each disc. They lie on all four sides of the tool, too, so that it leaves no film where it
-/// only just comes to the end of a bar.
-qdvToolSection::Solid MakeCorners(const SI::qdvConvexSolid& solid, double tolerance)
-{
-    constexpr std::uint32_t kFewestSides = 8;
-    const double stepAngle = cadcam::GetArcStepAngle(tolerance, std::max(solid.GetLargestRadius(), tolerance));
-    const auto sides = 4 * static_cast<std::uint32_t>(std::ceil(std::numbers::pi / 2 / stepAngle));
-    const std::uint32_t sideCount = std::max(sides, kFewestSides);
-    qdvToolSection::Solid result;
-    std::uint32_t lastCount = 0;
-    for (const auto& [radius, height] : solid.GetDiscs())
-    {
-        const auto first = static_cast<std::uint32_t>(result.corners.size());
-        const std::uint32_t count = radius > 0 ? sideCount : 1;
-        for (std::uint32_t i = 0; i < count; ++i)
-        {
-            const double angle = 2 * std::numbers::pi * i / sideCount;
-            result.corners.push_back({radius * std::cos(angle), radius * std::sin(angle), height + solid.GetMiddle()});
-            result.edges.emplace_back(first + i, first + (i + 1) % count);
-        }
-        if (first > 0)
-            for (std::uint32_t i = 0; i < std::max(count, lastCount); ++i)
-                result.edges.emplace_back(first - lastCount + i % lastCount, first + i % count);
-        lastCount = count;
-    }
-    return result;
-}
-
 qdvToolSection CreateFlatSection(
     const cadcam::qdExtrudedSolidDefinition<double>& solid, double offset, double tolerance)
 {
@@ -101,17 +70,6 @@ qdvToolSection CreateRoundSection(const qdvRevolvedToolElementProfileData& profi
     section.right = {1, 0, 0};
     section.up = {0, 0, 1};
     SetRegion(section, MirrorProfile(Polygonize(profile, tolerance)), offset, tolerance);
-    if (profile.HasHole())
-        return section;
-    cadcam::qd2dContour<double> outlines;
-    for (const cadcam::qd2dPolygon& polygon : section.region)
-    {
-        const auto outline = misc::MakeAutoPointer<cadcam::qd2dPolyLine<double>>(polygon);
-        outline->Close();
-        outlines.AddGeometry(outline);
-    }
-    for (const SI::qdvConvexSolid& solid : SI::DivideProfile(outlines, tolerance, 0))
-        section.solids.push_back(MakeCorners(solid, tolerance));
     return section;
 }
 } // namespace

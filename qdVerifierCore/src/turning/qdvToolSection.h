@@ -3,10 +3,6 @@
 #include "geometry2d/regions/qd2dRegion.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
-#include <cstdint>
-#include <utility>
-#include <vector>
-
 namespace Verifier
 {
 class qdvAdditionalToolData;
@@ -25,18 +21,9 @@ struct qdvToolSection
         Round
     };
 
-    struct Solid
-    {
-        std::vector<Vector> corners;
-        std::vector<std::pair<std::uint32_t, std::uint32_t>> edges;
-    };
-
     Shape shape = Shape::None;
     cadcam::qd2dRegion region;
     bool isConvex = false; ///< every outline, and there are no holes
-
-    std::vector<Solid>
-        solids; ///< convex ones that make up a round part, in the frame of the tool; none for a hollow one
 
     // The plane in the frame of the tool.
     Vector origin;
