@@ -117,7 +117,8 @@ void SwingAcross(benchmark::State& state)
     Run(state, MakeMill<cadcam::qdEndMill>(), true,
         [](qdvRecordedEngine& engine)
         {
-            const auto lean = [](float angle) {
+            const auto lean = [](float angle)
+            {
                 return MATH::Quaternion<float>::FromAxisAngle(angle, {0, 1, 0}) *
                        MATH::Quaternion<float>::FromDirection({1, 0, 0});
             };

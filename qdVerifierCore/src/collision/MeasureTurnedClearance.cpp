@@ -56,8 +56,10 @@ public:
             return;
         }
         Triangle& turned = m_triangles.emplace_back();
-        std::ranges::transform(corners, turned.corners.begin(), [&](const Vector& corner)
-            { return Point(Vector{corner.x, getRadius(corner), 0}); });
+        std::ranges::transform(corners, turned.corners.begin(),
+            [&](const Vector& corner) {
+                return Point(Vector{corner.x, getRadius(corner), 0});
+            });
     }
 
     const std::vector<Triangle>& GetTriangles() const { return m_triangles; }

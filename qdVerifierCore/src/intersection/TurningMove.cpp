@@ -189,7 +189,7 @@ private:
                 {m_tolerance, NeedsWholeBody(element)}, pieces.front()))
         {
             const bool isRound = section.shape == qdvToolSection::Shape::Round;
-            const auto tolerance = static_cast<float>(m_tolerance);
+            const float tolerance = GetScrewTolerance(m_parameters);
             const auto body = element.GetClosedSurface(offset - growth, isRound ? tolerance : 0);
             for (const auto& [piece, interval] : DivideIntoScrews(isRound ? way.WithoutRoll() : way, tolerance))
             {

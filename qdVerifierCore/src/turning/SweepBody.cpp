@@ -26,6 +26,8 @@ public:
     BodySweep(const qdvSpindleAxis& axis, const qdvTurnedSpace& material, double tolerance)
         : m_axis(axis), m_tolerance(tolerance), m_space(material.Grown(10 * tolerance))
     {
+        m_sides.clear();
+        m_lines.clear();
     }
 
     std::vector<Vector> Place(const std::vector<Vector>& points, const Vector& way) const
@@ -50,13 +52,10 @@ public:
         JoinSides();
         const auto& [first, last, radius] = m_space;
         const cadcam::qd2dRegion limits{{{first, 0}, {last, 0}, {last, radius}, {first, radius}}};
-        cadcam::qd2dRegion swept =
-            cadcam::Combine(cadcam::Unite(TraceLines()), limits, cadcam::BooleanOperationType::Intersection);
-        // Chords of its outline may have cut off a little, and a film that no cut takes is hit by the next move. Cracks
-        // that rounding left are closed on the way.
-        swept = cadcam::Simplify(cadcam::Grow(swept, 2 * m_tolerance, m_tolerance), m_tolerance / 2);
-        swept = cadcam::Grow(swept, -1.5 * m_tolerance, m_tolerance);
-        return ClipAboveZero(cadcam::Simplify(swept, m_tolerance / 2));
+        const cadcam::qd2dRegion swept = cadcam::Simplify(
+            cadcam::Combine(TraceLines(), limits, cadcam::BooleanOperationType::Intersection), m_tolerance / 2);
+        // Chords of its outline may have cut off a little, and a film that no cut takes is hit by the next move.
+        return ClipAboveZero(cadcam::Grow(swept, m_tolerance / 2, m_tolerance));
     }
 
 private:
@@ -189,8 +188,10 @@ private:
     const qdvSpindleAxis& m_axis;
     double m_tolerance;
     qdvTurnedSpace m_space;
-    std::vector<Side> m_sides;
-    std::vector<Line> m_lines;
+
+    // Kept for their memory, which the system is slow to give.
+    static inline thread_local std::vector<Side> m_sides;
+    static inline thread_local std::vector<Line> m_lines;
 };
 } // namespace
 
