@@ -101,8 +101,8 @@ void BlockConnections::JoinOverFaces(const Place& cell)
     for (int axis = 0; axis < 3; ++axis)
         for (const int side : {0, 1})
             if (hasThinPart || IsSaddle(corners, axis, side))
-                for (const auto& [a, b] : FindFaceLines(m_crossings, axis, side == 0 ? cell : GetNext(cell, axis)))
-                    m_sets.Unite(m_ofCrossings[a.crossing], m_ofCrossings[b.crossing]);
+                for (const auto& [ends, way] : FindFaceLines(m_crossings, axis, side == 0 ? cell : GetNext(cell, axis)))
+                    m_sets.Unite(m_ofCrossings[ends[0].crossing], m_ofCrossings[ends[1].crossing]);
 }
 
 std::uint32_t BlockConnections::Find(int axis, Place nail, float low, float high)

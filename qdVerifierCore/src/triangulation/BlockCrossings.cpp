@@ -74,38 +74,6 @@ public:
         return NailOps::IsInsideMaterial(GetNail(point), GetHeight(point[m_axis]));
     }
 
-    /// Appends what a nail next to an edge has within the edge's length, be it a film in air or a slit in material, if
-    /// it goes on to the edge. Returns whether there is any.
-    bool AddThinPart(const Place& edge, bool isInside, std::vector<Hit>& hits) const
-    {
-        const float low = GetHeight(edge[m_axis]) - m_tolerance;
-        const float high = GetHeight(edge[m_axis] + 1) + m_tolerance;
-        for (const int axis : {m_next, m_last})
-            for (const int step : {-1, 1})
-            {
-                Place place = edge;
-                place[axis] += step;
-                const Points nail = GetShown(place);
-                const float way = static_cast<float>(step) *
-                                  (axis == m_next ? m_board.GetFirstAxis() : m_board.GetSecondAxis()).spacing;
-                const auto goOn = [&](const qdvSurfaceElement& end)
-                {
-                    constexpr float kSteepest = 0.3f;
-                    const auto& [x, y, z] = end.data.normal;
-                    return std::abs(z) > kSteepest ? end.height + way * (axis == m_next ? x : y) / z : end.height;
-                };
-                for (std::size_t end = isInside ? 1 : 0; end + 1 < nail.size(); end += 2)
-                    if (nail[end].height >= low && nail[end + 1].height <= high &&
-                        nail[end].height < nail[end + 1].height && goOn(nail[end]) < goOn(nail[end + 1]))
-                    {
-                        AddHit(edge, edge[m_axis], nail[end], goOn(nail[end]), isInside, hits);
-                        AddHit(edge, edge[m_axis], nail[end + 1], goOn(nail[end + 1]), !isInside, hits);
-                        return true;
-                    }
-            }
-        return false;
-    }
-
     /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
     /// point that is now outside moves to the edge before it. What holds only that point goes where more of it lies.
     void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
@@ -373,7 +341,7 @@ private:
 
 BlockCrossings::BlockCrossings(
     const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp, const GridShare* share)
-    : m_axes(GetAxes(stock)), m_workspace(stock.GetWorkspace()), m_first(firstPoint)
+    : m_stock(stock), m_axes(GetAxes(stock)), m_first(firstPoint)
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
@@ -429,10 +397,11 @@ Vector BlockCrossings::GetPosition(const Place& point) const
 /// those of two cells would fall together.
 geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& high) const
 {
-    const auto getPoint = [this](const Place& place)
+    const auto& space = m_stock.GetWorkspace();
+    const auto getPoint = [&](const Place& place)
     {
         const Vector point = GetPosition(place);
-        return m_workspace.IsValid() ? Maximum(m_workspace.min, Minimum(point, m_workspace.max)) : point;
+        return space.IsValid() ? Maximum(space.min, Minimum(point, space.max)) : point;
     };
     const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
     const Vector margin = box.GetSize() * -kMargin;
@@ -478,7 +447,7 @@ void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
                     [&](std::int32_t x)
                     {
                         const Place point{x, y, z};
-                        if (!isInside(point + step) && !isInside({x - step[0], y - step[1], z - step[2]}))
+                        if (!isInside(point + step) && !isInside(point - step))
                             m_inside.Remove(point);
                     });
     }
@@ -530,7 +499,7 @@ void BlockCrossings::AddGrooves(const std::vector<BoardReader>& boards, std::vec
 }
 
 /// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote. Such
-/// nails run in a wall, and where both ends are alike they miss what is thin beside them.
+/// nails run in a wall.
 void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
 {
     std::optional<UprightSides> sides;
@@ -543,12 +512,11 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
         for (std::int32_t z = 0; z < kSide - step[2]; ++z)
             for (std::int32_t y = 0; y < kSide - step[1]; ++y)
             {
-                const auto getPair = [&](const PlaceSet& points)
-                { return std::pair(points.GetRow(y, z), points.GetRow(y + step[1], z + step[2]) >> step[0]); };
-                const auto [lower, upper] = getPair(m_inside);
+                const PlaceSet::Row upper = m_inside.GetRow(y + step[1], z + step[2]) >> step[0];
                 PlaceSet::Row& crossed = m_crossedEdges[axis].GetRow(y, z);
-                const PlaceSet::Row others = ~crossed & GetStretch(0, kSide - step[0]);
-                ForEachPlace((lower ^ upper) & others,
+                const PlaceSet::Row missing =
+                    (m_inside.GetRow(y, z) ^ upper) & ~crossed & GetStretch(0, kSide - step[0]);
+                ForEachPlace(missing,
                     [&](std::int32_t x)
                     {
                         const Place edge{x, y, z};
@@ -558,19 +526,7 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
                             sides && axis != 2 ? sides->Find(axis, edge, height - m_uprightNails->GetBase(), isExit)
                                                : FindMissing(axis, edge, board)});
                     });
-                crossed |= (lower ^ upper) & others;
-                if (sides)
-                    continue;
-                const auto [ownLower, ownUpper] = getPair(board.GetInside());
-                ForEachPlace(((lower ^ ownLower) | (upper ^ ownUpper)) & ~(lower ^ upper) & others,
-                    [&](std::int32_t x)
-                    {
-                        const Place edge{x, y, z};
-                        if (!board.AddThinPart(edge, m_inside.Contains(edge), hits))
-                            return;
-                        m_crossedEdges[axis].Add(edge);
-                        MarkThinPart(axis, edge);
-                    });
+                crossed |= missing;
             }
     }
     if (sides)

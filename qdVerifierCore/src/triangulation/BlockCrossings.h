@@ -42,6 +42,12 @@ public:
     BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp = false,
         const GridShare* share = nullptr);
 
+    const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
+    const Place& GetFirstPoint() const { return m_first; }
+
+    /// Whether it shows what pictures need, see `SharpNails`.
+    bool IsSharp() const { return m_sharpNails.has_value(); }
+
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 
@@ -108,8 +114,8 @@ private:
     void SetCrossings(const std::vector<Hit>& hits);
     void MarkThinPart(int axis, const Place& edge);
 
+    const qdvExtFieldWorkpiece& m_stock;
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
-    qdvWorkpiece::Box m_workspace;
     Place m_first;                              ///< grid point
     std::optional<UprightNails> m_uprightNails; ///< if there are no others; crossings show their data
     std::optional<SharpNails> m_sharpNails;     ///< if they are wanted; crossings show their data, too

@@ -110,14 +110,8 @@ private:
     void AddPatch(const Place& cell, unsigned corners);
     bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, bool isStep) const;
     void AddPatches(const Place& cell);
-    Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& planes,
-        const geom::TAlignedBox3<float>& box) const
-    {
-        return Dual::FindVertex(
-            m_stock, m_firstPoint + cell, m_crossings.GetCrossings(), patch, planes, box, m_tolerance.isSharp);
-    }
     SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
-    void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way);
+    void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line);
     std::uint32_t AddVertex(const Vector& position);
 
     void AddAllPolygons();
@@ -228,12 +222,8 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
-        {
-            const std::vector<FaceLine> lines = FindFaceLines(m_crossings, axis, face);
-            const std::vector<Way> ways = FindWays(m_crossings, axis, face, m_crossings.GetCrossings(), lines);
-            for (std::size_t i = 0; i < lines.size(); ++i)
-                AddFaceVertex(axis, face, lines[i], ways[i]);
-        }
+            for (const FaceLine& line : FindFaceLines(m_crossings, axis, face))
+                AddFaceVertex(axis, face, line);
     const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
     const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
@@ -251,32 +241,30 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 
 void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 {
-    PlaneSum planes;
     const bool isCenter = m_center && !IsShared(cell);
     const std::uint32_t vertex = isCenter ? *m_center : static_cast<std::uint32_t>(m_surface.vertices.size());
-    std::array<CrossingCorner, 12> patch;
+    std::array<CrossingCorner, 12> crossed;
     std::size_t count = 0;
     for (const CellEdge& edge : kCellEdges)
     {
         if ((corners >> edge.lowCorner & 1) == (corners >> edge.GetHighCorner() & 1))
             continue;
         const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
-        const Crossing& crossing = m_crossings.GetCrossings()[index];
-        planes.Add(crossing.position, crossing.normal);
         m_polygons[index].corners[edge.quadrant] = vertex;
-        patch[count++] = {index, edge.quadrant};
+        crossed[count++] = {index, edge.quadrant};
     }
     if (isCenter)
         return;
-    const HiddenWalls walls = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, {patch.data(), count}, planes);
+    const std::span patch(crossed.data(), count);
+    HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true);
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
-    if (std::any_of(patch.begin(), patch.begin() + count, isOther))
-        LookAsFarAs(AddKindBorders(m_stock, m_firstPoint, m_crossings, cell, m_findKind, planes));
-    const std::span ends(patch.data(), count);
-    const Vector place = FindVertex(cell, ends, planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
-    if (NeedsTwo(ends, place, walls.isStep))
+    if (std::ranges::any_of(patch, isOther))
+        LookAsFarAs(AddKindBorders(m_crossings, cell, m_findKind, walls.planes));
+    const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes,
+        m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+    if (NeedsTwo(patch, place, walls.isStep))
         AddPatches(cell);
     else
         AddVertex(place);
@@ -301,19 +289,10 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     for (Patch& patch : patches)
     {
-        PlaneSum planes;
-        std::vector<CrossingCorner> corners;
-        for (const Patch::Corner& corner : patch.rim)
-        {
-            const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing.crossing];
-            planes.Add(crossing.position, crossing.normal);
-            corners.push_back(corner.crossing);
-        }
-        PlaneSum walls;
-        const auto [sight, end, isStep] = AddHiddenWalls(m_stock, m_firstPoint, m_crossings, cell, corners, walls);
+        const std::vector<CrossingCorner> corners = patch.GetCorners();
+        const auto [walls, sight, end, isStep] = FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1);
         LookAsFarAs(sight);
-        planes.Add(walls);
-        patch.vertices = {FindVertex(cell, corners, planes, box)};
+        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box)};
         if (NeedsTwo(corners, patch.vertices.front(), isStep))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, patch);
         if (patch.vertices.size() > 1)
@@ -328,15 +307,15 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
         for (std::size_t i = 0; i < rim.size(); ++i)
         {
-            const auto& [crossing, normalAxis, face, way, line, isAlone, vertex] = rim[i];
+            const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
             if (isGap && std::ranges::min(face) > 0 && std::ranges::max(face) <= kCells)
                 m_gaps.try_emplace({normalAxis, face}, kind);
-            const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line[end].crossing].normal; };
+            const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line.ends[end].crossing].normal; };
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
             if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
-                AddFaceVertex(normalAxis, face, line, way);
+                AddFaceVertex(normalAxis, face, line);
         }
     }
 }
@@ -359,14 +338,14 @@ SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
 /// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
-void BlockSurfaceBuilder::AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line, const Way& way)
+void BlockSurfaceBuilder::AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line)
 {
     const auto isForeign = [&](const FaceEdge& side)
     { return m_share && !m_share->OwnsEdge(side.axis, side.edge + m_firstPoint); };
     if (std::ranges::any_of(GetEdgesAround(normalAxis, face), isForeign)) // another grid has no such vertex
         return;
-    const std::uint32_t vertex = AddVertex(way[1]);
-    for (const auto& [index, place] : line)
+    const std::uint32_t vertex = AddVertex(line.way[1]);
+    for (const auto& [index, place] : line.ends)
         m_polygons[index].between[place] = vertex;
 }
 
@@ -394,7 +373,7 @@ void BlockSurfaceBuilder::AddAllPolygons()
 /// Closes the surface where the polygons that meet in a face of a cell have different vertices there.
 void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKind kind)
 {
-    for (const FaceLine& line : FindFaceLines(m_crossings, normalAxis, face))
+    for (const auto& [line, way] : FindFaceLines(m_crossings, normalAxis, face))
     {
         std::array<std::uint32_t, 2> starts; // of the ways of the polygons over the face
         std::array<std::uint32_t, 2> ends;

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/BorderCell.h"
 
-#include "qdVerifierCore/src/triangulation/BlockGrid.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/FindVertex.h"
 #include "qdVerifierCore/src/triangulation/HiddenWalls.h"
@@ -17,13 +16,10 @@ using Cell = GridShares::Cell;
 struct PlaceInBlock
 {
     PlaceInBlock(const GridShares& shares, const Cell& cell)
-        : firstPoint(BlockGrid::GetFirstCell(BlockGrid::FindBlock(cell.place)) + Place{-1, -1, -1}),
-          crossings(shares.GetCrossings({cell.grid, firstPoint})),
-          place{cell.place[0] - firstPoint[0], cell.place[1] - firstPoint[1], cell.place[2] - firstPoint[2]}
+        : crossings(shares.FindCrossings(cell)), place(cell.place - crossings.GetFirstPoint())
     {
     }
 
-    Place firstPoint;
     const BlockCrossings& crossings;
     Place place;
 };
@@ -109,15 +105,14 @@ private:
 };
 
 /// The cell's own grid may know of walls that none of its crossings shows.
-void AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const PlaceInBlock& cell, PlaneSum& planes)
+PlaneSum FindHiddenWalls(const PlaceInBlock& cell)
 {
     std::vector<CrossingCorner> corners;
     for (const CellEdge& edge : kCellEdges)
         for (std::uint32_t i = cell.crossings.FindCrossing(edge.axis, cell.place + edge.offset); i != Crossing::kNone;
              i = cell.crossings.GetCrossings()[i].next)
             corners.push_back({i, edge.quadrant});
-    if (!corners.empty())
-        AddHiddenWalls(stock, cell.firstPoint, cell.crossings, cell.place, corners, planes);
+    return corners.empty() ? PlaneSum() : FindHiddenWalls(cell.crossings, cell.place, corners, true).planes;
 }
 } // namespace
 
@@ -129,7 +124,6 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
             sides.AddSide(cell, axis, isUpper);
     std::vector<Patch> patches = sides.FindPatches();
 
-    const qdvExtFieldWorkpiece& stock = shares.GetStock(cell.grid);
     const PlaceInBlock known(shares, cell);
     const bool isAlone = patches.size() == 1;
     geom::TAlignedBox3<float> box = known.crossings.GetBox(known.place, known.place + Place{1, 1, 1});
@@ -139,18 +133,11 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
     std::vector<std::uint32_t> vertices(sides.GetCrossings().size()); // by crossing
     for (std::size_t i = 0; i < patches.size(); ++i)
     {
-        PlaneSum planes;
-        std::vector<CrossingCorner> corners;
-        for (const Patch::Corner& corner : patches[i].rim)
-        {
-            const Crossing& crossing = sides.GetCrossings()[corner.crossing.crossing];
-            planes.Add(crossing.position, crossing.normal);
-            corners.push_back(corner.crossing);
-            vertices[corner.crossing.crossing] = static_cast<std::uint32_t>(i);
-        }
-        if (isAlone)
-            AddHiddenWalls(stock, known, planes);
-        patches[i].vertices = {FindVertex(stock, cell.place, sides.GetCrossings(), corners, planes, box, false)};
+        const std::vector<CrossingCorner> corners = patches[i].GetCorners();
+        for (const CrossingCorner& corner : corners)
+            vertices[corner.crossing] = static_cast<std::uint32_t>(i);
+        patches[i].vertices = {FindVertex(known.crossings, known.place, sides.GetCrossings(), corners,
+            isAlone ? FindHiddenWalls(known) : PlaneSum(), box)};
     }
     KeepApart(patches);
     for (const Patch& patch : patches)

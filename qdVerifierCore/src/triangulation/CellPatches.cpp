@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 
-#include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 
 #include <algorithm>
@@ -191,8 +190,8 @@ private:
         const auto isBefore = [&](const Vector& point, std::size_t i)
         { return Dot(Get(i).normal, point - Get(i).position) > near; };
         for (std::size_t i = 0; i < m_rim.size(); ++i)
-            if (isBefore(place, i) &&
-                std::ranges::none_of(m_rim, [&](const Patch::Corner& corner) { return isBefore(corner.way[0], i); }))
+            if (isBefore(place, i) && std::ranges::none_of(m_rim,
+                                          [&](const Patch::Corner& corner) { return isBefore(corner.line.way[0], i); }))
                 return true;
         return false;
     }
@@ -201,7 +200,8 @@ private:
     bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
     {
         const std::size_t link = corner == first ? corner : corner - 1;
-        if (stretch.count == m_rim.size() || (stretch.count > 0 && !Meet({link, 2}, m_rim[link % m_rim.size()].way[1])))
+        if (stretch.count == m_rim.size() ||
+            (stretch.count > 0 && !Meet({link, 2}, m_rim[link % m_rim.size()].line.way[1])))
             return false;
         Stretch longer{first % m_rim.size(), stretch.count + 1, stretch.planes};
         Add(corner, longer.planes);
@@ -234,7 +234,7 @@ public:
             const auto ofRim = static_cast<std::uint32_t>(m_places.size());
             const auto count = static_cast<std::uint32_t>(patch.rim.size());
             for (const Patch::Corner& corner : patch.rim)
-                m_places.insert(m_places.end(), {corner.way[0], corner.way[1]});
+                m_places.insert(m_places.end(), {corner.line.way[0], corner.line.way[1]});
             const auto ofVertices = static_cast<std::uint32_t>(m_places.size());
             m_places.insert(m_places.end(), patch.vertices.begin(), patch.vertices.end());
             for (std::uint32_t i = 0; i < count; ++i)
@@ -292,6 +292,7 @@ private:
     std::vector<Triangle> m_triangles; ///< patch by patch
 };
 
+/// None goes through another one.
 std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, const Place& face,
     std::span<const Crossing> crossings, const std::vector<CrossingCorner>& ring)
 {
@@ -307,9 +308,39 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
             normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
         points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
     }
-    const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(GetNext(GetNext(face, next), last))));
+    const Place opposite = GetNext(GetNext(face, next), last);
+    const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(opposite)));
+    const geom::TAlignedBox3<float> box = grid.GetInnerBox(face, opposite);
     std::vector<FaceLine> lines;
-    RingPairing(points, costs).ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back({ring[a], ring[b]}); });
+    RingPairing(points, costs)
+        .ForEachPair(
+            [&](std::size_t a, std::size_t b)
+            {
+                const Crossing& start = crossings[ring[a].crossing];
+                const Crossing& end = crossings[ring[b].crossing];
+                PlaneSum planes;
+                planes.Add(start.position, start.normal);
+                planes.Add(end.position, end.normal);
+                lines.push_back({{ring[a], ring[b]}, {start.position, planes.FindMeetingPoint(box), end.position}});
+            });
+    const auto getSide = [=](const Vector& a, const Vector& b, const Vector& c)
+    { return (b[next] - a[next]) * (c[last] - a[last]) - (b[last] - a[last]) * (c[next] - a[next]); };
+    const auto cross = [&](const FaceLine& first, const FaceLine& second)
+    {
+        for (int i = 0; i < 4; ++i)
+        {
+            const auto& [a, b] = std::pair(first.way[i / 2], first.way[i / 2 + 1]);
+            const auto& [c, d] = std::pair(second.way[i % 2], second.way[i % 2 + 1]);
+            if (getSide(a, b, c) * getSide(a, b, d) < 0 && getSide(c, d, a) * getSide(c, d, b) < 0)
+                return true;
+        }
+        return false;
+    };
+    const auto crossesAny = [&](const FaceLine& line)
+    { return std::ranges::any_of(lines, [&](const FaceLine& other) { return cross(line, other); }); };
+    for (int i = 0; i < kMostSteps && std::ranges::any_of(lines, crossesAny); ++i)
+        for (auto& [ends, way] : lines)
+            way[1] = way[1] / 2 + (way[0] + way[2]) / 4;
     return lines;
 }
 } // namespace
@@ -328,52 +359,12 @@ std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalA
         crossings, normalAxis, face, crossings.GetCrossings(), WalkAround(crossings, normalAxis, face));
 }
 
-std::vector<Way> FindWays(const BlockCrossings& grid, int normalAxis, const Place& face,
-    std::span<const Crossing> crossings, std::span<const FaceLine> lines)
-{
-    const int next = (normalAxis + 1) % 3;
-    const int last = (normalAxis + 2) % 3;
-    const geom::TAlignedBox3<float> box = grid.GetInnerBox(face, GetNext(GetNext(face, next), last));
-    std::vector<Way> ways;
-    for (const FaceLine& line : lines)
-    {
-        PlaneSum planes;
-        for (const CrossingCorner& end : line)
-        {
-            const Crossing& crossing = crossings[end.crossing];
-            planes.Add(crossing.position, crossing.normal);
-        }
-        const auto getEnd = [&](int i) { return crossings[line[i].crossing].position; };
-        ways.push_back({getEnd(0), planes.FindMeetingPoint(box), getEnd(1)});
-    }
-    const auto getSide = [=](const Vector& a, const Vector& b, const Vector& c)
-    { return (b[next] - a[next]) * (c[last] - a[last]) - (b[last] - a[last]) * (c[next] - a[next]); };
-    const auto cross = [&](const Way& first, const Way& second)
-    {
-        for (int i = 0; i < 4; ++i)
-        {
-            const auto& [a, b] = std::pair(first[i / 2], first[i / 2 + 1]);
-            const auto& [c, d] = std::pair(second[i % 2], second[i % 2 + 1]);
-            if (getSide(a, b, c) * getSide(a, b, d) < 0 && getSide(c, d, a) * getSide(c, d, b) < 0)
-                return true;
-        }
-        return false;
-    };
-    const auto crossesAny = [&](const Way& way)
-    { return std::ranges::any_of(ways, [&](const Way& other) { return cross(way, other); }); };
-    for (int i = 0; i < kMostSteps && std::ranges::any_of(ways, crossesAny); ++i)
-        for (auto& [start, bend, end] : ways)
-            bend = bend / 2 + (start + end) / 4;
-    return ways;
-}
-
 void PatchFinder::AddFace(const BlockCrossings& grid, int normalAxis, const Place& face,
     std::span<const Crossing> crossings, const std::vector<CrossingCorner>& ring)
 {
     const std::vector<FaceLine> lines = JoinCrossings(grid, normalAxis, face, crossings, ring);
-    const std::vector<Way> ways = FindWays(grid, normalAxis, face, crossings, lines);
-    for (std::size_t i = 0; i < ways.size(); ++i)
-        m_lines.push_back({lines[i], normalAxis, face, ways[i], ways.size() == 1});
+    for (const FaceLine& line : lines)
+        m_lines.push_back({line.ends[0], line, normalAxis, face, lines.size() == 1});
 }
 
 std::vector<Patch> PatchFinder::Find()
@@ -381,21 +372,27 @@ std::vector<Patch> PatchFinder::Find()
     std::vector<Patch> patches;
     while (!m_lines.empty()) // two of them end in each crossing
     {
-        Patch& patch = patches.emplace_back();
-        std::uint32_t crossing = m_lines.back().ends[0].crossing;
-        const auto endsThere = [&](const Line& line)
-        { return line.ends[0].crossing == crossing || line.ends[1].crossing == crossing; };
-        for (auto line = m_lines.end() - 1; line != m_lines.end(); line = std::ranges::find_if(m_lines, endsThere))
+        std::vector<Patch::Corner>& rim = patches.emplace_back().rim;
+        std::uint32_t crossing = m_lines.back().crossing.crossing;
+        const auto endsThere = [&](const Patch::Corner& corner)
+        { return std::ranges::find(corner.line.ends, crossing, &CrossingCorner::crossing) != corner.line.ends.end(); };
+        for (auto next = m_lines.end() - 1; next != m_lines.end(); next = std::ranges::find_if(m_lines, endsThere))
         {
-            auto& [ends, normalAxis, face, way, isAlone] = *line;
+            auto& [ends, way] = rim.emplace_back(*next).line;
+            m_lines.erase(next);
             if (ends[0].crossing != crossing)
             {
-                std::swap(ends[0], ends[1]);
-                std::swap(way[0], way[2]);
+                std::ranges::reverse(ends);
+                std::ranges::reverse(way);
             }
-            patch.rim.push_back({{crossing, 0}, normalAxis, face, way, ends, isAlone});
             crossing = ends[1].crossing;
-            m_lines.erase(line);
+        }
+        const Patch::Corner* last = &rim.back();
+        for (Patch::Corner& corner : rim) // the cell lies between the places of its two faces at the edge
+        {
+            const auto [from, to] = std::pair(last->line.ends[1].place, corner.line.ends[0].place);
+            corner.crossing = {corner.line.ends[0].crossing, (from + 1) % 4 == to ? to : from};
+            last = &corner;
         }
     }
     return patches;
@@ -407,15 +404,7 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
             finder.AddFace(crossings, axis, face, crossings.GetCrossings(), WalkAround(crossings, axis, face));
-    std::vector<Patch> patches = finder.Find();
-    for (const CellEdge& edge : kCellEdges)
-        for (auto i = crossings.FindCrossing(edge.axis, cell + edge.offset); i != Crossing::kNone;
-             i = crossings.GetCrossings()[i].next)
-            for (Patch& patch : patches)
-                for (Patch::Corner& corner : patch.rim)
-                    if (corner.crossing.crossing == i)
-                        corner.crossing.place = edge.quadrant;
-    return patches;
+    return finder.Find();
 }
 
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
@@ -453,7 +442,7 @@ Vector GetMiddle(std::span<const Patch::Corner> rim)
 {
     Vector sum;
     for (const Patch::Corner& corner : rim)
-        sum += corner.way[0] + 2 * corner.way[1] + corner.way[2];
+        sum += corner.line.way[0] + 2 * corner.line.way[1] + corner.line.way[2];
     return sum / (4 * static_cast<float>(rim.size()));
 }
 

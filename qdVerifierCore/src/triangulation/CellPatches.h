@@ -20,7 +20,11 @@ struct CrossingCorner
 /// The surface runs over a face of a cell along lines that each join two crossings and don't cross each other. Of all
 /// such ways it's the one that follows the crossings' normals best. The face goes by its axis and its lowest corner; it
 /// lies between the places n and n + 1 of the cells around the edge.
-using FaceLine = std::array<CrossingCorner, 2>;
+struct FaceLine
+{
+    std::array<CrossingCorner, 2> ends;
+    std::array<Vector, 3> way; ///< with a bend where the planes at both ends meet
+};
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face);
 
 /// The edges of a face in the order of a way around it.
@@ -33,13 +37,6 @@ struct FaceEdge
 };
 std::array<FaceEdge, 4> GetEdgesAround(int normalAxis, const Place& face);
 
-/// From one end of a line to the other one, with a bend where the planes at both ends meet.
-using Way = std::array<Vector, 3>;
-
-/// Of all lines on a face. None goes through another one.
-std::vector<Way> FindWays(const BlockCrossings& grid, int normalAxis, const Place& face,
-    std::span<const Crossing> crossings, std::span<const FaceLine> lines);
-
 /// Crossings that are joined by lines on the cell's faces belong to one patch. It runs from its rim on the faces
 /// straight to its vertex.
 struct Patch
@@ -47,13 +44,19 @@ struct Patch
     struct Corner
     {
         CrossingCorner crossing;
-        int normalAxis; ///< of the face over which the rim goes on to the next corner
+        FaceLine line;  ///< along which the rim goes on to the next corner
+        int normalAxis; ///< of the line's face
         Place face;
-        Way way;
-        FaceLine line{};
         bool isAlone = false; ///< on the face, where no other line runs
         std::uint32_t vertex = 0;
     };
+
+    std::vector<CrossingCorner> GetCorners() const
+    {
+        std::vector<CrossingCorner> corners(rim.size());
+        std::ranges::transform(rim, corners.begin(), &Corner::crossing);
+        return corners;
+    }
 
     std::vector<Corner> rim;
     std::vector<Vector> vertices{}; ///< one or two
@@ -70,19 +73,10 @@ public:
     void AddFace(const BlockCrossings& grid, int normalAxis, const Place& face, std::span<const Crossing> crossings,
         const std::vector<CrossingCorner>& ring);
 
-    /// Their corners don't know the places of the cell.
     std::vector<Patch> Find();
 
 private:
-    struct Line
-    {
-        FaceLine ends;
-        int normalAxis;
-        Place face;
-        Way way;
-        bool isAlone;
-    };
-    std::vector<Line> m_lines;
+    std::vector<Patch::Corner> m_lines; ///< in any order and direction
 };
 
 Vector GetMiddle(std::span<const Patch::Corner> rim);

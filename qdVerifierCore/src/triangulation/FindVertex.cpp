@@ -26,11 +26,13 @@ Box GetBoxOfEnds(std::span<const Crossing> crossings, std::span<const CrossingCo
 /// outside of what the stock was made from. What a cut takes is convex, or nearly so: a groove doesn't reach behind the
 /// planes of its own surface beside. Of such planes, if the whole patch is on the right side of them, this is the one
 /// that the vertex has passed by most.
-std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const Place& nail,
-    std::span<const Crossing> crossings, std::span<const CrossingCorner> patch, bool isSharp, const Vector& vertex)
+std::optional<PlaneSum> FindPassedPlane(const BlockCrossings& grid, const Place& cell,
+    std::span<const Crossing> crossings, std::span<const CrossingCorner> patch, const Vector& vertex)
 {
     constexpr std::int32_t kSight = 2;
     constexpr float kWeight = 5; // other planes may not meet there, but the surface ends there
+    const qdvExtFieldWorkpiece& stock = grid.GetStock();
+    const Place nail = grid.GetFirstPoint() + cell;
     const float least = kLeast * stock.GetPrecision();
     const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing& { return crossings[corner.crossing]; };
     const auto isPassed = [&](const CrossingCorner& corner)
@@ -49,7 +51,7 @@ std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const
         passed.emplace().Add(place, normal * kWeight);
         farthest = depth;
     };
-    const qdvVertexData* const cut = isSharp ? nullptr : getEnd(patch.front()).data;
+    const qdvVertexData* const cut = grid.IsSharp() ? nullptr : getEnd(patch.front()).data;
     const auto* const whole = stock.HasInitialGeometry() ? &stock.GetInitialGeometry() : nullptr;
     for (const qdvListSurface& board : stock.GetSurfaces())
     {
@@ -75,32 +77,33 @@ std::optional<PlaneSum> FindPassedPlane(const qdvExtFieldWorkpiece& stock, const
 }
 } // namespace
 
-Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::span<const Crossing> crossings,
-    std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box, bool isSharp)
+Vector FindVertex(const BlockCrossings& grid, const Place& cell, std::span<const Crossing> crossings,
+    std::span<const CrossingCorner> patch, const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
 {
+    PlaneSum planes = walls;
+    for (const CrossingCorner& corner : patch)
+        planes.Add(crossings[corner.crossing].position, crossings[corner.crossing].normal);
     Box space = box;
     Vector vertex = planes.FindMeetingPoint(space);
     const auto isOff = [&](const CrossingCorner& corner)
     {
         const Crossing& end = crossings[corner.crossing];
-        return std::abs(Dot(vertex - end.position, end.normal)) > kLeast * stock.GetPrecision();
+        return std::abs(Dot(vertex - end.position, end.normal)) > kLeast * grid.GetStock().GetPrecision();
     };
     // Surfaces that don't meet in one place may nearly do so anywhere, unless a hidden wall ends them.
-    const bool hasHiddenWalls = planes.GetCount() > static_cast<std::int32_t>(patch.size());
-    if (!hasHiddenWalls && std::ranges::any_of(patch, isOff))
+    if (walls.GetCount() == 0 && std::ranges::any_of(patch, isOff))
     {
         space = GetBoxOfEnds(crossings, patch);
         space.Extend(box.GetCenter());
         space.Intersect(box);
         vertex = planes.FindMeetingPoint(space);
     }
-    if (!stock.HasLevelNails())
+    if (!grid.GetStock().HasLevelNails())
         return vertex;
-    const std::optional<PlaneSum> passed = FindPassedPlane(stock, nail, crossings, patch, isSharp, vertex);
+    const std::optional<PlaneSum> passed = FindPassedPlane(grid, cell, crossings, patch, vertex);
     if (!passed)
         return vertex;
-    PlaneSum all = planes;
-    all.Add(*passed);
-    return all.FindMeetingPoint(space);
+    planes.Add(*passed);
+    return planes.FindMeetingPoint(space);
 }
 } // namespace Verifier::Dual

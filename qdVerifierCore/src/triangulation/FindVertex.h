@@ -4,8 +4,8 @@
 
 namespace Verifier::Dual
 {
-/// Of a patch of surface in a cell that has such a nail at its lowest corner: where the planes meet, but behind the
-/// sides of the stock. Sharp grooves end where their sides meet: see `SharpNails`.
-Vector FindVertex(const qdvExtFieldWorkpiece& stock, const Place& nail, std::span<const Crossing> crossings,
-    std::span<const CrossingCorner> patch, const PlaneSum& planes, const geom::TAlignedBox3<float>& box, bool isSharp);
+/// Of a patch of surface in a cell: where its planes and those of walls that none of its crossings shows meet, but
+/// behind the sides of the stock. Sharp grooves end where their sides meet: see `SharpNails`.
+Vector FindVertex(const BlockCrossings& grid, const Place& cell, std::span<const Crossing> crossings,
+    std::span<const CrossingCorner> patch, const PlaneSum& walls, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier::Dual

@@ -119,19 +119,12 @@ void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, Pl
                 FindBlock(grid, axis, cell - 1) != FindBlock(grid, axis, cell))
                 borders[axis] |= PlaceSet::Row(1) << i;
 
-    Cell block;
-    const BlockCrossings* ofBlock = nullptr;
-    const auto isInside = [&](std::int32_t other, const Place& point)
+    const auto isInside = [&](const Cell& point)
     {
-        if (std::ranges::min(point) < 0)
+        if (std::ranges::min(point.place) < 0)
             return false;
-        const Place first = BlockGrid::GetFirstCell(BlockGrid::FindBlock(point)) + Place{-1, -1, -1};
-        if (const Cell found{other, first}; !ofBlock || found != block)
-        {
-            block = found;
-            ofBlock = &GetCrossings(block);
-        }
-        return ofBlock->IsInside({point[0] - first[0], point[1] - first[1], point[2] - first[2]});
+        const BlockCrossings& known = FindCrossings(point);
+        return known.IsInside(point.place - known.GetFirstPoint());
     };
     for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
         for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
@@ -142,7 +135,7 @@ void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, Pl
                     const Owners owners = FindOwners(grid, point + Place{-1, -1, -1}, point);
                     if (!owners.hasOwn || owners.finest == grid)
                         return;
-                    if (isInside(owners.finest, Convert(grid, owners.finest, point)))
+                    if (isInside({owners.finest, Convert(grid, owners.finest, point)}))
                         inside.Add({x, y, z});
                     else
                         inside.Remove({x, y, z});
@@ -169,6 +162,11 @@ const BlockCrossings& GridShares::GetCrossings(const Cell& block) const
 {
     const GridShare share{this, block.grid};
     return GetKnown(m_blocks, block, [&] { return BlockCrossings(GetStock(block.grid), block.place, false, &share); });
+}
+
+const BlockCrossings& GridShares::FindCrossings(const Cell& cell) const
+{
+    return GetCrossings({cell.grid, BlockGrid::GetFirstCell(BlockGrid::FindBlock(cell.place)) + Place{-1, -1, -1}});
 }
 
 const BorderCell& GridShares::FindBorderCell(const Cell& cell) const

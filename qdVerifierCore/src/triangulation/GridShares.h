@@ -80,6 +80,9 @@ public:
     /// Of a block at a border, which goes by its first point. They agree with those of all other grids.
     const BlockCrossings& GetCrossings(const Cell& block) const;
 
+    /// Of the block that has a cell and all around it.
+    const BlockCrossings& FindCrossings(const Cell& cell) const;
+
     /// One that is shown.
     const BorderCell& FindBorderCell(const Cell& cell) const;
 

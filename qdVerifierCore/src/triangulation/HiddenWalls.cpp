@@ -388,16 +388,6 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     return std::ranges::all_of(patch, isInPlane);
 }
 
-bool IsAlone(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch)
-{
-    std::size_t count = 0;
-    for (const CellEdge& edge : kCellEdges)
-        for (std::uint32_t i = crossings.FindCrossing(edge.axis, cell + edge.offset); i != Crossing::kNone;
-             i = crossings.GetCrossings()[i].next)
-            ++count;
-    return count == patch.size();
-}
-
 /// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls,
 /// and a plate has two sides.
 bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
@@ -420,14 +410,14 @@ bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
 }
 } // namespace
 
-HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
-    const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes)
+HiddenWalls FindHiddenWalls(
+    const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch, bool isAlone)
 {
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
+    const qdvExtFieldWorkpiece& stock = crossings.GetStock();
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
         return {};
     HiddenWalls walls{.isStep = IsStep(crossings, patch, stock.GetPrecision())};
-    const bool isAlone = IsAlone(crossings, cell, patch);
     for (int axis = 0; axis < 3; ++axis)
     {
         const ParallelNails nails(crossings, cell, axis, patch, isAlone);
@@ -435,13 +425,13 @@ HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& first
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
-                    Place place = firstPoint + cell;
+                    Place place = crossings.GetFirstPoint() + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;
                     WallFinder finder(stock, axis, place, next - nail, *clue);
                     if (const auto wall = finder.Find())
                     {
-                        planes.Add(wall->position, wall->normal * kWeight);
+                        walls.planes.Add(wall->position, wall->normal * kWeight);
                         if (!clue->wall)
                             walls.end = {.position = wall->position,
                                 .normal = wall->normal,

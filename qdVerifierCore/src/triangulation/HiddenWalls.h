@@ -8,18 +8,18 @@
 
 namespace Verifier::Dual
 {
+/// At a patch of surface in a cell, walls that no nail across them meets, since they are lower than the nails'
+/// distance: steps, and the ends of thin wedges. Nails along such a wall only tell that it is there; how it runs past
+/// those around tells its place.
 struct HiddenWalls
 {
+    PlaneSum planes{};
     std::int32_t sight = 0;        ///< as in `BlockSurface`
     std::optional<Crossing> end{}; ///< one that the patch itself doesn't have; an exit if it ends a crest
     bool isStep = false;           ///< the patch has two levels, which one vertex can't show
 };
 
-/// Adds the walls at a patch of surface in a cell that no nail across them meets, since they are lower than the nails'
-/// distance: steps, and the ends of thin wedges. Nails along such a wall only tell that it is there; how it runs past
-/// those around tells its place.
-///
-/// The cell counts from the block's first grid point.
-HiddenWalls AddHiddenWalls(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
-    const Place& cell, std::span<const CrossingCorner> patch, PlaneSum& planes);
+/// The patch may be alone in its cell.
+HiddenWalls FindHiddenWalls(
+    const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch, bool isAlone);
 } // namespace Verifier::Dual

@@ -66,12 +66,12 @@ private:
 };
 } // namespace
 
-std::int32_t AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const BlockCrossings& crossings,
-    const Place& cell, const KindFinder& findKind, PlaneSum& planes)
+std::int32_t AddKindBorders(
+    const BlockCrossings& crossings, const Place& cell, const KindFinder& findKind, PlaneSum& planes)
 {
     constexpr float kSmooth = 0.95f; // where surfaces turn more, these nails don't surround their border
     constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
-    for (const qdvListSurface& board : stock.GetSurfaces())
+    for (const qdvListSurface& board : crossings.GetStock().GetSurfaces())
     {
         const auto axis = static_cast<int>(board.GetDirection());
         std::array<const Crossing*, kNails.size()> ends{};
@@ -88,7 +88,7 @@ std::int32_t AddKindBorders(const qdvExtFieldWorkpiece& stock, const Place& firs
         if (!std::ranges::all_of(ends, isInSurface))
             continue;
 
-        const Place corner = firstPoint + cell;
+        const Place corner = crossings.GetFirstPoint() + cell;
         for (std::size_t i = 0; i < kNails.size(); ++i)
         {
             const Crossing& end = *ends[i];

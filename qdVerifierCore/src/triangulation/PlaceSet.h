@@ -14,6 +14,10 @@ constexpr Place operator+(const Place& a, const Place& b)
 {
     return {a[0] + b[0], a[1] + b[1], a[2] + b[2]};
 }
+constexpr Place operator-(const Place& a, const Place& b)
+{
+    return {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
+}
 inline Place GetNext(Place place, int axis)
 {
     ++place[axis];

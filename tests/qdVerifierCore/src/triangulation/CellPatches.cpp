@@ -4,8 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <ranges>
-
 namespace
 {
 using namespace Verifier::Dual;
@@ -17,7 +15,7 @@ Patch MakeSheet(const std::array<float, 4>& heights)
     const auto getPlace = [&](int i) { return Vector{kCorners[i % 4][0], kCorners[i % 4][1], heights[i % 4]}; };
     Patch sheet;
     for (int i = 0; i < 4; ++i)
-        sheet.rim.push_back({{}, 0, {}, {getPlace(i), (getPlace(i) + getPlace(i + 1)) / 2, getPlace(i + 1)}});
+        sheet.rim.push_back({{}, {{}, {getPlace(i), (getPlace(i) + getPlace(i + 1)) / 2, getPlace(i + 1)}}, 0, {}});
     return sheet;
 }
 
@@ -48,7 +46,7 @@ Patch MakePatch(const std::vector<Vector>& rim)
 {
     Patch patch;
     for (std::size_t i = 0; i < rim.size(); i += 2)
-        patch.rim.push_back({{}, 0, {}, {rim[i], rim[i + 1], rim[(i + 2) % rim.size()]}});
+        patch.rim.push_back({{}, {{}, {rim[i], rim[i + 1], rim[(i + 2) % rim.size()]}}, 0, {}});
     patch.vertices = {GetMiddle(patch.rim)};
     return patch;
 }
@@ -64,8 +62,9 @@ TEST(KeepApart, LetsPatchesMeetThatNothingElseKeepsApart)
     std::vector<Vector> places;
     std::array<std::vector<Corners>, 2> triangles;
     for (int i = 0; i < 2; ++i)
-        for (const auto& [start, bend, end] : patches[i].rim | std::views::transform(&Patch::Corner::way))
+        for (const Patch::Corner& corner : patches[i].rim)
         {
+            const auto& [start, bend, end] = corner.line.way;
             const auto first = static_cast<std::uint32_t>(places.size());
             places.insert(places.end(), {start, bend, end, patches[i].vertices.front()});
             triangles[i].insert(triangles[i].end(), {{first, first + 1, first + 3}, {first + 1, first + 2, first + 3}});
