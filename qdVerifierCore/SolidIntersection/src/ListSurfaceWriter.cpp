@@ -20,7 +20,7 @@ ListSurfaceWriter::ListSurfaceWriter(
       m_workspace(board.ToBoard(context.workspace)),
       m_removed(stamp),
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
-          m_removed.GetNails() ? &m_removed : nullptr},
+          m_removed.GetNails() ? &m_removed : nullptr, context.cutBox},
       m_play(context.checks ? board.GetNailTolerance() : 0),
       m_thinnest(context.thinnest),
       m_completes(stamp.completes),

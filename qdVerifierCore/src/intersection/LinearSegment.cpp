@@ -102,6 +102,7 @@ IntersectorCallContext MakeContext(
     constexpr float kThickestFilm = 0.05f; // in nail distances
     const float film = kThickestFilm * parameters.workpiece->GetMinNailDistance();
     const NailCallbacks& callbacks = *parameters.callbacks;
+    qdvIntersectorCache& structures = board.GetScratch().GetStructures(parameters.interleaving);
     return {
         .interleaving = parameters.interleaving,
         .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
@@ -112,8 +113,9 @@ IntersectorCallContext MakeContext(
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
-        .waiting = &board.GetScratch().GetStructures(parameters.interleaving),
+        .waiting = &structures,
         .thinnest = parameters.cutting || parameters.seesAll ? 0 : film,
+        .cutBox = &structures.cutBox,
         .workspace = parameters.workpiece->GetWorkspace(),
         .material = material,
     };

@@ -126,10 +126,9 @@ bool CutNails(
         });
 }
 
-/// Extends the box around what was changed.
 template <class Sweep>
-bool CutNails(qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context,
-    const Sweep& sweep, Box& changedBox)
+bool CutNails(
+    qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context, const Sweep& sweep)
 {
     SI::ListSurfaceWriter writer(board, parameters.moveInfo, context);
     return sweep(SI::NailCrossings::Ends::All,
@@ -139,19 +138,12 @@ bool CutNails(qdvListSurface& board, const Parameters& parameters, const Interse
             for (const auto& [low, high] : intervals)
                 hasNailChanged |= writer.Change(column, row, low.height, high.height,
                     [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
-            if (hasNailChanged)
-            {
-                const float x = board.GetFirstAxis().GetCoordinate(column);
-                const float y = board.GetSecondAxis().GetCoordinate(row);
-                changedBox.Extend(
-                    board.ToStock({{x, y, intervals.front().low.height}, {x, y, intervals.back().high.height}}));
-            }
             return hasNailChanged;
         });
 }
 
 std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, qdvBoard& board,
-    const Box& material, const Parameters& parameters, Box& changedBox)
+    const Box& material, const Parameters& parameters)
 {
     if (!material.IsValid())
         return 0;
@@ -164,9 +156,8 @@ std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurfa
             {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, ends, parameters, context.caller, use);
     };
     auto* const heights = dynamic_cast<qdvHeightField2d*>(&board);
-    const bool changed = heights
-                             ? CutNails(*heights, parameters, context, sweep)
-                             : CutNails(dynamic_cast<qdvListSurface&>(board), parameters, context, sweep, changedBox);
+    const bool changed = heights ? CutNails(*heights, parameters, context, sweep)
+                                 : CutNails(dynamic_cast<qdvListSurface&>(board), parameters, context, sweep);
     return changed ? std::uint32_t{Result::Intersected} : 0;
 }
 
@@ -243,12 +234,8 @@ Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parame
     if (surface->triangles.empty())
         return {};
     const Box sweptBox = GetSweptBox(segment, *surface, parameters);
-    Box changedBox;
-    Result result = CutBoards(sweptBox, parameters,
+    return CutBoards(sweptBox, parameters,
         [&](qdvBoard& board, const Box& material)
-        { return CutWithSurface(segment, *surface, board, material, parameters, changedBox); });
-    if (changedBox.IsValid() && !parameters.additive) // a wheel sweeps much beside its groove
-        result.changedBox = changedBox.Grown(parameters.workpiece->GetPrecision()); // to the next nail
-    return result;
+        { return CutWithSurface(segment, *surface, board, material, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -301,7 +301,10 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
     FinishWaysFirst(segments.deviation, parameters);
-    const Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
+    Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
+    if (parameters.cutting && !parameters.additive) // a way sweeps much beside the material
+        if (const auto cutBox = parameters.workpiece->TakeCutBox(parameters.interleaving); cutBox.IsValid())
+            (result.flags & Result::Turned ? result.turnedBox : result.changedBox) = cutBox;
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
                   << ", buffered: 0"; // all counts at once

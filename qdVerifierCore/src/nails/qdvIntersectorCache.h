@@ -53,6 +53,8 @@ public:
     bool Flush();
     void Reset() { m_entries.clear(); }
 
+    geom::TAlignedBox3<float> cutBox; ///< around what cuts have taken and nobody has marked yet, in the nails' frame
+
 private:
     struct Entry
     {

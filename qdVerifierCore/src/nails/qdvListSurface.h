@@ -103,6 +103,8 @@ public:
                 parameters.caller.SetNail(column, row);
                 if (parameters.removed)
                     Count(column, row, removal, lowData, highData, *parameters.removed);
+                if (parameters.cutBox)
+                    parameters.cutBox->Extend(GetBox(column, row, removal));
                 NailOps::Remove(GetNailToCut(index, removal.IsSplit()), removal, lowData, highData, parameters);
                 MeasureNail(index);
                 changed = true;
@@ -166,6 +168,15 @@ private:
     /// Adds what a removal takes from the nail (i, j).
     void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
         const qdvVertexData& highData, RemovedVolume& removed) const;
+
+    AlignedBox GetBox(std::int32_t i, std::int32_t j, const NailOps::Removal& removal) const
+    {
+        const qdvNail& nail = GetNail(i, j);
+        const float x = m_firstAxis.GetCoordinate(i);
+        const float y = m_secondAxis.GetCoordinate(j);
+        return {{x, y, removal.LeavesLowerSurface() ? removal.heights.first : nail[removal.first].height},
+            {x, y, removal.LeavesUpperSurface() ? removal.heights.second : nail[removal.last - 1].height}};
+    }
 
     void SetNail(std::size_t index, qdvNail nail);
     /// One that only grows gets points of its own when it does.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 namespace Verifier
 {
@@ -13,6 +14,7 @@ struct qdvNailSetParameters
     float keepDistance; ///< a point that moves no further, and keeps about its normal, still belongs to its old move
     float keepCosine;   ///< of the angle between the normals that count as the same
     qdvNailCallbackCaller caller;
-    RemovedVolume* removed = nullptr; ///< counts what cuts take, if somebody wants to know
+    RemovedVolume* removed = nullptr;            ///< counts what cuts take, if somebody wants to know
+    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what cuts take, in the frame of the nails
 };
 } // namespace Verifier

@@ -69,6 +69,8 @@ struct IntersectorCallContext
     const qdvIntersectorCache* waiting = nullptr;
     float thinnest = 0;
 
+    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what is taken, in the frame of the nails
+
     geom::TAlignedBox3<float> workspace{}; ///< bounds added material
 
     /// All material lies in it that the move can reach, in the frame of the nails.

@@ -200,6 +200,9 @@ public:
     void ReleaseScratch();
     void FlushChanges();
 
+    /// What cuts have changed in a slice since the last call, if its nails tell that: height fields don't.
+    Box TakeCutBox(const qdvFieldInterleaving& slice);
+
     /// To be called after every move that has cut, with a box that holds all it has done and will still do when it is
     /// flushed.
     void MarkChangedInBox(const Box& box);

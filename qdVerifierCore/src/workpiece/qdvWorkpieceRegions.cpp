@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <iterator>
 #include <limits>
+#include <utility>
 
 namespace Verifier
 {
@@ -32,10 +33,24 @@ void qdvWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
         board->GetScratch().Flush(slice);
 }
 
+Box qdvWorkpiece::TakeCutBox(const qdvFieldInterleaving& slice)
+{
+    Box box;
+    for (qdvBoard* const board : m_boards)
+        box.Extend(board->ToStock(std::exchange(board->GetScratch().GetStructures(slice).cutBox, {})));
+    return box.Grown(GetPrecision()); // to the next nail
+}
+
 void qdvWorkpiece::FinishMove()
 {
+    std::int32_t sliceCount = 0;
     for (qdvBoard* const board : m_boards)
+    {
         board->GetScratch().Flush();
+        sliceCount = board->GetScratch().GetDivisionCount();
+    }
+    for (std::int32_t i = 0; i < sliceCount; ++i)
+        MarkChangedInBox(TakeCutBox({sliceCount, i}));
 }
 
 void qdvWorkpiece::ReleaseScratch()

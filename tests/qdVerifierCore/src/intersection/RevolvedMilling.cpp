@@ -81,6 +81,28 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
         EXPECT_NEAR(before[i] - after[i], expected, 0.02 * expected) << "nails along " << i;
 }
 
+TEST(RevolvedMilling, TellsWhatWasCutAndNotWhatStandsBesideTheFlute)
+{
+    Milling<qdvExtFieldWorkpiece> milling;
+    const auto cut = [&milling](float z) {
+        return milling.Cut(MakeFrame({10, 15, z}, {0, 0, 1}), MakeFrame({20, 15, z}, {0, 0, 1})).changedBox;
+    };
+    cut(10);
+    milling.stock.FlushChanges();
+    const std::uint64_t changeCount = milling.stock.GetChangeCount();
+    qdvWorkpiece::Box changed = cut(8);
+    milling.stock.FlushChanges(); // the end of the way
+    for (const qdvWorkpiece::Box& finished : milling.stock.GetChangesSince(changeCount))
+        changed.Extend(finished);
+    const qdvWorkpiece::Box expected{{5, 10, 8}, {25, 20, 10}};
+    constexpr float kSpacing = 0.25f;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        EXPECT_NEAR(changed.min[axis], expected.min[axis], 2 * kSpacing) << axis;
+        EXPECT_NEAR(changed.max[axis], expected.max[axis], 2 * kSpacing) << axis;
+    }
+}
+
 TEST(RevolvedMilling, LeaningMillsCutHeightFieldsFromTheirUndersideUp)
 {
     Milling<qdvFieldWorkpiece> milling;
