@@ -1859,6 +1859,18 @@ TEST(RenderedHeightFields, HaveNoEdgesOnDraftedWalls)
     EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isWall), 0);
 }
 
+/// They are marks of the tool.
+TEST(RenderedHeightFields, HaveNoEdgesAtShortRidgesBetweenPasses)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f);
+    host.engine->SetTool(host.MakeBallMill(6), 0);
+    host.engine->Cut(host.At(10, 20, 18), host.At(30, 20, 18));
+    host.engine->Cut(host.At(10, 20, 18), host.At(30, 22.6f, 18));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 1 && p.z < 19; }), 0);
+}
+
 TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)
 {
     MillingHost host({0, 0, 0}, {60, 60, 25}, 0.3f);

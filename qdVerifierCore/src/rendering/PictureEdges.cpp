@@ -39,19 +39,21 @@ void AddEdge(const PictureEdges::Edge& edge, float sharpness, PictureEdges::Stro
 Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
 {
     if (IsBefore(b.position, a.position))
-        return MakeSide(b, a);
+        return {{b.position, a.position}, {b.normal, a.normal}, a.color, true};
     return {{a.position, b.position}, {a.normal, b.normal}, a.color};
 }
 
 /// 0 where there is no edge, 1 where colours meet, and about as much at a right angle. A side may get blunt towards one
-/// of its ends, and there the edge ends with it.
+/// of its ends, and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less.
 float PictureEdges::GetSharpness(const Side& a, const Side& b) const
 {
     if (a.color != b.color)
         return 1;
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
-    return sharpness > GetLeastSharpness() ? sharpness : 0;
+    const float square = sharpness * sharpness;
+    const Point inwards = Cross(a.normals[0], a.edge[1] - a.edge[0]) * (a.isReversed ? -1.0f : 1.0f);
+    return square <= GetLeastSharpness() ? 0 : Dot(inwards, b.normals[0]) < 0 ? square : sharpness;
 }
 
 std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) const

@@ -30,6 +30,7 @@ public:
         Edge edge;                    ///< the same whichever triangle it belongs to
         std::array<Point, 2> normals; ///< that are shown at its ends; of length 0 when sharp edges aren't wanted
         qdvColorData color;           ///< the same for all triangles when edges between colours aren't wanted
+        bool isReversed = false;      ///< whether the triangle lies to the right of the edge
     };
 
     static Side MakeSide(const PictureVertex& a, const PictureVertex& b);
@@ -45,7 +46,7 @@ public:
     void AddBetween(std::span<const Side> border, std::span<const Side> other, Strokes& strokes) const;
 
     /// The least that a stroke weighs, for its length.
-    float GetLeastSharpness() const { return std::sqrt(std::max(1 - m_cosine, 0.0f)); }
+    float GetLeastSharpness() const { return std::max(1 - m_cosine, 0.0f); }
 
     /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
     /// at least 1 or lead from one to another. Returns their edges among some of the strokes, of which the others tell

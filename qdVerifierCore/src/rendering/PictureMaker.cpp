@@ -266,8 +266,8 @@ void PictureMaker::JoinEdges(std::size_t place)
 std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
     const StockPicture::Piece& piece, const StockPicture::Piece& other) const
 {
-    const auto sight =
-        piece.box.Grown(std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness());
+    const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness();
+    const auto sight = piece.box.Grown(longest / 2);
     return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
 }
 
