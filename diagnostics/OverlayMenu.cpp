@@ -79,8 +79,8 @@ void OverlayMenu::DrawAll()
     DrawQuestion();
     DrawMessage();
     for (OverlayWindow* const window :
-        std::initializer_list<OverlayWindow*>{&m_console, &m_messages, m_replayMemory.get(), m_styleWindow.get(),
-            m_engagementAngles.get(), &m_engagementMap, m_moves.get(), m_moveDetails.get(), m_stockClip.get()})
+        std::initializer_list<OverlayWindow*>{&m_console, &m_messages, m_replayMemory.get(), m_engagementAngles.get(),
+            &m_engagementMap, m_moves.get(), m_moveDetails.get(), m_stockClip.get()})
         window->Draw();
 }
 
@@ -171,7 +171,6 @@ void OverlayMenu::DrawMainMenu()
         });
     AddMenu("Logging", [this] { AddMenu("ZRB Playback", [this] { AddReplayItems(); }); });
     ImGui::MenuItem("Console...", nullptr, &m_console.isOpen);
-    ImGui::MenuItem("Customization...", nullptr, &m_styleWindow->isOpen);
     if (ImGui::MenuItem("Reset Settings..."))
         m_asksToReset = true;
 }

@@ -47,7 +47,6 @@ private:
     Console m_console{m_state};
     MessagesWindow m_messages{m_state};
     const std::unique_ptr<OverlayWindow> m_replayMemory = MakeReplayMemoryWindow(m_state);
-    const std::unique_ptr<OverlayWindow> m_styleWindow = MakeStyleWindow(m_state);
     const std::unique_ptr<OverlayWindow> m_engagementAngles = MakeEngagementAnglesWindow(m_state);
     EngagementMapWindow m_engagementMap{m_state};
     const std::unique_ptr<OverlayWindow> m_moves = MakeMovesWindow(m_state);

@@ -4,12 +4,12 @@
 
 namespace Verifier
 {
-/// How the overlays of all engines look. The one of them that is being drawn may read and change it.
+/// How the overlays of all engines look.
 struct OverlayStyle
 {
-    static OverlayStyle& Get()
+    static const OverlayStyle& Get()
     {
-        static OverlayStyle style;
+        static const OverlayStyle style;
         return style;
     }
 

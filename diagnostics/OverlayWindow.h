@@ -73,5 +73,4 @@ std::unique_ptr<OverlayWindow> MakeMoveDetailsWindow(OverlayState& state);
 std::unique_ptr<OverlayWindow> MakeMovesWindow(OverlayState& state);
 std::unique_ptr<OverlayWindow> MakeReplayMemoryWindow(OverlayState& state);
 std::unique_ptr<OverlayWindow> MakeStockClipWindow(OverlayState& state);
-std::unique_ptr<OverlayWindow> MakeStyleWindow(OverlayState& state);
 } // namespace Verifier

@@ -323,14 +323,6 @@ TEST_F(Windows, ShowMessagesAsTheyCome)
     EXPECT_FALSE(m_screen.Shows("Heal=1"));
 }
 
-TEST_F(Windows, ChangeTheLook)
-{
-    Choose({"Customization..."});
-    ImGui::SetWindowSize("Customization", kLarge);
-    m_screen.Click("Console");
-    ExpectTexts({"Log Line", "Error or Warning Line"});
-}
-
 TEST_F(Windows, ShowPartsAsTheyAreChecked)
 {
     m_engine.DiscardBufferedCuts();
