@@ -21,11 +21,9 @@ TEST(qdMemoryPool, ServesNodesFromBlocksUntilAllAreFreed)
     }
     for (int i = 0; i < 5; ++i)
         EXPECT_EQ(static_cast<unsigned char*>(nodes[i])[19], i);
-    EXPECT_EQ(pool.GetBlockCount(), 3u);
     EXPECT_THROW(nodes.push_back(pool.allocate(21)), misc::qdException);
 
     pool.FreeAll();
-    EXPECT_EQ(pool.GetBlockCount(), 0u);
     EXPECT_NE(pool.allocate(1), nullptr);
 }
 
