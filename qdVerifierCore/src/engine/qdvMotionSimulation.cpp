@@ -97,8 +97,7 @@ std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(c
         ToolMotion& tool = tools.emplace_back(ToolMotion{id, &motion, {}, {}, {}});
         m_host.GetToolBehavior(tool.behavior, true);
         tool.probing = tool.behavior;
-        for (VerifierUtil::qdvToolElementBehavior* part :
-            {&tool.probing.Flute, &tool.probing.Shaft, &tool.probing.Arbor, &tool.probing.Holder})
+        for (VerifierUtil::qdvToolElementBehavior* part : tool.probing.GetParts())
         {
             part->IsCollisionChecked = part->MustNotTouch(motion.rapid);
             part->RemovesMaterial = false;

@@ -133,9 +133,8 @@ void qdvParameters::ApplyFloatingPointExceptions()
 void UpdateToolElementBehaviors(
     const PerToolPart<bool>& moveModes, const PerToolPart<bool>& cuttingPart, VerifierUtil::qdvToolBehavior& behavior)
 {
-    VerifierUtil::qdvToolElementBehavior* const parts[] = {
-        &behavior.Flute, &behavior.Shaft, &behavior.Arbor, &behavior.Holder};
-    for (std::size_t i = 0; i < std::size(parts); ++i)
+    const auto parts = behavior.GetParts();
+    for (std::size_t i = 0; i < parts.size(); ++i)
     {
         parts[i]->RemovesMaterial = cuttingPart[i] || moveModes[i];
         parts[i]->IsCollisionChecked = moveModes[i] && !cuttingPart[i];
@@ -146,9 +145,8 @@ void UpdateToolElementBehaviors(
 void FindPartSwitches(
     const VerifierUtil::qdvToolBehavior& behavior, PerToolPart<bool>& moveModes, PerToolPart<bool>& cuttingPart)
 {
-    const VerifierUtil::qdvToolElementBehavior* const parts[] = {
-        &behavior.Flute, &behavior.Shaft, &behavior.Arbor, &behavior.Holder};
-    for (std::size_t i = 0; i < std::size(parts); ++i)
+    const auto parts = behavior.GetParts();
+    for (std::size_t i = 0; i < parts.size(); ++i)
     {
         moveModes[i] = parts[i]->RemovesMaterial && !parts[i]->RapidCollisionReportSuppressed;
         cuttingPart[i] = parts[i]->RemovesMaterial && !parts[i]->IsCollisionChecked;

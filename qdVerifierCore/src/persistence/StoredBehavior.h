@@ -67,7 +67,7 @@ void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsign
             archive& point;
             *vector = {point.x, point.y, point.z};
         }
-    for (auto* part : {&behavior.Flute, &behavior.Shaft, &behavior.Arbor, &behavior.Holder})
+    for (auto* part : behavior.GetParts())
         SerializePart(archive, *part);
     if (version >= 1)
         archive& behavior.BehaviorValue;

@@ -196,43 +196,28 @@ void serialize(Archive& archive, qdvRapidMoveSplitter::State::Chain& chain, unsi
     SerializeAll(archive, chain.distance, chain.endPoint);
 }
 
+/// The owner of a slice and its place are told before the slice itself.
 template <class Archive, class Slice>
-void SaveOwner(Archive& archive, const Slice& slice)
+requires requires(Slice& slice)
 {
-    archive << slice.owner << StoredSlice();
+    slice.owner;
+}
+void save_construct_data(Archive& archive, const Slice* slice, unsigned int)
+{
+    archive << slice->owner << StoredSlice();
 }
 
 template <class Archive, class Slice>
-void SkipOwner(Archive& archive, Slice* slice)
+requires requires(Slice& slice)
+{
+    slice.owner;
+}
+void load_construct_data(Archive& archive, Slice* slice, unsigned int)
 {
     StoredSlice unused;
     SkipReference(archive);
     archive >> unused;
     new (slice) Slice();
-}
-
-template <class Archive>
-void save_construct_data(Archive& archive, const CommonSlice* slice, unsigned int)
-{
-    SaveOwner(archive, *slice);
-}
-
-template <class Archive>
-void load_construct_data(Archive& archive, CommonSlice* slice, unsigned int)
-{
-    SkipOwner(archive, slice);
-}
-
-template <class Archive, class Model, class Owner>
-void save_construct_data(Archive& archive, const ScratchSlice<Model, Owner>* slice, unsigned int)
-{
-    SaveOwner(archive, *slice);
-}
-
-template <class Archive, class Model, class Owner>
-void load_construct_data(Archive& archive, ScratchSlice<Model, Owner>* slice, unsigned int)
-{
-    SkipOwner(archive, slice);
 }
 } // namespace boost::serialization
 

@@ -280,7 +280,7 @@ inline constexpr auto ToolBehavior = []<class Log>(Log& log, auto&& behavior, au
     using Part = VerifierUtil::qdvToolElementBehavior;
     const auto ofEachPart = [&](auto... flags)
     {
-        for (auto* const part : {&behavior.Flute, &behavior.Shaft, &behavior.Arbor, &behavior.Holder})
+        for (auto* const part : behavior.GetParts())
             (Fields(log, part->*flags), ...);
     };
     const auto vector = [](auto& values) { return Point{values[0], values[1], values[2]}; };

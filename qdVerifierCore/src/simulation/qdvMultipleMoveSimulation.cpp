@@ -39,14 +39,12 @@ bool MayBeShared(std::uint64_t count, const qdvMoveSimulation::BatchParameters& 
 bool LeaveMarks(
     const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const qdvAdditionalToolData& data)
 {
-    const auto leavesMarks = [](const VerifierUtil::qdvToolElementBehavior& part)
-    { return part.RemovesMaterial && part.IsCollisionChecked; };
+    const auto leavesMarks = [](const VerifierUtil::qdvToolElementBehavior* part)
+    { return part->RemovesMaterial && part->IsCollisionChecked; };
     for (std::uint64_t i = first; i != stoppingIndex; ++i)
     {
         const qdvTool& tool = list.GetToolList().GetToolOfMove(list.GetMoveList().GetMoveUnsafe(i));
-        const VerifierUtil::qdvToolBehavior& behavior = data.GetToolBehaviors().Get(tool.GetIndex(), i);
-        if (leavesMarks(behavior.Flute) || leavesMarks(behavior.Shaft) || leavesMarks(behavior.Arbor) ||
-            leavesMarks(behavior.Holder))
+        if (std::ranges::any_of(data.GetToolBehaviors().Get(tool.GetIndex(), i).GetParts(), leavesMarks))
             return true;
     }
     return false;

@@ -8,17 +8,8 @@ namespace Verifier
 const VerifierUtil::qdvToolElementBehavior& GetToolElementBehavior(
     const VerifierUtil::qdvToolBehavior& behavior, qdvToolElementType type)
 {
-    switch (type)
-    {
-    case qdvToolElementType::Flute:
-        return behavior.Flute;
-    case qdvToolElementType::Shaft:
-        return behavior.Shaft;
-    case qdvToolElementType::Arbor:
-        return behavior.Arbor;
-    case qdvToolElementType::Holder:
-        return behavior.Holder;
-    }
+    if (ToIndex(type) < behavior.GetParts().size())
+        return *behavior.GetParts()[ToIndex(type)];
     misc::ThrowException("Unknown tool element type in GetToolElementBehavior!");
 }
 } // namespace Verifier

@@ -82,6 +82,10 @@ struct qdvToolBehavior
     std::array<float, 3> EccentricPosition{};
     std::array<float, 3> EccentricDirection{};
 
+    /// From the flute to the holder.
+    std::array<qdvToolElementBehavior*, 4> GetParts() { return {&Flute, &Shaft, &Arbor, &Holder}; }
+    std::array<const qdvToolElementBehavior*, 4> GetParts() const { return {&Flute, &Shaft, &Arbor, &Holder}; }
+
     bool AddsMaterial() const
     {
         return Flute.AddMaterial || Shaft.AddMaterial || Arbor.AddMaterial || Holder.AddMaterial;
