@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 
+#include <optional>
 #include <vector>
 
 namespace Verifier
@@ -14,5 +15,11 @@ namespace ToolTraceUtil
 /// stock that turns they follow it but for turns about the same axis.
 float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
     const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle = {});
+
+/// The centre of a level way on which a tool stands upright, if it is round within a small part of that distance.
+std::optional<cadcam::qdTPoint3d<float>> FindCenterOfLevelArc(const qdvToolTrace& trace, float nailDistance);
+
+/// Fills the pieces with arcs between which such a way turns back along X or Y.
+void DivideLevelArc(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces);
 } // namespace ToolTraceUtil
 } // namespace Verifier

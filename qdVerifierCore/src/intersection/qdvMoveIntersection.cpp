@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/intersection/Punching.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/intersection/WireCutting.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -79,8 +80,9 @@ void AddMethod(Result::Flags method, Result& result)
 class SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
-    SolidDispatcher(const LinearSegment& segment, const Parameters& parameters)
-        : m_segment(segment), m_parameters(parameters)
+    SolidDispatcher(
+        const LinearSegment& segment, const std::optional<qdvToolTrace::Vector>& center, const Parameters& parameters)
+        : m_segment(segment), m_center(center), m_parameters(parameters)
     {
     }
 
@@ -125,7 +127,7 @@ public:
         // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
         const Frame& end = m_segment.trace.GetEndPosition();
         const qdvGeneralLinearToolTrace trace = isSwinging ? qdvGeneralLinearToolTrace(end, end) : m_segment.trace;
-        m_result |= IntersectMove_Revolved({&trace, 1}, m_segment.deviation, m_segment.interval, m_parameters);
+        m_result |= IntersectMove_Revolved({{trace}, m_segment.deviation, m_segment.interval, m_center}, m_parameters);
         ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
@@ -156,15 +158,17 @@ private:
     }
 
     const LinearSegment& m_segment;
+    const std::optional<qdvToolTrace::Vector>& m_center;
     const Parameters& m_parameters;
     Result m_result;
 };
 
-Result IntersectSegment(const LinearSegment& segment, const Parameters& parameters)
+Result IntersectSegment(
+    const LinearSegment& segment, const Parameters& parameters, const std::optional<qdvToolTrace::Vector>& center = {})
 {
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginSegment(segment.interval, segment.trace.GetStartPosition(), segment.trace.GetEndPosition());
-    SolidDispatcher dispatcher(segment, parameters);
+    SolidDispatcher dispatcher(segment, center, parameters);
     parameters.toolElement->GetSolid().AcceptVisitor(dispatcher);
     return dispatcher.GetResult();
 }
@@ -180,14 +184,15 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
 {
     const std::size_t count = segments.segments.size();
     if (count == 1)
-        return IntersectSegment({segments.segments.front(), segments.deviation, segments.interval}, parameters);
+        return IntersectSegment(
+            {segments.segments.front(), segments.deviation, segments.interval}, parameters, segments.center);
 
     const bool isPlainCut =
         parameters.cutting && !parameters.additive && !parameters.collisionCheck && parameters.callbacks->empty();
     if (parameters.workpiece->IsExtendedModel() && isPlainCut && AreOneWay(segments.segments) &&
         dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) &&
         !NeedsMesh(parameters))
-        return IntersectMove_Revolved(segments.segments, segments.deviation, segments.interval, parameters);
+        return IntersectMove_Revolved(segments, parameters);
 
     Result result;
     Parameters current = parameters;
@@ -196,7 +201,7 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         const auto share = qdvInterpolationInterval::FromStepCount(i, count);
         qdvInterpolationInterval interval = segments.interval;
         interval.Restrict(share.GetStart(), share.GetEnd());
-        result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current);
+        result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current, segments.center);
         current.previousFrame = segments.segments[i].GetEndPosition();
         if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
             break;
@@ -252,6 +257,27 @@ Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& seg
     return IntersectLinearMove(segments, parameters);
 }
 
+/// What an upright tool of revolution cuts on them from a height field needs no straight pieces. Who follows the move
+/// wants small ones.
+std::optional<LinearizedToolTrace> FindLevelArcs(
+    const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    const qdvWorkpiece& workpiece = *parameters.workpiece;
+    if (segments.segments.size() == 1 || workpiece.IsExtendedModel() || parameters.spindle.mode != MoveMode::Milling ||
+        !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||
+        NeedsMesh(parameters))
+        return {};
+    const auto center = ToolTraceUtil::FindCenterOfLevelArc(trace, workpiece.GetMinNailDistance());
+    if (!center)
+        return {};
+    LinearizedToolTrace arcs{{}, 0, segments.interval, center};
+    if (parameters.callbacks->empty())
+        ToolTraceUtil::DivideLevelArc(trace, arcs.segments);
+    else
+        arcs.segments = segments.segments;
+    return arcs;
+}
+
 std::atomic<std::uint32_t> finishedBeforeRevolved = 0;
 std::atomic<std::uint32_t> finishedBeforeMesh = 0;
 
@@ -300,8 +326,10 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
-    FinishWaysFirst(segments.deviation, parameters);
-    Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
+    const std::optional<LinearizedToolTrace> arcs = FindLevelArcs(trace, segments, parameters);
+    const LinearizedToolTrace& way = arcs ? *arcs : segments;
+    FinishWaysFirst(way.deviation, parameters);
+    Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, way, parameters);
     if (parameters.cutting && !parameters.additive) // a way sweeps much beside the material
         if (const auto cutBox = parameters.workpiece->TakeCutBox(parameters.interleaving); cutBox.IsValid())
             (result.flags & Result::Turned ? result.turnedBox : result.changedBox) = cutBox;

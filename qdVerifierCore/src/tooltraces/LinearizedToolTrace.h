@@ -3,15 +3,17 @@
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
 
+#include <optional>
 #include <vector>
 
 namespace Verifier::qdvMoveIntersection
 {
-/// The straight pieces that stand for the way of a tool.
+/// The straight pieces that stand for the way of a tool, or the arcs that it consists of.
 struct LinearizedToolTrace
 {
     std::vector<qdvGeneralLinearToolTrace> segments;
-    float deviation = 0;                 ///< how far the true way may be from them
-    qdvInterpolationInterval interval{}; ///< the stretch of the move that they take
+    float deviation = 0;                          ///< how far the true way may be from them
+    qdvInterpolationInterval interval{};          ///< the stretch of the move that they take
+    std::optional<qdvToolTrace::Vector> center{}; ///< of level arcs, on which the tool stands upright
 };
 } // namespace Verifier::qdvMoveIntersection

@@ -9,13 +9,17 @@ namespace Verifier::SI
 void UprightWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
-    m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide);
+    m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide, step.center);
 }
 
 SweptWay::Range UprightWay::GetRows(const Scan& scan) const
 {
     const UprightWay* const next = scan.next ? scan.next->FindUpright() : nullptr;
-    return next && m_sweep.LeavesAllTo(next->m_sweep) ? Range{kFar, -kFar} : SweptWay::GetRows(scan);
+    if (next && m_sweep.LeavesAllTo(next->m_sweep))
+        return {kFar, -kFar};
+    const auto [first, last] = m_sweep.GetRows();
+    const double reach = m_solid.GetReach(GetAxis().y) + m_overlap;
+    return {first - reach, last + reach};
 }
 
 void UprightWay::FindStretches(const Scan& scan, RowStretches& stretches) const

@@ -36,19 +36,23 @@ void qdvUprightSweep::KnownCurves::Compute(
     curves.Compute(solid, {0, 0, up}, {1, slope}, hasUpperSide);
 }
 
-void qdvUprightSweep::SetWay(
-    const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide)
+void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to,
+    bool hasUpperSide, const std::optional<Vector>& center)
 {
     const Vector way = to - from;
-    const double distance = std::hypot(way.x, way.y);
+    m_arc.reset();
+    if (center)
+        m_arc.emplace(*center, from, to);
+    const double distance = m_arc ? m_arc->GetLength() : std::hypot(way.x, way.y);
     const bool isUpright = distance <= kUpright * std::abs(way.z);
     const double up = axis.z < 0 ? -1 : 1;
     m_radius = solid.GetLargestRadius();
     m_leadError = kLeadError * solid.GetBoundingRadius();
     m_start = from;
+    m_end = to;
     m_distance = isUpright ? 0 : distance;
-    m_alongX = isUpright ? 1 : way.x / distance;
-    m_alongY = isUpright ? 0 : way.y / distance;
+    m_alongX = isUpright || m_arc ? 1 : way.x / distance;
+    m_alongY = isUpright || m_arc ? 0 : way.y / distance;
     m_rise = way.z;
     m_hasUpperSide = hasUpperSide;
     m_standing.Compute(solid, up, 0, hasUpperSide);
@@ -56,7 +60,7 @@ void qdvUprightSweep::SetWay(
     m_smallestLag = 0;
     if (isUpright)
         return;
-    m_moving.Compute(solid, up, way.z / distance, hasUpperSide);
+    m_moving.Compute(solid, up, m_arc ? 0 : way.z / distance, hasUpperSide);
     for (const auto& span : m_moving.curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
     if (!hasUpperSide && m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)
@@ -68,16 +72,16 @@ bool qdvUprightSweep::HasSameContacts() const
 {
     const auto isFlat = [](const qdvContactCurves::Span& span)
     { return span.lower.lead.root == 0 && span.lower.height.root == 0 && span.lower.height.linear == 0; };
-    return m_distance > 0 && (m_alongY == 0 || (!m_hasUpperSide && m_moving.curves.GetSpans().size() == 1 &&
-                                                   isFlat(m_moving.curves.GetSpans().front())));
+    return m_distance > 0 && ((m_alongY == 0 && !m_arc) || (!m_hasUpperSide && m_moving.curves.GetSpans().size() == 1 &&
+                                                               isFlat(m_moving.curves.GetSpans().front())));
 }
 
 qdvUprightSweep::Row qdvUprightSweep::GetRow(double y) const
 {
-    Row row{y - m_start.y, {}};
+    Row row{y, {}};
     if (HasSameContacts())
         for (int side = 0; side <= m_hasUpperSide; ++side)
-            row.contacts[side] = m_moving.curves.Find(row.place * m_alongX, side == 1);
+            row.contacts[side] = m_moving.curves.Find((y - m_start.y) * m_alongX, side == 1);
     return row;
 }
 
@@ -87,11 +91,19 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
     const double alongX = m_alongX; // the compiler must know that nothing changes them
     const double alongY = m_alongY;
     const double startX = m_start.x;
-    const double rowY = row.place;
+    const double rowY = row.y - m_start.y;
     Nails nails;
+    nails.columns = columns;
+    nails.y = row.y;
     nails.count = RoundUp(count);
     nails.wanted = {wanted.first - kRounding, wanted.last};
     nails.isUpper = isUpper;
+    if (m_arc)
+    {
+        if (PassOnArc(nails, row, ends))
+            Stand(nails, ends);
+        return;
+    }
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
@@ -103,6 +115,34 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
         ends.times.fill((isUpper ? m_rise : -m_rise) > 0 ? 2 : -1);
     if (m_distance == 0 || Pass(nails, row, ends))
         Stand(nails, ends);
+}
+
+__attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::PassOnArc(
+    Nails& nails, const Row& row, Ends& ends) const
+{
+    const LevelArc arc = *m_arc;
+    const double y = nails.y;
+    Lane aheadX;
+    Lane aheadY;
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const LevelArc::Place place = arc.Find(nails.columns[i], y);
+        nails.along[i] = place.along;
+        nails.beside[i] = place.beside;
+        aheadX[i] = place.aheadX;
+        aheadY[i] = place.aheadY;
+    }
+    const bool stands = Pass(nails, row, ends);
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double ahead = ends.risesX[i];
+        const double beside = ends.risesY[i];
+        ends.risesX[i] = ahead * aheadX[i] - beside * aheadY[i];
+        ends.risesY[i] = ahead * aheadY[i] + beside * aheadX[i];
+    }
+    return stands;
 }
 
 __attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::Pass(
@@ -152,18 +192,18 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(co
     const double missed = nails.isUpper ? -kFar : kFar;
     const auto [first, last] = nails.wanted;
     const double reach = kRim * m_radius;
-    const double start = m_start.z;
-    const double rise = m_rise;
-    const double distance = m_distance;
-    const double alongX = m_alongX;
-    const double alongY = m_alongY;
-    Lane ahead;
+    const Vector start = m_start;
+    const Vector end = m_end;
+    const double y = nails.y;
+    Lane besideX;
+    Lane besideY;
     Lane fromAxis{};
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        ahead[i] = nails.along[i] - (ends.times[i] > 0.5 ? distance : 0);
-        fromAxis[i] = std::sqrt(ahead[i] * ahead[i] + nails.beside[i] * nails.beside[i]);
+        besideX[i] = nails.columns[i] - (ends.times[i] > 0.5 ? end.x : start.x);
+        besideY[i] = y - (ends.times[i] > 0.5 ? end.y : start.y);
+        fromAxis[i] = std::sqrt(besideX[i] * besideX[i] + besideY[i] * besideY[i]);
     }
     qdvContactCurves::Contacts contacts;
     m_standing.curves.Find(fromAxis, nails.count, nails.isUpper, contacts);
@@ -173,20 +213,20 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(co
         const double time = ends.times[i];
         const bool stands = (time < 0) | (time > 1);
         const bool isMet = (fromAxis[i] <= reach) & (time >= first) & (time < last);
-        const double height = start + (time > 0.5 ? rise : 0) + contacts.heights[i];
+        const double height = (time > 0.5 ? end.z : start.z) + contacts.heights[i];
         const double tilt = contacts.tilts[i] / (fromAxis[i] > 0 ? fromAxis[i] : 1);
         ends.heights[i] = !stands ? ends.heights[i] : isMet ? height : missed;
-        ends.risesX[i] = stands ? tilt * (ahead[i] * alongX - nails.beside[i] * alongY) : ends.risesX[i];
-        ends.risesY[i] = stands ? tilt * (ahead[i] * alongY + nails.beside[i] * alongX) : ends.risesY[i];
+        ends.risesX[i] = stands ? tilt * besideX[i] : ends.risesX[i];
+        ends.risesY[i] = stands ? tilt * besideY[i] : ends.risesY[i];
     }
 }
 
 __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::MeasureEnd(
     double y, const double* columns, const float* tops, const float* borders, std::int32_t count) const
 {
-    const double endX = m_start.x + m_distance * m_alongX;
-    const double beside = y - m_start.y - m_distance * m_alongY;
-    const double end = m_start.z + m_rise;
+    const double endX = m_end.x;
+    const double beside = y - m_end.y;
+    const double end = m_end.z;
     const double reach = kRim * m_radius;
     const auto lowest = static_cast<float>(end + m_standing.curves.Find(std::abs(beside), false).height);
     Lane areas{};
@@ -223,6 +263,8 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimes(
     RowStretches& stretches, const Range<double>& times) const
 {
+    if (m_arc)
+        return KeepTimesOnArc(stretches, times);
     const Band along({0, m_alongX, m_alongY});
     const Band beside({0, -m_alongY, m_alongX});
     const double alongY = m_alongY;
@@ -252,6 +294,34 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
         stretches.first[i] = columns.first + startX;
         stretches.last[i] = columns.last + startX;
     }
+}
+
+/// Around an end of the way, only what lies beyond it is lowest there, unless the solid covers the centre.
+__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimesOnArc(
+    RowStretches& stretches, const Range<double>& times) const
+{
+    const LevelArc arc = *m_arc;
+    const double reach = kRim * m_radius + kRounding;
+    const Vector& center = arc.GetCenter();
+    stretches.Replace(
+        center.x, center.y, [&](const Range<double>& columns, double row) __attribute__((always_inline)) {
+            return arc.Clip(columns, row, reach);
+        });
+    if (times.first < 1 && times.last > 0)
+        return;
+    const Vector& end = times.last > 0 ? m_end : m_start;
+    const LevelArc::Place place = arc.Find(end.x, end.y);
+    const double side = times.last > 0 ? 1 : -1;
+    const Band beyond({0, side * place.aheadX, side * place.aheadY});
+    const double nearest = Length(Vector(end.x - center.x, end.y - center.y, 0)) > reach ? 0 : -reach;
+    stretches.Replace(
+        end.x, end.y, [&](Range<double> columns, double row) __attribute__((always_inline)) {
+            const double square = reach * reach - row * row;
+            const double width = square < 0 ? -1 : std::sqrt(square);
+            Keep(columns, {-width, width});
+            beyond.Clip(columns, beyond.GetStart(row), {nearest, reach});
+            return columns;
+        });
 }
 
 /// Those that nails in the stretches can have.
@@ -329,6 +399,8 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
 {
     if (m_distance == 0)
         return m_rise >= 0;
+    if (m_arc)
+        return m_arc->Find(x, y).along <= 0;
     const double along = (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY;
     const double beside = (y - m_start.y) * m_alongX - (x - m_start.x) * m_alongY;
     return along <= m_moving.curves.Find(beside, false).lead;
@@ -338,9 +410,18 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
 /// several pieces are only near them.
 bool qdvUprightSweep::LeavesAllTo(const qdvUprightSweep& next) const
 {
-    if (m_distance == 0 || next.m_distance == 0 || next.m_alongX != m_alongX || next.m_alongY != m_alongY)
+    if (m_distance == 0 || next.m_distance == 0 || m_arc || next.m_arc || next.m_alongX != m_alongX ||
+        next.m_alongY != m_alongY)
         return false;
     const bool isExact = m_moving.curves.GetSpans().size() == 1 && next.m_moving.curves.GetSpans().size() == 1;
     return next.m_moving.slope == m_moving.slope || (isExact && next.m_moving.slope < m_moving.slope);
+}
+
+Range<double> qdvUprightSweep::GetRows() const
+{
+    if (!m_arc)
+        return MakeRange(m_start.y, m_end.y);
+    const auto& [first, last] = m_arc->GetReach(1);
+    return {m_arc->GetCenter().y + first, m_arc->GetCenter().y + last};
 }
 } // namespace Verifier::SI

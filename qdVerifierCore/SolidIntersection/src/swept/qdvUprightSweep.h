@@ -1,15 +1,18 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/LevelArc.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
 #include <cmath>
 #include <limits>
+#include <optional>
 
 namespace Verifier::SI
 {
-/// What a convex solid sweeps on a straight way while its axis stands upright, like the nails: the plain path.
+/// What a convex solid sweeps on a straight way, or a level arc, while its axis stands upright, like the nails: the
+/// plain path.
 ///
 /// Over every line parallel to the way it passes lowest with one and the same contact, which the curves tell. Nails
 /// that pass it before the way begins or behind its end are lowest there, where the solid stands. All that counts then
@@ -20,14 +23,14 @@ public:
     using Vector = qdvContactCurves::Vector;
     using Lane = qdvContactCurves::Contacts::Lane;
 
-    /// The middle of the solid goes from one point to the other.
-    void SetWay(
-        const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
+    /// The middle of the solid goes from one point to the other, about a centre if there is one.
+    void SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to,
+        bool hasUpperSide, const std::optional<Vector>& center = {});
 
     /// What the nails of a row have in common. That may be the contacts with the lower and the upper side, too.
     struct Row
     {
-        double place;
+        double y;
         std::array<qdvContactCurves::Contact, 2> contacts;
     };
     Row GetRow(double y) const;
@@ -82,6 +85,9 @@ public:
     /// Whether no nail is lowest where this way ends and the next one begins.
     bool LeavesAllTo(const qdvUprightSweep& next) const;
 
+    /// The rows that the solid's axis passes.
+    Range<double> GetRows() const;
+
 private:
     /// Level ways and helices have the same ones again and again.
     struct KnownCurves
@@ -96,18 +102,21 @@ private:
 
     bool HasSameContacts() const;
 
-    /// Neighbouring nails, seen from the start of the way, and of their ends the wanted ones.
+    /// Neighbouring nails, and of their ends the wanted ones.
     struct Nails
     {
-        Lane along;
-        Lane beside;
+        const double* columns;
+        double y;
         std::int32_t count; ///< rounded up
         Range<double> wanted;
         bool isUpper;
+        Lane along; ///< from the start of the way
+        Lane beside;
     };
 
     /// As if the way had no ends. Returns whether the solid stands at one of them for some nails.
     bool Pass(const Nails& nails, const Row& row, Ends& ends) const;
+    bool PassOnArc(Nails& nails, const Row& row, Ends& ends) const;
     void Stand(const Nails& nails, Ends& ends) const;
 
     /// How far the contacts with the nails of some rows can be ahead of the axis.
@@ -117,15 +126,18 @@ private:
         Lane last;
     };
     Leads FindLeads(const RowStretches& stretches) const;
+    void KeepTimesOnArc(RowStretches& stretches, const Range<double>& times) const;
 
     KnownCurves m_standing; ///< by the distance from the axis
     KnownCurves m_moving;
     Range<double> m_leads{};
     Vector m_start;
+    Vector m_end;
+    std::optional<LevelArc> m_arc;
     double m_radius = 0;
     double m_leadError = 0;
     double m_smallestLag = 0;
-    double m_distance = 0; ///< of the way over the grid, in this direction; 0 when it is upright
+    double m_distance = 0; ///< of the way over the grid, in this direction unless it is an arc; 0 when it is upright
     double m_alongX = 1;
     double m_alongY = 0;
     double m_rise = 0;

@@ -1,9 +1,11 @@
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
@@ -53,6 +55,29 @@ struct Milling
 Frame MakeFrame(const Point& tip, const Point& axis)
 {
     return {tip, MATH::Quaternion<float>::FromDirection(axis)};
+}
+
+TEST(RevolvedMilling, CornersOfBossesStaySharpWhenAMillRollsAroundThem)
+{
+    Milling<qdvFieldWorkpiece> milling;
+    const Point corner{15, 15, 8};
+    const qdvTwoPointHelixToolTrace way(
+        {corner - Point{5, 0, 0}, {}}, corner, {0, 0, 1}, {corner - Point{0, 5, 0}, {}});
+    LinearizedToolTrace pieces;
+    pieces.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(way, pieces.segments, milling.stock);
+    IntersectMove(way, pieces, milling.parameters);
+    milling.stock.FlushChanges();
+
+    const qdvHeightField2d& field = milling.stock.GetHeightField();
+    for (std::int32_t j = 0; j < field.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < field.GetFirstAxis().count; ++i)
+        {
+            const float x = field.GetFirstAxis().GetCoordinate(i) - corner.x;
+            const float y = field.GetSecondAxis().GetCoordinate(j) - corner.y;
+            const bool isTaken =
+                (x < 0 && y < 0 && std::hypot(x, y) < 10) || std::hypot(x + 5, y) < 5 || std::hypot(x, y + 5) < 5;
+            ASSERT_EQ(field.GetHeights()[field.GetIndex(i, j)], isTaken ? 8 : 20) << x << ' ' << y;
+        }
 }
 
 TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)

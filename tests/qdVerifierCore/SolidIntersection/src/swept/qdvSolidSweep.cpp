@@ -534,6 +534,61 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
     }
 }
 
+/// Around the tool's own axis as well as far from it, to the left and to the right.
+TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
+{
+    std::mt19937 random(5);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    for (const Shape& shape : MakeShapes())
+        for (int run = 0; run < 100; ++run)
+        {
+            const Vector center{pick(-2, 2), pick(-2, 2), 0};
+            const double radius = run % 4 == 0 ? shape.solid.GetLargestRadius() : pick(0.5, 12);
+            const double start = run % 3 == 0 ? run * std::numbers::pi / 2 : pick(0, 7);
+            const double turn = run % 5 == 0 ? std::numbers::pi / 2 : pick(-2, 2);
+            const auto at = [&](double angle) {
+                return center + Vector{radius * std::cos(angle), radius * std::sin(angle), 1};
+            };
+            qdvSolidSweep sweep(shape.solid);
+            sweep.SetWay({{0, 0, 1}, at(start), at(start + turn), 0, 1, {}, center}, true);
+            const GridColumns columns({80, 0.5f, 0, -20});
+            const double y = run % 6 == 0 ? center.y : center.y + pick(-1.1, 1.1) * (radius + 5);
+            std::vector<qdvSolidSweep::Hit> hits;
+            for (const auto part : {qdvSolidSweep::Start, qdvSolidSweep::Middle, qdvSolidSweep::End})
+                ScanRow(sweep, y, columns, {part}, hits);
+            for (std::int32_t column = 0; column < 80; ++column)
+            {
+                const double x = columns.GetPlace(column);
+                const double angle = std::atan2(y - center.y, x - center.x) - start - turn / 2;
+                const double beyond = std::abs(std::remainder(angle, 2 * std::numbers::pi)) - std::abs(turn / 2);
+                const double fromCenter = std::hypot(x - center.x, y - center.y);
+                const double distance = beyond < 0 ? std::abs(fromCenter - radius)
+                                                   : std::min(std::hypot(x - at(start).x, y - at(start).y),
+                                                         std::hypot(x - at(start + turn).x, y - at(start + turn).y));
+                const auto hit = std::ranges::find(hits, column, &qdvSolidSweep::Hit::column);
+                if (std::abs(distance - shape.solid.GetLargestRadius()) < 1e-3)
+                    continue;
+                ASSERT_EQ(hit != hits.end(), distance < shape.solid.GetLargestRadius())
+                    << shape.name << ' ' << run << ' ' << x << ' ' << y;
+                if (hit == hits.end())
+                    continue;
+                qdvSolidSweep standing(shape.solid);
+                standing.SetWay({{0, 0, 1}, {0, 0, 1}, {0, 0, 1}}, true);
+                std::vector<qdvSolidSweep::Hit> expected;
+                const double besideLine = GridColumns({1, 0.5f, 0, 0}).GetPlace(0);
+                ScanRow(
+                    standing, 0, GridColumns({1, 0.5f, 0, static_cast<float>(distance - besideLine)}), {}, expected);
+                ASSERT_EQ(expected.size(), 1u);
+                EXPECT_NEAR(hit->lowest, expected.front().lowest, 1e-4) << shape.name << ' ' << run << ' ' << distance;
+                EXPECT_NEAR(hit->highest, expected.front().highest, 1e-4) << shape.name << ' ' << run;
+                const auto normal = sweep.GetSurfaceNormal(*hit, x, y, false);
+                const double askew = normal.x * (y - center.y) - normal.y * (x - center.x);
+                EXPECT_NEAR(beyond < 0 ? askew : 0, 0, 1e-3 * fromCenter) << shape.name;
+            }
+        }
+}
+
 TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
 {
     const GridColumns columns({1, 1, 0, 20});
