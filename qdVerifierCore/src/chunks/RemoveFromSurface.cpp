@@ -1,11 +1,14 @@
 #include "qdVerifierCore/src/chunks/RemoveFromSurface.h"
 
 #include "foundation/qdvDsu.h"
+#include "meshes/TriangleTree.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
-#include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
-#include "qdVerifierGeom/Everywhere.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
 #include <map>
@@ -14,9 +17,12 @@ namespace Verifier
 {
 namespace
 {
+using cadcam::TriangleTree;
 using Dual::Surface;
 using Dual::Vector;
+using AlignedBox = geom::TAlignedBox3<float>;
 using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
+using Edges = std::vector<SI::ClosedSurface::Edge>;
 
 /// As the nearest nails have them, which may be wrong here and there.
 Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock)
@@ -29,8 +35,8 @@ Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock)
     return ids;
 }
 
-/// With a cover where it is open, behind all others.
-SI::ClosedSurface Close(const Surface& surface)
+/// Between triangles: there is none where the surface ends.
+Edges FindEdges(const Surface& surface)
 {
     SI::ClosedSurface closed;
     for (const Vector& vertex : surface.vertices)
@@ -38,7 +44,9 @@ SI::ClosedSurface Close(const Surface& surface)
     for (const Dual::Triangle& triangle : surface.triangles)
         closed.triangles.push_back({triangle.corners, {}});
     SI::JoinTriangles(closed);
-    return closed;
+    std::erase_if(
+        closed.edges, [&](const auto& edge) { return std::max(edge.left, edge.right) >= surface.triangles.size(); });
+    return closed.edges;
 }
 
 /// Of neighbouring triangles that belong to one chunk.
@@ -51,12 +59,11 @@ struct Region
     auto operator<=>(const Region&) const = default;
 };
 
-/// What isn't the home of a chunk belongs to the one beside it, and what no nail knows to the largest one.
-void JoinRegions(const Surface& surface, Ids& ids)
+/// What isn't the home of a chunk belongs to the one beside it, and what no nail knows to the largest one. Once finer
+/// parts are divided, each piece of the surface belongs to one chunk.
+void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids& ids)
 {
     qdvDsu sets(ids.size());
-    std::vector<SI::ClosedSurface::Edge> edges = Close(surface).edges;
-    std::erase_if(edges, [&](const auto& edge) { return std::max(edge.left, edge.right) >= ids.size(); });
     for (const auto& edge : edges)
         if (ids[edge.left] == ids[edge.right])
             sets.Unite(edge.left, edge.right);
@@ -77,7 +84,7 @@ void JoinRegions(const Surface& surface, Ids& ids)
     Region largest;
     for (const auto& [id, home] : homes)
     {
-        home->isHome = id != qdvVertexData::kNone;
+        home->isHome = id != qdvVertexData::kNone && !isDivided;
         largest = std::max(largest, *home);
     }
     for (const auto& edge : edges)
@@ -94,27 +101,78 @@ void JoinRegions(const Surface& surface, Ids& ids)
         if ((ids[i] = regions[sets.Find(i)].chunkId) == qdvVertexData::kNone)
             ids[i] = largest.chunkId;
 }
+
+/// Finds the triangle nearest to a place, whose owner is a chunk.
+TriangleTree MakeTree(const Surface& surface, const Ids& ids)
+{
+    std::vector<TriangleTree::Triangle> triangles;
+    for (std::size_t i = 0; i < ids.size(); ++i)
+    {
+        const auto& [a, b, c] = surface.triangles[i].corners;
+        triangles.push_back({{surface.vertices[a], surface.vertices[b], surface.vertices[c]}, ids[i]});
+    }
+    return TriangleTree(std::move(triangles));
+}
+
+/// Takes material out of a box: around each grid point all or nothing, so the boards agree on it.
+template <class IsWanted>
+void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted& isWanted)
+{
+    const auto axes = Dual::BlockCrossings::GetAxes(stock);
+    for (qdvListSurface& board : stock.GetSurfaces())
+    {
+        const AlignedBox range = board.ToBoard(box);
+        const qdvWorkpiece::Scaling& along = axes[board.GetDirection()];
+        const auto getHeight = [&](std::int32_t k) { return along.GetCoordinate(k) - board.GetBase(); };
+        const auto [first, last] = SI::FindLines(along, {range.min.z + board.GetBase(), range.max.z + board.GetBase()});
+        board.FindNails(range).ForEach(
+            [&](std::int32_t i, std::int32_t j)
+            {
+                for (std::int32_t k = first; k <= last; ++k)
+                    if (!isWanted(board.ToStock(i, j, getHeight(k))))
+                        NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(i, j)),
+                            (getHeight(k - 1) + getHeight(k)) / 2, (getHeight(k) + getHeight(k + 1)) / 2);
+            });
+    }
+    stock.InvalidateEverything();
+}
 } // namespace
 
 bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
-    ChunkSelection selection, const geom::TAlignedBox3<float>& space)
+    ChunkSelection selection, SurfaceWish& shown, bool& isDivided)
 {
+    const auto isWanted = [&](std::int32_t id) { return ids.contains(id) != (selection == ChunkSelection::These); };
+    const Edges edges = FindEdges(surface);
     Ids owners = FindNearestIds(surface, stock);
-    JoinRegions(surface, owners);
-    const auto isInSpace = [&](std::uint32_t corner) { return space.Contains(surface.vertices[corner]); };
+    JoinRegions(surface, edges, isDivided, owners);
+    AlignedBox borders; // to others that hang together with what is wanted
+    for (const auto& edge : edges)
+        if (isWanted(owners[edge.left]) != isWanted(owners[edge.right]))
+            for (const std::uint32_t end : {edge.from, edge.to})
+                borders.Extend(surface.vertices[end]);
+    const auto isInSpace = [&](std::uint32_t corner) { return shown.space.Contains(surface.vertices[corner]); };
+    bool reachesFarther = borders.IsValid();
     for (std::size_t i = 0; i < owners.size(); ++i)
-        if (ids.contains(owners[i]) == (selection == ChunkSelection::These))
+        reachesFarther |= isWanted(owners[i]) && !std::ranges::all_of(surface.triangles[i].corners, isInSpace);
+    if (reachesFarther && shown.space != kEverywhere)
+    {
+        shown.space = kEverywhere;
+        return false;
+    }
+    if (borders.IsValid())
+    {
+        const TriangleTree tree = MakeTree(surface, owners);
+        const auto isNearWanted = [&](const Vector& place)
+        { return isWanted(tree.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
+        shown.fineParts.ShowCopies(
+            [&](qdvExtFieldWorkpiece& part) { TakeOut(part, borders.Grown(stock.GetPrecision()), isNearWanted); });
+        isDivided = true;
+        return false;
+    }
+    for (std::size_t i = 0; i < owners.size(); ++i)
+        if (!isWanted(owners[i]))
             surface.triangles[i].Remove();
-        else if (!std::ranges::all_of(surface.triangles[i].corners, isInSpace))
-            return false;
     surface.TidyUp();
-    const SI::ClosedSurface closed = Close(surface);
-    if (closed.triangles.size() > surface.triangles.size() && space != kEverywhere)
-        return false; // others hang together with it, whose surface may go on elsewhere
-    for (std::size_t i = surface.vertices.size(); i < closed.points.size(); ++i)
-        surface.vertices.emplace_back(closed.points[i]);
-    for (std::size_t i = surface.triangles.size(); i < closed.triangles.size(); ++i)
-        surface.triangles.push_back({closed.triangles[i].corners, Vector(closed.triangles[i].normal)});
     return true;
 }
 } // namespace Verifier

@@ -143,9 +143,9 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     SurfaceWish surface = wish.surface;
     surface.tolerance = tolerance;
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
-        surface.change = [&](Dual::Surface& surface, const auto& space)
+        surface.change = [&](Dual::Surface& surface, SurfaceWish& shown)
         {
-            if (wish.surface.change && !wish.surface.change(surface, space))
+            if (wish.surface.change && !wish.surface.change(surface, shown))
                 return false;
             PutOnSweeps(surface, stock, *wish.simulation);
             return true;

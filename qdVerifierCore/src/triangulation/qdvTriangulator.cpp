@@ -88,13 +88,11 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiec
         const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
         const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
         const misc::qdPerformanceTimer timer;
-        for (const auto& space : {wish.space, kEverywhere})
-        {
-            surface = Dual::JoinGrids(workpiece, wish.fineParts, space,
+        SurfaceWish shown = wish;
+        do
+            surface = Dual::JoinGrids(workpiece, shown.fineParts, shown.space,
                 {least, threadCount, wish.findKind, {}, workpiece.GetProgressHandler()});
-            if (!wish.change || wish.change(surface, space))
-                break;
-        }
+        while (wish.change && !wish.change(surface, shown));
         LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
         LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
         ReduceSurface(surface, {std::max(kFlat * least, wish.tolerance), workpiece.GetPrecision()}, threadCount,

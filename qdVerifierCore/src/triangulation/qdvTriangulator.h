@@ -27,8 +27,8 @@ struct SurfaceWish
     /// At least what lies here is closed. A small part saves time.
     geom::TAlignedBox3<float> space = kEverywhere;
 
-    /// Is made before triangles are saved, if any. Returns false if the space is too small for it.
-    std::function<bool(Dual::Surface&, const geom::TAlignedBox3<float>& space)> change{};
+    /// Is made before triangles are saved, if any. Returns false if it needs another surface, and has changed the wish.
+    std::function<bool(Dual::Surface&, SurfaceWish&)> change{};
 };
 
 /// Turns a stock into triangles that close it. Seen from outside their corners run counter-clockwise. A triangulator

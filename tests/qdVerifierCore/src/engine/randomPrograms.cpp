@@ -109,6 +109,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {730000078, "a height field that is cut through, without kinds"},
         {730000261, "a mesh in a box beside a refined part"},
         {710000125, "chunks that hang together in a refined part"},
+        {771000085, "chunks that hang together along a sheet"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;
