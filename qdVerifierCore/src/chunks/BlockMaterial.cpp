@@ -3,12 +3,12 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/BlockGrid.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
 #include <limits>
 #include <map>
-#include <optional>
 
 namespace Verifier
 {
@@ -170,55 +170,6 @@ private:
     std::array<std::array<Range, PlaceSet::kSide>, PlaceSet::kSide> m_nails{};
 };
 
-enum class Content
-{
-    Air,
-    Material,
-    Both
-};
-
-Content GetContent(const qdvNail& nail, float low, float high)
-{
-    for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-        if (nail[entry + 1].height >= low)
-            return nail[entry].height > high                                   ? Content::Air
-                   : nail[entry].height < low && nail[entry + 1].height > high ? Content::Material
-                                                                               : Content::Both;
-    return Content::Air;
-}
-
-/// Most blocks lie wholly inside or outside of the stock.
-Content GetContent(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
-{
-    std::optional<Content> content;
-    const auto add = [&content](Content more) { content = content && *content != more ? Content::Both : more; };
-    for (const qdvListSurface& surface : stock.GetSurfaces())
-    {
-        const int axis = static_cast<int>(surface.GetDirection());
-        const std::int32_t first = firstPoint[axis];
-        if (first < 0 || first + PlaceSet::kSide > stock.GetScaling()[axis].count)
-            add(Content::Air);
-        const float spacing = stock.GetScaling()[axis].spacing;
-        const float margin = surface.GetNailTolerance();
-        const float low = static_cast<float>(first) * spacing - margin;
-        const float high = static_cast<float>(first + PlaceSet::kSide - 1) * spacing + margin;
-        const Content ofFullNail = GetContent(surface.GetFullNail(), low, high);
-        const std::int32_t firstI = firstPoint[(axis + 1) % 3];
-        const std::int32_t firstJ = firstPoint[(axis + 2) % 3];
-        for (std::int32_t j = std::max(firstJ, 0);
-             j < std::min(firstJ + PlaceSet::kSide, surface.GetSecondAxis().count); ++j)
-            for (std::int32_t i = std::max(firstI, 0);
-                 i < std::min(firstI + PlaceSet::kSide, surface.GetFirstAxis().count); ++i)
-            {
-                const qdvNail& nail = surface.GetNail(i, j);
-                add(nail.IsView() ? ofFullNail : GetContent(nail, low, high));
-                if (content == Content::Both)
-                    return Content::Both;
-            }
-    }
-    return content.value_or(Content::Air);
-}
-
 /// Calls `use(stretch, place, low, high)` for the material on nails, with the place of its nail in the block and where
 /// it begins and ends, maybe in other blocks.
 template <class Use>
@@ -314,10 +265,10 @@ BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlo
                     result.stretches.back().piece = findPiece(static_cast<int>(stretch.direction), nail, low, high);
                 });
     };
-    const Content content = GetContent(stock, GetFirstPoint(block));
-    if (content == Content::Air)
+    const Dual::BlockContent content = Dual::FindContent(stock, GetFirstPoint(block));
+    if (content == Dual::BlockContent::Air)
         return result;
-    if (content == Content::Material)
+    if (content == Dual::BlockContent::Material)
     {
         addStretches([](int, const Place&, float, float) { return 0; });
         result.pieceCount = 1;

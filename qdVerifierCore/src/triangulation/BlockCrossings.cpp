@@ -100,11 +100,8 @@ public:
     const qdvSurfaceElement* FindEndAt(const Place& point, bool isExit) const
     {
         constexpr float kNear = 0.1f; // in nail distances
-        const qdvNail& nail = GetNail(point);
-        for (std::size_t i = isExit ? 1 : 0; i < nail.size(); i += 2)
-            if (IsNear(nail[i], point[m_axis], kNear * m_nailAxis.spacing))
-                return &nail[i];
-        return nullptr;
+        const auto* const end = qdvBoard::FindEnd(GetNail(point), GetHeight(point[m_axis]), !isExit);
+        return end && IsNear(*end, point[m_axis], kNear * m_nailAxis.spacing) ? end : nullptr;
     }
 
     /// Calls `use` with the edges between neighbouring nails that a groove crosses, and with its sides there. It is as

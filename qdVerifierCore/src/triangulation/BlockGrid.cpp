@@ -1,10 +1,9 @@
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
 
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/src/triangulation/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <optional>
 
@@ -14,44 +13,15 @@ namespace
 {
 constexpr std::int32_t kCells = BlockSurface::kCells;
 
-// What a block holds.
-constexpr std::uint8_t kMaterial = 1;
-constexpr std::uint8_t kAir = 2;
-
-struct Range
+/// Of a nail between two heights.
+BlockContent GetContent(std::span<const qdvSurfaceElement> nail, float low, float high)
 {
-    std::int32_t first;
-    std::int32_t last;
-};
-
-/// Those of the blocks that read a grid point: they overlap by two.
-Range FindReaders(std::int32_t point, const Range& blocks)
-{
-    const std::int32_t last = (point + 2) / kCells;
-    const std::int32_t first = (point + 2) % kCells < 2 ? last - 1 : last;
-    return {std::max(first, blocks.first), std::min(last, blocks.last)};
-}
-
-/// Calls `use(block, content)` for blocks along a nail. The grid begins so far below the heights of nails.
-template <class Use>
-void ForEachBlock(
-    std::span<const qdvSurfaceElement> nail, float spacing, float depth, const Range& blocks, const Use& use)
-{
-    const qdvSurfaceElement* entry = nail.data();
-    const qdvSurfaceElement* const end = entry + nail.size();
-    for (std::int32_t block = blocks.first; block <= blocks.last; ++block)
-    {
-        const float low = static_cast<float>(kCells * block - 3) * spacing - depth;
-        const float high = static_cast<float>(kCells * (block + 1)) * spacing - depth;
-        while (entry != end && entry[1].height < low)
-            entry += 2;
-        if (entry == end || entry->height > high)
-            use(block, kAir);
-        else if (entry->height < low && entry[1].height > high)
-            use(block, kMaterial);
-        else
-            use(block, kAir | kMaterial);
-    }
+    for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+        if (nail[entry + 1].height >= low)
+            return nail[entry].height > high                                   ? BlockContent::Air
+                   : nail[entry].height < low && nail[entry + 1].height > high ? BlockContent::Material
+                                                                               : BlockContent::Both;
+    return BlockContent::Air;
 }
 } // namespace
 
@@ -95,9 +65,9 @@ geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range, std::int3
     return space;
 }
 
-Place BlockGrid::GetFirstCell(const Place& block)
+Place BlockGrid::GetFirstPoint(const Place& block)
 {
-    return {kCells * block[0] - 1, kCells * block[1] - 1, kCells * block[2] - 1};
+    return {kCells * block[0] - 2, kCells * block[1] - 2, kCells * block[2] - 2};
 }
 
 Place BlockGrid::FindBlock(const Place& cell)
@@ -108,61 +78,54 @@ Place BlockGrid::FindBlock(const Place& cell)
 std::vector<std::int32_t> BlockGrid::FindSurface(
     const qdvExtFieldWorkpiece& stock, const BlockRange& range, std::int32_t threadCount) const
 {
-    const auto findPoints = [&](int axis, std::int32_t count) {
-        return Range{std::max(kCells * range.first[axis] - 2, 0), std::min(kCells * (range.last[axis] + 1), count) - 1};
-    };
-    const auto getBlocks = [&](int axis) { return Range{range.first[axis], range.last[axis]}; };
-    std::vector<std::uint8_t> contents(range.GetCount());
-    const auto add = [&](const Place& place, std::uint8_t content)
-    {
-        const std::atomic_ref all(contents[range.GetNumber(place)]);
-        if ((all.load(std::memory_order_relaxed) & content) != content)
-            all.fetch_or(content, std::memory_order_relaxed);
-    };
-    for (const qdvListSurface& board : stock.GetSurfaces())
-    {
-        const auto axis = static_cast<int>(board.GetDirection());
-        const int next = (axis + 1) % 3;
-        const int last = (axis + 2) % 3;
-        const Range readColumns = findPoints(next, board.GetFirstAxis().count);
-        const Range readRows = findPoints(last, board.GetSecondAxis().count);
-        const auto readRow = [&](std::int32_t row)
-        {
-            const std::int32_t j = readRows.first + row;
-            const Range rows = FindReaders(j, getBlocks(last));
-            std::optional<UprightNails> uprightNails; // as the surface sees them
-            if (!stock.HasLevelNails())
-                uprightNails.emplace(stock);
-            for (std::int32_t i = readColumns.first; i <= readColumns.last; ++i)
-            {
-                const Range columns = FindReaders(i, getBlocks(next));
-                const qdvNail& nail = board.GetNail(i, j);
-                ForEachBlock(uprightNails ? uprightNails->Get(i, j) : UprightNails::Points(nail.begin(), nail.end()),
-                    m_axes[axis].spacing, board.GetBase() - m_axes[axis].start, getBlocks(axis),
-                    [&](std::int32_t block, std::uint8_t content)
-                    {
-                        Place place;
-                        place[axis] = block;
-                        for (place[last] = rows.first; place[last] <= rows.last; ++place[last])
-                            for (place[next] = columns.first; place[next] <= columns.last; ++place[next])
-                                add(place, content);
-                    });
-            }
-        };
-        misc::ParallelFor(readRows.last - readRows.first + 1, readRow, threadCount);
-    }
-
+    std::vector<char> hasSurface(range.GetCount());
+    misc::ParallelFor(
+        range.GetCount(),
+        [&](std::int32_t i)
+        { hasSurface[i] = FindContent(stock, GetFirstPoint(range.GetPlace(i))) == BlockContent::Both; },
+        threadCount);
     std::vector<std::int32_t> blocks;
     for (std::int32_t i = 0; i < range.GetCount(); ++i)
-        if (contents[i] == (kMaterial | kAir) || (contents[i] == kMaterial && IsAtBorder(range.GetPlace(i))))
+        if (hasSurface[i])
             blocks.push_back(i);
     return blocks;
 }
 
-/// There is air behind the last nails.
-bool BlockGrid::IsAtBorder(const Place& place) const
+BlockContent FindContent(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
 {
-    return std::ranges::min(place) == 0 || place[0] == m_all.last[0] || place[1] == m_all.last[1] ||
-           place[2] == m_all.last[2];
+    constexpr std::int32_t kSide = PlaceSet::kSide;
+    const auto axes = BlockCrossings::GetAxes(stock);
+    std::optional<UprightNails> uprightNails; // as the surface sees them
+    if (!stock.HasLevelNails())
+        uprightNails.emplace(stock);
+    std::optional<BlockContent> content;
+    const auto add = [&content](BlockContent more)
+    { content = content && *content != more ? BlockContent::Both : more; };
+    for (int axis = 0; axis < 3; ++axis)
+        if (firstPoint[axis] < 0 || firstPoint[axis] + kSide > axes[axis].count)
+            add(BlockContent::Air); // behind the last nails
+    for (const qdvListSurface& board : stock.GetSurfaces())
+    {
+        const auto axis = static_cast<int>(board.GetDirection());
+        const auto getHeight = [&](std::int32_t point)
+        { return axes[axis].GetCoordinate(firstPoint[axis] + point) - board.GetBase(); };
+        const float low = getHeight(-1);
+        const float high = getHeight(kSide);
+        const qdvNail& fullNail = board.GetFullNail();
+        const BlockContent ofFullNail = GetContent({fullNail.begin(), fullNail.end()}, low, high);
+        const std::int32_t firstI = firstPoint[(axis + 1) % 3];
+        const std::int32_t firstJ = firstPoint[(axis + 2) % 3];
+        for (std::int32_t j = std::max(firstJ, 0); j < std::min(firstJ + kSide, board.GetSecondAxis().count); ++j)
+            for (std::int32_t i = std::max(firstI, 0); i < std::min(firstI + kSide, board.GetFirstAxis().count); ++i)
+            {
+                const qdvNail& nail = board.GetNail(i, j);
+                add(uprightNails    ? GetContent(uprightNails->Get(i, j), low, high)
+                    : nail.IsView() ? ofFullNail
+                                    : GetContent({nail.begin(), nail.end()}, low, high));
+                if (content == BlockContent::Both)
+                    return BlockContent::Both;
+            }
+    }
+    return content.value_or(BlockContent::Air);
 }
 } // namespace Verifier::Dual

@@ -6,6 +6,16 @@
 
 namespace Verifier::Dual
 {
+/// What the nails tell of the grid points of a block and of the cells around them. Where it isn't both, there is no
+/// surface.
+enum class BlockContent
+{
+    Air,
+    Material,
+    Both
+};
+BlockContent FindContent(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
+
 /// The blocks in which the surface of a stock is made. They cover its grid and a layer of cells around it.
 class BlockGrid
 {
@@ -27,20 +37,18 @@ public:
     /// What lies so many cells around the grid points of the blocks.
     geom::TAlignedBox3<float> GetSpace(const BlockRange& range, std::int32_t sight) const;
 
-    static Place GetFirstCell(const Place& block);
+    /// Of those that a block reads. Its own cells begin at the next one.
+    static Place GetFirstPoint(const Place& block);
     static Place FindBlock(const Place& cell);
 
     /// Whether also the block behind that of the cell knows it.
     static bool IsKnownToNext(const Place& cell, int axis) { return (cell[axis] + 2) % BlockSurface::kCells == 0; }
 
-    /// The numbers of the blocks that can hold a surface: all others lie wholly inside or outside the stock, whichever
-    /// nail is asked. That takes a look at each nail, while the surface takes one for each block along it.
+    /// The numbers of the blocks that can hold a surface.
     std::vector<std::int32_t> FindSurface(
         const qdvExtFieldWorkpiece& stock, const BlockRange& range, std::int32_t threadCount) const;
 
 private:
-    bool IsAtBorder(const Place& place) const;
-
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     BlockRange m_all;
 };

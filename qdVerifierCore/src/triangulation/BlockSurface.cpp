@@ -570,9 +570,9 @@ void BlockSurfaceBuilder::Simplify()
 }
 } // namespace
 
-BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
     const SurfaceTolerance& tolerance, const GridShare* share)
 {
-    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, findKind, tolerance, share).Build();
+    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share).Build();
 }
 } // namespace Verifier::Dual

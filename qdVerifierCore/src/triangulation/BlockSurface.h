@@ -42,6 +42,6 @@ struct BlockSurface
 /// cell to the next, and nowhere else: that makes it closed, whatever the crossings are. In each cell the surface runs
 /// straight from the cell's faces to the vertices, which lie so that no patch goes through another one. Then vertices
 /// are removed that no other block knows, as by `SimplifyBlock`.
-BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
     const SurfaceTolerance& tolerance, const GridShare* share = nullptr);
 } // namespace Verifier::Dual

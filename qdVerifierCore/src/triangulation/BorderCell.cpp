@@ -45,23 +45,18 @@ public:
                 Cell face = first;
                 face.place[(normalAxis + 1) % 3] += i;
                 face.place[(normalAxis + 2) % 3] += j;
-                AddFace(face, normalAxis, isUpper);
+                AddFace(face, normalAxis);
             }
     }
 
     std::vector<Patch> FindPatches() { return m_finder.Find(); }
     const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
 
-    /// Between the sides that the surface passes. Each grid has them a hair elsewhere.
-    const geom::TAlignedBox3<float>& GetSpace() const { return m_space; }
-
     /// The crossings of each edge, from below.
     std::map<std::pair<Cell, int>, std::vector<std::uint32_t>>& GetEdges() { return m_edges; }
 
 private:
-    static constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-
-    void AddFace(const Cell& face, int normalAxis, bool isUpper)
+    void AddFace(const Cell& face, int normalAxis)
     {
         std::vector<CrossingCorner> ring;
         for (const auto& [axis, edge, place, isUpwards] : GetEdgesAround(normalAxis, face.place))
@@ -79,7 +74,6 @@ private:
             return;
         const PlaceInBlock known(m_shares, face);
         m_finder.AddFace(known.crossings, normalAxis, known.place, m_crossings, ring);
-        (isUpper ? m_space.max : m_space.min)[normalAxis] = known.crossings.GetPosition(known.place)[normalAxis];
     }
 
     const std::vector<std::uint32_t>& FindCrossings(const Cell& edge, int axis)
@@ -101,7 +95,6 @@ private:
     PatchFinder m_finder;
     std::vector<Crossing> m_crossings;
     std::map<std::pair<Cell, int>, std::vector<std::uint32_t>> m_edges;
-    geom::TAlignedBox3<float> m_space{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
 };
 
 /// The cell's own grid may know of walls that none of its crossings shows.
@@ -127,7 +120,6 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
     const PlaceInBlock known(shares, cell);
     const bool isAlone = patches.size() == 1;
     geom::TAlignedBox3<float> box = known.crossings.GetBox(known.place, known.place + Place{1, 1, 1});
-    box.Intersect(sides.GetSpace());
     if (!isAlone)
         box = BlockCrossings::GetInner(box);
     std::vector<std::uint32_t> vertices(sides.GetCrossings().size()); // by crossing

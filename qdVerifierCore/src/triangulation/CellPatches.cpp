@@ -292,7 +292,6 @@ private:
     std::vector<Triangle> m_triangles; ///< patch by patch
 };
 
-/// None goes through another one.
 std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, const Place& face,
     std::span<const Crossing> crossings, const std::vector<CrossingCorner>& ring)
 {
@@ -323,24 +322,6 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
                 planes.Add(end.position, end.normal);
                 lines.push_back({{ring[a], ring[b]}, {start.position, planes.FindMeetingPoint(box), end.position}});
             });
-    const auto getSide = [=](const Vector& a, const Vector& b, const Vector& c)
-    { return (b[next] - a[next]) * (c[last] - a[last]) - (b[last] - a[last]) * (c[next] - a[next]); };
-    const auto cross = [&](const FaceLine& first, const FaceLine& second)
-    {
-        for (int i = 0; i < 4; ++i)
-        {
-            const auto& [a, b] = std::pair(first.way[i / 2], first.way[i / 2 + 1]);
-            const auto& [c, d] = std::pair(second.way[i % 2], second.way[i % 2 + 1]);
-            if (getSide(a, b, c) * getSide(a, b, d) < 0 && getSide(c, d, a) * getSide(c, d, b) < 0)
-                return true;
-        }
-        return false;
-    };
-    const auto crossesAny = [&](const FaceLine& line)
-    { return std::ranges::any_of(lines, [&](const FaceLine& other) { return cross(line, other); }); };
-    for (int i = 0; i < kMostSteps && std::ranges::any_of(lines, crossesAny); ++i)
-        for (auto& [ends, way] : lines)
-            way[1] = way[1] / 2 + (way[0] + way[2]) / 4;
     return lines;
 }
 } // namespace

@@ -59,9 +59,9 @@ GridShares::Owners GridShares::FindOwners(std::int32_t grid, const Place& firstC
 
 GridShares::Content GridShares::FindContent(std::int32_t grid, const Place& firstBlock, const Place& lastBlock) const
 {
-    constexpr std::int32_t kEnd = PlaceSet::kSide - 1;
-    const Owners owners = FindOwners(grid, BlockGrid::GetFirstCell(firstBlock) + Place{-2, -2, -2},
-        BlockGrid::GetFirstCell(lastBlock) + Place{kEnd, kEnd, kEnd});
+    constexpr std::int32_t kEnd = PlaceSet::kSide;
+    const Owners owners = FindOwners(grid, BlockGrid::GetFirstPoint(firstBlock) + Place{-1, -1, -1},
+        BlockGrid::GetFirstPoint(lastBlock) + Place{kEnd, kEnd, kEnd});
     return !owners.hasOthers ? Content::Own : owners.hasOwn ? Content::Mixed : Content::Foreign;
 }
 
@@ -119,12 +119,15 @@ void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, Pl
                 FindBlock(grid, axis, cell - 1) != FindBlock(grid, axis, cell))
                 borders[axis] |= PlaceSet::Row(1) << i;
 
+    Cell block{-1, {}};
+    const BlockCrossings* ofBlock = nullptr;
     const auto isInside = [&](const Cell& point)
     {
         if (std::ranges::min(point.place) < 0)
             return false;
-        const BlockCrossings& known = FindCrossings(point);
-        return known.IsInside(point.place - known.GetFirstPoint());
+        if (const Cell found{point.grid, BlockGrid::GetFirstPoint(BlockGrid::FindBlock(point.place))}; found != block)
+            ofBlock = &GetCrossings(block = found);
+        return ofBlock->IsInside(point.place - block.place);
     };
     for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
         for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
@@ -166,7 +169,7 @@ const BlockCrossings& GridShares::GetCrossings(const Cell& block) const
 
 const BlockCrossings& GridShares::FindCrossings(const Cell& cell) const
 {
-    return GetCrossings({cell.grid, BlockGrid::GetFirstCell(BlockGrid::FindBlock(cell.place)) + Place{-1, -1, -1}});
+    return GetCrossings({cell.grid, BlockGrid::GetFirstPoint(BlockGrid::FindBlock(cell.place))});
 }
 
 const BorderCell& GridShares::FindBorderCell(const Cell& cell) const

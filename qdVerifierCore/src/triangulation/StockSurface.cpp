@@ -88,10 +88,10 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
         {
             if (!watch.GoesOn())
                 return;
-            const Place firstCell = BlockGrid::GetFirstCell(m_part.GetPlace(chosen[i]));
+            const Place firstPoint = BlockGrid::GetFirstPoint(m_part.GetPlace(chosen[i]));
             const bool isMixed = findContent(chosen[i]) == Content::Mixed;
             known[chosen[i]] = std::make_shared<BlockSurface>(
-                MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr));
+                MakeBlockSurface(stock, firstPoint, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr));
         },
         m_threadCount);
     watch.Finish();

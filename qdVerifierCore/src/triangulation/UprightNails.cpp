@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
+#include "qdVerifierCore/src/nails/NailOps.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -88,8 +90,7 @@ bool UprightNails::IsRound(
     {
         const std::int32_t x = i + inwards.first * row + inwards.second * column;
         const std::int32_t y = j + inwards.second * row + inwards.first * column;
-        const qdvNail& nail = m_board.FindNail(x, y);
-        return std::ranges::count_if(nail, [height](const auto& point) { return point.height <= height; }) % 2 != 0;
+        return NailOps::IsInsideMaterial(m_board.FindNail(x, y), height);
     };
     const auto getReach = [&](std::int32_t row, std::int32_t step)
     {
