@@ -239,8 +239,8 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
     return true;
 }
 
-/// A round part counts by its distance from the axis alone. That changes evenly on a way towards the axis or past it,
-/// and otherwise in a curve.
+/// A round part counts by its distance from the axis alone. That changes evenly on a way towards the axis, and
+/// otherwise in a curve.
 bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     double tolerance, Region& region)
 {
@@ -252,36 +252,20 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     const Vector way = Place(axis, end) - from;
     const Point across{from.y, from.z};
     const Point acrossWay{way.y, way.z};
-    const auto sweep = [&](const Point& first, const Point& last)
-    {
-        const Point along{up.x > 0 ? 1.0 : -1.0, 0};
-        SweepRegion(section, std::array<Placement, 2>{{{first, {0, 1}, along}, {last, {0, 1}, along}}}, region);
-    };
-
     const Point farther = Length(across) > Length(across + acrossWay) ? across : across + acrossWay;
     const double farthest = Length(farther);
     const double past = farthest == 0 ? 0 : std::abs(Cross(across, acrossWay)) / farthest;
-    if (past <= tolerance)
-    {
-        const Point outwards = farthest == 0 ? Point{1, 0} : farther / farthest;
-        sweep({from.x, Dot(across, outwards)}, {from.x + way.x, Dot(across + acrossWay, outwards)});
-        return true;
-    }
-    const double nearest = std::abs(Cross(across, acrossWay)) / Length(acrossWay);
-    constexpr double kMostSteps = 1000;
-    const int steps = static_cast<int>(
-        std::clamp(std::ceil(Length(acrossWay) / std::sqrt(8 * tolerance * nearest)), 1.0, kMostSteps));
-    Point last{from.x, Length(across)};
-    for (int step = 1; step <= steps; ++step)
-    {
-        const double share = static_cast<double>(step) / steps;
-        const Point next{from.x + way.x * share, Length(across + acrossWay * share)};
-        sweep(last, next);
-        last = next;
-    }
+    if (past > tolerance)
+        return false;
+    const Point outwards = farthest == 0 ? Point{1, 0} : farther / farthest;
+    const Point along{up.x > 0 ? 1.0 : -1.0, 0};
+    const auto place = [&](double length, const Point& beside) -> Placement {
+        return {{length, Dot(beside, outwards)}, {0, 1}, along};
+    };
+    SweepRegion(
+        section, std::array<Placement, 2>{place(from.x, across), place(from.x + way.x, across + acrossWay)}, region);
     return true;
 }
-
 } // namespace
 
 Region ClipAboveZero(const Region& region)

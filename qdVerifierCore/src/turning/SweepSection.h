@@ -16,8 +16,8 @@ struct SectionSweepOptions
 /// the axis, y the distance from it.
 ///
 /// The plane of a flat part must hold the axis or run beside it, and only in there may the part turn. A round part must
-/// lie along the axis and mustn't turn. For others it returns false and adds nothing. The thickness of a flat part only
-/// tells whether it is level with the axis, unless it is wanted as a whole.
+/// lie along the axis, and go along it or towards it without turning. For others it returns false and adds nothing. The
+/// thickness of a flat part only tells whether it is level with the axis, unless it is wanted as a whole.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, const SectionSweepOptions& options, cadcam::qd2dRegion& region);
 

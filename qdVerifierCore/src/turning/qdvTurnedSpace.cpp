@@ -10,19 +10,14 @@ namespace Verifier
 {
 using Vector = qdvSpindleAxis::Vector;
 
-bool IsBeyondRadius(std::span<const Vector> corners, double radius)
+bool IsOutside(std::span<const Vector> corners, const qdvTurnedSpace& space)
 {
     Vector middle;
     for (const Vector& corner : corners)
         middle += corner;
-    const double limit = radius * Length(cadcam::qdTPoint2d<double>{middle.y, middle.z});
+    const double limit = space.radius * Length(cadcam::qdTPoint2d<double>{middle.y, middle.z});
     return std::ranges::all_of(
-        corners, [&](const Vector& corner) { return corner.y * middle.y + corner.z * middle.z > limit; });
-}
-
-bool IsOutside(std::span<const Vector> corners, const qdvTurnedSpace& space)
-{
-    return IsBeyondRadius(corners, space.radius) ||
+               corners, [&](const Vector& corner) { return corner.y * middle.y + corner.z * middle.z > limit; }) ||
            std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x < space.first; }) ||
            std::ranges::all_of(corners, [&](const Vector& corner) { return corner.x > space.last; });
 }

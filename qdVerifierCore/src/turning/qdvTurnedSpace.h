@@ -22,10 +22,7 @@ struct qdvTurnedSpace
     qdvTurnedSpace Grown(double margin) const { return {first - margin, last + margin, radius + margin}; }
 };
 
-/// Whether all between some corners, as the axis sees them, surely lies farther from it than a radius.
-bool IsBeyondRadius(std::span<const cadcam::qdTPoint3d<double>> corners, double radius);
-
-/// Whether that surely lies outside of a space.
+/// Whether all between some corners, as the axis sees them, surely lies outside of a space.
 bool IsOutside(std::span<const cadcam::qdTPoint3d<double>> corners, const qdvTurnedSpace& space);
 
 /// Around a box, which must be valid.

@@ -77,11 +77,9 @@ std::vector<SurfaceStep> DivideIntoSteps(
     std::vector<SurfaceStep> steps;
     for (int i = 0; i <= count; ++i)
     {
-        const double startTime = i == 0 ? 0 : (i - 0.5) / count;
         const double endTime = i == count ? 1 : (i + 0.5) / count;
         steps.push_back({GetRotation(move.GetPositionAt(static_cast<float>(i) / static_cast<float>(count))),
-            i == 0 ? getMiddle(start) : steps.back().to, getMiddle(move.GetPositionAt(static_cast<float>(endTime))),
-            startTime, endTime});
+            i == 0 ? getMiddle(start) : steps.back().to, getMiddle(move.GetPositionAt(static_cast<float>(endTime)))});
     }
     return steps;
 }
@@ -91,7 +89,7 @@ SurfaceStep MakeScrew(const qdvLinearToolTrace& move, const Vector& middle)
     const MATH::Frame<float> start = move.GetStartPosition();
     const MATH::Frame<float> end = move.GetEndPosition();
     const Vector turn = GetTurn(GetRotation(start), GetRotation(end));
-    return {GetRotation(start), GetPlace(start, middle), GetPlace(end, middle), 0, 1,
-        Length(turn) > kNoTurn ? turn : Vector{}};
+    return {
+        GetRotation(start), GetPlace(start, middle), GetPlace(end, middle), Length(turn) > kNoTurn ? turn : Vector{}};
 }
 } // namespace Verifier::SI

@@ -27,8 +27,6 @@ struct SurfaceStep
     MATH::Quaternion<double> rotation; ///< at the start
     Vector from;
     Vector to;
-    double startTime = 0; ///< as shares of the move
-    double endTime = 1;
     Vector turn{}; ///< along the axis of a screw, as long as its angle in radians
 
     bool IsStraight() const { return turn == Vector{}; }
