@@ -776,6 +776,35 @@ TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
     EXPECT_LT(way, 4); // from one side of the thread to the other
 }
 
+/// Nails across miss the strip of the root that is left below the face.
+TEST(RenderedBoards, HaveNoTeethWhereTheRootOfAThreadEndsInAFace)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdGrooveTurningTool;
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kTop = 12;
+    constexpr float kRoot = 8.5f;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(kTop, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Insert>(cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Groove)},
+            2.0, Insert::Type::B, 0.05, Insert::Parameters{20, 0.4, 5, 9, 20}),
+        0);
+    const auto at = [](float z) -> MATH::Frame<float> {
+        return {{kRoot, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->ThreadCut(at(kTop + 5), at(3), 2, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float way = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const float radius = std::hypot(line.start.x, line.start.y);
+                line.start.z > kTop - 0.1f && radius < kRoot + 0.4f)
+                way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
+    EXPECT_LT(way, 2.2f);
+}
+
 /// Between them a strip of the face is left that is far narrower than the nails' distance.
 TEST(RenderedBoards, HaveNoThornsWhereAChamferMeetsTheWallOfAGroove)
 {

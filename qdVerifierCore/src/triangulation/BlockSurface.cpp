@@ -108,7 +108,7 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, bool isStep) const;
+    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex) const;
     void AddPatches(const Place& cell);
     SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
     void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line);
@@ -264,7 +264,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         LookAsFarAs(AddKindBorders(m_crossings, cell, m_findKind, walls.planes));
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes,
         m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
-    if (NeedsTwo(patch, place, walls.isStep))
+    if (NeedsTwo(patch, place))
         AddPatches(cell);
     else
         AddVertex(place);
@@ -272,7 +272,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 
 /// Whether one vertex can't show a patch. None is on both edges of a narrow crest, or on both levels of a step. Where
 /// thin parts are kept apart, only steps get two: others might reach into the surface beside.
-bool BlockSurfaceBuilder::NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, bool isStep) const
+bool BlockSurfaceBuilder::NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex) const
 {
     constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
     const auto isMissed = [&](const CrossingCorner& corner)
@@ -280,7 +280,8 @@ bool BlockSurfaceBuilder::NeedsTwo(std::span<const CrossingCorner> patch, const 
         const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
         return std::abs(Dot(crossing.normal, vertex - crossing.position)) > kFarthest * m_stock.GetPrecision();
     };
-    return m_tolerance.keepsApart ? isStep : m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
+    return m_stock.HasLevelNails() &&
+           (m_tolerance.keepsApart ? IsStep(m_crossings, patch) : std::ranges::any_of(patch, isMissed));
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -290,10 +291,10 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     for (Patch& patch : patches)
     {
         const std::vector<CrossingCorner> corners = patch.GetCorners();
-        const auto [walls, sight, end, isStep] = FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1);
+        const auto [walls, sight, end] = FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1);
         LookAsFarAs(sight);
         patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box)};
-        if (NeedsTwo(corners, patch.vertices.front(), isStep))
+        if (NeedsTwo(corners, patch.vertices.front()))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, patch);
         if (patch.vertices.size() > 1)
             patch.kind = FindKindBetween(patch, end);

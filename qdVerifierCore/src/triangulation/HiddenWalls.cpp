@@ -42,6 +42,7 @@ struct Clue
     bool isOfAir = false;   ///< only the first one has none instead
     Vector slope = kUp;     ///< square to the plane in which that is so
     bool isStep = false;    ///< between two surfaces, which may be round; else it's so in that plane all along the wall
+    bool isClear = true;    ///< else only a nail that meets it tells it from a fillet
     float meetingPlace = 2; ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
 };
@@ -131,7 +132,6 @@ public:
         {
             const Crossing& crossing = crossings.GetCrossings()[index];
             m_patch.push_back({util::ToNewZ(axis, crossing.position), util::ToNewZ(axis, crossing.normal)});
-            m_middle += m_patch.back().normal * (m_patch.back().normal.z > 0 ? 1.0f : -1.0f);
         }
         for (const CellEdge& edge : kCellEdges)
         {
@@ -160,9 +160,13 @@ public:
         if (!isBeside && (!a.end || a.end->normal.z == 0))
             return std::nullopt;
         if (b.count == 0 && (a.ownCount == 2 || m_isAlone))
-            return FindEndOfWedge(nail, next);
-        if (a.count == 1 && b.count == 1 && b.end && !FindKnownWall(next - nail))
-            return FindStep(*a.end, *b.end);
+            if (const std::optional<Clue> clue = FindEndOfWedge(nail, next))
+                return clue;
+        if (a.count == 1 && b.count <= 1)
+            for (const End& end : m_patch) // next to a nail without one, those of nails across
+                if (b.count == 0 || &end == b.end)
+                    if (const std::optional<Clue> clue = FindStep(*a.end, end); clue && !FindKnownWall(next - nail))
+                        return clue;
         return std::nullopt;
     }
 
@@ -188,6 +192,15 @@ private:
             else if (end.normal.z * outwards < 0)
                 stretch.first = std::max(stretch.first, end.GetHeight(place));
         return stretch;
+    }
+
+    /// Square to the plane between the sides of a film or a wedge.
+    Vector GetMiddle() const
+    {
+        Vector middle;
+        for (const End& end : m_patch)
+            middle += end.normal * (end.normal.z > 0 ? 1.0f : -1.0f);
+        return middle;
     }
 
     /// A wall in the patch that stands in the way. It is what ends the wedge.
@@ -225,7 +238,7 @@ private:
         const bool isThin = isFilm || !goesOn;
         return Clue{.height = isThin ? (low + high) / 2 : (nextLow + nextHigh) / 2,
             .isOfAir = isOfAir,
-            .slope = isThin ? m_middle : kUp,
+            .slope = isThin ? GetMiddle() : kUp,
             .meetingPlace = goesOn ? 2 : thickness / (thickness - std::min(left, 0.0f)),
             .wall = wall};
     }
@@ -235,22 +248,25 @@ private:
     std::optional<Clue> FindStep(const End& a, const End& b) const
     {
         constexpr float kSteepest = 0.7f; // else nails along another axis know better
-        if (std::abs(a.normal.z) < kSteepest || Dot(a.normal, b.normal) < kSame)
-            return std::nullopt;
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
+        if (std::min(upwards * a.normal.z, upwards * b.normal.z) < kSteepest)
+            return std::nullopt;
         const float atA = upwards * (a.position.z - b.GetHeight(a.position));
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
         const float spacing = m_high.z - m_low.z;
-        if (!(std::min(atA, atB) > kLeastStep * spacing + std::abs(atA - atB)))
+        const float height = std::min(atA, atB);
+        if (!(height > kLeast * spacing))
             return std::nullopt;
-        return Clue{.height = a.position.z - upwards * atA / 2, .slope = a.normal, .isStep = true};
+        return Clue{.height = a.position.z - upwards * atA / 2,
+            .slope = a.normal,
+            .isStep = true,
+            .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && Dot(a.normal, b.normal) >= kSame};
     }
 
     Vector m_low;
     Vector m_high;
     std::vector<End> m_patch;
-    Vector m_middle; ///< if it has the sides of a film or a wedge: square to the plane between them
-    bool m_isAlone;  ///< in the cell
+    bool m_isAlone; ///< in the cell
     std::array<std::array<Nail, 2>, 2> m_nails;
 };
 
@@ -280,8 +296,8 @@ public:
         HeightsAlongWall heights(board, nail, m_clue);
         if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
-        if (const std::optional<Wall> wall = FindAboveOrBelow())
-            return GetShare(wall->position) < m_clue.meetingPlace ? wall : std::nullopt;
+        if (const std::optional<Wall> wall = FindAboveOrBelow(); wall || !m_clue.isClear)
+            return wall && GetShare(wall->position) < m_clue.meetingPlace ? wall : std::nullopt;
         Vector position = GetPosition(m_place);
         const float start = position[m_across];
         const float end = GetPosition(GetNextPlace())[m_across];
@@ -350,20 +366,23 @@ private:
     std::optional<Wall> FindAboveOrBelow()
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
+        const bool isEntry = (m_way.x + m_way.y > 0) == m_clue.isOfAir;
+        const float reach = m_stock.GetScaling()[m_across].spacing / 2;
+        const float middle =
+            GetPosition(m_place)[m_across] + static_cast<float>(m_way.x + m_way.y) * reach - board.GetBase();
+        const GridPoint first{m_place[(m_across + 1) % 3], m_place[(m_across + 2) % 3]};
+        const GridPoint upwards = (m_across + 1) % 3 == m_axis ? GridPoint{1, 0} : GridPoint{0, 1};
         for (std::int32_t distance = 0; distance < 2 * UprightNails::kSight; ++distance)
         {
             m_sight = distance / 2 + 1;
-            Place place = m_place;
-            place[m_axis] += distance % 2 == 0 ? -distance / 2 : (distance + 1) / 2;
-            const qdvNail& nail = board.FindNail(place[(m_across + 1) % 3], place[(m_across + 2) % 3]);
-            for (std::size_t i = (m_way.x + m_way.y > 0) != m_clue.isOfAir ? 1 : 0; i < nail.size(); i += 2)
-            {
-                Wall wall{GetPosition(place), util::FromNewZ(m_across, nail[i].data.normal), &nail[i].data};
-                wall.position[m_across] = nail[i].height + board.GetBase();
-                const float share = GetShare(wall.position);
-                if (share >= 0 && share <= 1 && std::abs(wall.normal[m_axis]) < kUprightWall)
-                    return wall;
-            }
+            const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : m_sight);
+            const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.FindNail(nail.x, nail.y), middle, isEntry);
+            if (!end || std::abs(end->height - middle) > reach)
+                continue;
+            const Wall wall{
+                board.ToStock(nail.x, nail.y, end->height), util::FromNewZ(m_across, end->data.normal), &end->data};
+            if (std::abs(wall.normal[m_axis]) < kUprightWall)
+                return wall;
         }
         return std::nullopt;
     }
@@ -387,11 +406,13 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     };
     return std::ranges::all_of(patch, isInPlane);
 }
+} // namespace
 
 /// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls,
 /// and a plate has two sides.
-bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float spacing)
+bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch)
 {
+    const float spacing = crossings.GetStock().GetPrecision();
     for (std::size_t i = 1; i < patch.size(); ++i)
         for (std::size_t k = 0; k < i; ++k)
         {
@@ -408,7 +429,6 @@ bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
         }
     return false;
 }
-} // namespace
 
 HiddenWalls FindHiddenWalls(
     const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch, bool isAlone)
@@ -417,7 +437,7 @@ HiddenWalls FindHiddenWalls(
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
         return {};
-    HiddenWalls walls{.isStep = IsStep(crossings, patch, stock.GetPrecision())};
+    HiddenWalls walls;
     for (int axis = 0; axis < 3; ++axis)
     {
         const ParallelNails nails(crossings, cell, axis, patch, isAlone);

@@ -16,10 +16,12 @@ struct HiddenWalls
     PlaneSum planes{};
     std::int32_t sight = 0;        ///< as in `BlockSurface`
     std::optional<Crossing> end{}; ///< one that the patch itself doesn't have; an exit if it ends a crest
-    bool isStep = false;           ///< the patch has two levels, which one vertex can't show
 };
 
 /// The patch may be alone in its cell.
 HiddenWalls FindHiddenWalls(
     const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch, bool isAlone);
+
+/// Whether a patch has two levels, which one vertex can't show.
+bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch);
 } // namespace Verifier::Dual
