@@ -56,13 +56,11 @@ public:
                      std::min(m_last[across] + slope, std::max(last - 1, m_last[across]))})
             {
                 m_chunkId = qdvVertexData::kNone;
-                m_doubts.clear();
-                if (StandsOnLayer(across, layer) && HasNothingElse(along, across) && HasNothingElse(rows, across) &&
-                    DispelDoubts(across))
+                if (StandsOnLayer(across, layer) && HasNothingElse(along, across) && HasNothingElse(rows, across))
                     return m_chunkId;
             }
         }
-        return qdvVertexData::kNone;
+        return IsOneInBlock() ? m_chunkId : qdvVertexData::kNone;
     }
 
 private:
@@ -72,12 +70,6 @@ private:
         float high = -1;
 
         bool IsEmpty() const { return low > high; }
-    };
-    struct Doubt
-    {
-        int axis;
-        Place nail;
-        Stretch stretch;
     };
     static bool IsBeside(const Lines& lines, const Lines& others)
     {
@@ -231,9 +223,7 @@ private:
                         if (!lines.IsEmpty() && Contains(m_standing[GetIndex(across, place)], height, height))
                             return true;
                     }
-                    nail[axis] = std::clamp(static_cast<std::int32_t>(high), m_first[axis], m_last[axis]);
-                    m_doubts.push_back({axis, nail, stretch});
-                    return m_doubts.size() <= kMostDoubts;
+                    return false;
                 };
                 if (!ForStretches(axis, nail, {m_first[axis], m_last[axis]}, stands))
                     return false;
@@ -242,44 +232,46 @@ private:
     }
 
     /// Tips of the surface may lie between the grid points. Whoever looks for pieces tells what they belong to.
-    bool DispelDoubts(int across)
+    bool IsOneInBlock()
     {
-        constexpr int kMostBlocks = 4;
-        for (int blocks = 0; !m_doubts.empty(); ++blocks)
+        Place first{};
+        for (int axis = 0; axis < 3; ++axis)
         {
-            if (blocks == kMostBlocks)
+            first[axis] = m_first[axis] - 1;
+            if (m_last[axis] - first[axis] > Dual::PlaceSet::kSide - 2)
                 return false;
-            Place first = m_doubts.front().nail;
-            for (std::int32_t& line : first)
-                line -= Dual::PlaceSet::kSide / 2;
-            BlockConnections connections(m_stock, first);
-            const auto isDone = [&](const Doubt& doubt)
+        }
+        BlockConnections connections(m_stock, first);
+        std::uint32_t piece = BlockConnections::kNothing;
+        m_chunkId = qdvVertexData::kNone;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const int along = (axis + 1) % 3;
+            const int rows = (axis + 2) % 3;
+            Place nail{};
+            const auto isSame = [&](const Stretch& stretch)
             {
                 Place place{};
-                for (int axis = 0; axis < 3; ++axis)
-                    place[axis] = doubt.nail[axis] - first[axis];
-                if (std::ranges::min(place) < 1 || std::ranges::max(place) > Dual::PlaceSet::kSide - 2)
-                    return false;
-                const Stretch& standing = m_standing[GetIndex(across, doubt.nail)];
-                const std::uint32_t piece = connections.Find(doubt.axis, place, doubt.stretch.low, doubt.stretch.high);
-                return !standing.IsEmpty() && piece != BlockConnections::kNothing &&
-                       piece == connections.Find(across, place, standing.low, standing.high);
+                place[along] = nail[along] - first[along];
+                place[rows] = nail[rows] - first[rows];
+                const std::uint32_t own = connections.Find(axis, place, stretch.low, stretch.high);
+                if (piece == BlockConnections::kNothing)
+                    piece = own;
+                return own != BlockConnections::kNothing && own == piece;
             };
-            if (!isDone(m_doubts.front()))
-                return false;
-            std::erase_if(m_doubts, isDone);
+            for (nail[rows] = m_first[rows]; nail[rows] <= m_last[rows]; ++nail[rows])
+                for (nail[along] = m_first[along]; nail[along] <= m_last[along]; ++nail[along])
+                    if (!ForStretches(axis, nail, {m_first[axis], m_last[axis]}, isSame))
+                        return false;
         }
         return true;
     }
-
-    static constexpr std::size_t kMostDoubts = 1000;
 
     const qdvExtFieldWorkpiece& m_stock;
     const float m_tolerance;
     Place m_first{}; ///< grid point of the space
     Place m_last{};
     std::vector<Stretch> m_standing; ///< on the nails across the layer, row by row
-    std::vector<Doubt> m_doubts;     ///< stretches that hold no such grid point
     std::int32_t m_chunkId = qdvVertexData::kNone;
 };
 
