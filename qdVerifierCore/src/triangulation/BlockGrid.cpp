@@ -25,6 +25,12 @@ BlockContent GetContent(std::span<const qdvSurfaceElement> nail, float low, floa
 }
 } // namespace
 
+BlockGrid::BlockGrid(const qdvExtFieldWorkpiece& stock) : m_axes(BlockCrossings::GetAxes(stock))
+{
+    for (int axis = 0; axis < 3; ++axis)
+        m_all.last[axis] = m_axes[axis].count / kCells;
+}
+
 /// The surface in a cell reaches into those around it.
 BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& part) const
 {

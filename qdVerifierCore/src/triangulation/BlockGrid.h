@@ -20,11 +20,7 @@ BlockContent FindContent(const qdvExtFieldWorkpiece& stock, const Place& firstPo
 class BlockGrid
 {
 public:
-    explicit BlockGrid(const std::array<qdvWorkpiece::Scaling, 3>& axes) : m_axes(axes)
-    {
-        for (int axis = 0; axis < 3; ++axis)
-            m_all.last[axis] = axes[axis].count / BlockSurface::kCells;
-    }
+    explicit BlockGrid(const qdvExtFieldWorkpiece& stock);
 
     const BlockRange& GetAll() const { return m_all; }
 

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -29,15 +28,10 @@ bool IsBefore(const Place& a, const Place& b)
 }
 } // namespace
 
-BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
-{
-    return BlockGrid(BlockCrossings::GetAxes(stock));
-}
-
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_threadCount(wish.threadCount),
       m_tolerance{wish.tolerance, 0.05f * stock.GetPrecision(), !wish.isPicture, wish.isPicture && !wish.share.all},
-      m_grid(GetGrid(stock)),
+      m_grid(stock),
       m_part(wish.part ? *wish.part : m_grid.GetAll()),
       m_share(wish.share)
 {

@@ -33,8 +33,6 @@ public:
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);
 
-    static BlockGrid GetGrid(const qdvExtFieldWorkpiece& stock);
-
     /// Of a cell where several grids meet, in the one that shows it.
     struct BorderVertex
     {

@@ -83,14 +83,12 @@ std::pair<std::int32_t, float> UprightNails::FindSource(const Axis& axis, std::i
 /// Whether the material at a height only touches a face of the workspace beside a nail, because it is round there: then
 /// it reaches so much farther along the face in the second row of nails than in the first one. The way leads from there
 /// inwards.
-bool UprightNails::IsRound(
-    std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const
+bool UprightNails::IsRound(GridPoint nail, GridPoint inwards, float height) const
 {
     const auto isFilled = [&](std::int32_t row, std::int32_t column)
     {
-        const std::int32_t x = i + inwards.first * row + inwards.second * column;
-        const std::int32_t y = j + inwards.second * row + inwards.first * column;
-        return NailOps::IsInsideMaterial(m_board.FindNail(x, y), height);
+        const GridPoint place = nail + inwards * row + GridPoint{inwards.y, inwards.x} * column;
+        return NailOps::IsInsideMaterial(m_board.FindNail(place.x, place.y), height);
     };
     const auto getReach = [&](std::int32_t row, std::int32_t step)
     {
@@ -123,16 +121,16 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
     const qdvNail& source = m_board.GetNail(sourceI, sourceJ);
     if (sourceI == i && sourceJ == j)
         return {source.begin(), source.end()};
-    const auto [moved, isNew] = m_moved.try_emplace({i, j});
+    const auto [moved, isNew] = m_moved.try_emplace(GridPoint{i, j});
     std::vector<qdvSurfaceElement>& points = moved->second;
     if (!isNew)
         return points;
-    const std::pair inwards(sourceI - i, sourceJ - j);
-    const bool isAtCorner = inwards.first * inwards.second != 0;
+    const GridPoint inwards{sourceI - i, sourceJ - j};
+    const bool isAtCorner = inwards.x * inwards.y != 0;
     for (std::size_t entry = 0; entry < source.size(); entry += 2)
     {
         const float middle = std::midpoint(source[entry].height, source[entry + 1].height);
-        if (!isAtCorner && IsRound(sourceI, sourceJ, inwards, middle))
+        if (!isAtCorner && IsRound({sourceI, sourceJ}, inwards, middle))
             continue;
         for (const std::size_t end : {entry, entry + 1})
         {
@@ -153,23 +151,22 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
 
 /// It has left its data at the foot of the wall, unless the neighbour has got empty. The sides of the workspace were
 /// there from the beginning.
-const qdvVertexData& UprightNails::FindWallData(
-    std::pair<std::int32_t, std::int32_t> filled, std::pair<std::int32_t, std::int32_t> empty, float height)
+const qdvVertexData& UprightNails::FindWallData(GridPoint filled, GridPoint empty, float height)
 {
     const auto countBelow = [height](const Points& points)
     { return std::ranges::count_if(points, [height](const auto& point) { return point.height <= height; }); };
     qdvVertexData data;
-    if (Contains(empty.first, empty.second))
+    if (Contains(empty.x, empty.y))
     {
-        const Points points = Get(empty.first, empty.second);
+        const Points points = Get(empty.x, empty.y);
         const auto below = countBelow(points);
         if (points.empty())
-            data = m_board.GetNail(FindSource(m_axes[0], empty.first).first, FindSource(m_axes[1], empty.second).first)
+            data = m_board.GetNail(FindSource(m_axes[0], empty.x).first, FindSource(m_axes[1], empty.y).first)
                        .GetLastCut();
         else
             data = points[std::max<std::ptrdiff_t>(below, 1) - 1].data;
     }
-    const Points material = Get(filled.first, filled.second);
+    const Points material = Get(filled.x, filled.y);
     const auto below = countBelow(material);
     data.chunkId = below > 0 ? material[below - 1].data.chunkId : qdvVertexData::kNone;
     return m_wallData.emplace_back(data);

@@ -30,8 +30,7 @@ public:
 
     /// What made the wall between a nail in material and its neighbour without any at that height. It lasts as long as
     /// this object.
-    const qdvVertexData& FindWallData(
-        std::pair<std::int32_t, std::int32_t> filled, std::pair<std::int32_t, std::int32_t> empty, float height);
+    const qdvVertexData& FindWallData(GridPoint filled, GridPoint empty, float height);
 
     bool Contains(std::int32_t i, std::int32_t j) const { return m_axes[0].Contains(i) && m_axes[1].Contains(j); }
 
@@ -62,14 +61,14 @@ private:
     static Axis MakeAxis(const qdvWorkpiece::Scaling& scaling, float low, float high);
     static std::pair<std::int32_t, float> FindSource(const Axis& axis, std::int32_t line);
 
-    bool IsRound(std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const;
+    bool IsRound(GridPoint nail, GridPoint inwards, float height) const;
 
     const qdvExtFieldWorkpiece& m_stock;
     const qdvListSurface& m_board;
     std::array<Axis, 2> m_axes;
     float m_lowest; ///< height within the workspace
     float m_highest;
-    std::map<std::pair<std::int32_t, std::int32_t>, std::vector<qdvSurfaceElement>> m_moved;
+    std::map<GridPoint, std::vector<qdvSurfaceElement>> m_moved;
     std::deque<qdvVertexData> m_wallData;
 };
 } // namespace Verifier::Dual

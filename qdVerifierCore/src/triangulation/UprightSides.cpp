@@ -202,7 +202,7 @@ const UprightSides::Passage& UprightSides::GetWall(const Gap& gap, Known& known)
         known.wall = FindWall(gap);
     else
         known.wall = {0, {static_cast<float>(gap.way.x), static_cast<float>(gap.way.y), 0}, nullptr};
-    known.wall.data = &m_nails.FindWallData({gap.filled.x, gap.filled.y}, {gap.empty.x, gap.empty.y}, gap.height);
+    known.wall.data = &m_nails.FindWallData(gap.filled, gap.empty, gap.height);
     known.level = m_level;
     return known.wall;
 }

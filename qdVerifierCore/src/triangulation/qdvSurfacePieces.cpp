@@ -119,7 +119,7 @@ public:
           m_findKind(findKind),
           m_share(share),
           m_reduction(reduction),
-          m_grid(Dual::StockSurface::GetGrid(stock))
+          m_grid(stock)
     {
         const auto [first, last] = m_grid.GetAll();
         if (reduction)

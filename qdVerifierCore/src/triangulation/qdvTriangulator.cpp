@@ -31,7 +31,7 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     const auto isShown = [&](const FineParts::Part& part) { return parts.Shows(part, known); };
     if (std::ranges::none_of(parts.Get(), isShown))
     {
-        own.part = StockSurface::GetGrid(whole).FindBlocks(space);
+        own.part = BlockGrid(whole).FindBlocks(space);
         return std::move(StockSurface(whole, own).Get());
     }
     const GridShares shares(whole, parts);
@@ -42,7 +42,7 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     {
         const qdvExtFieldWorkpiece& stock = shares.GetStock(grid);
         own.share = {&shares, grid};
-        own.part = StockSurface::GetGrid(stock).FindBlocks(known);
+        own.part = BlockGrid(stock).FindBlocks(known);
         own.tolerance = wish.tolerance * stock.GetPrecision() / whole.GetPrecision();
         const StockSurface surface(stock, own);
         const auto first = static_cast<std::uint32_t>(all.vertices.size());
