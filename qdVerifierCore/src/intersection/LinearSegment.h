@@ -11,12 +11,13 @@ namespace Verifier
 {
 namespace qdvMoveIntersection
 {
-/// One straight piece of a move. The functions below are the steps that all solids share when they cut along it.
+/// One piece of a move. The functions below are the steps that all solids share when they cut along it.
 struct LinearSegment
 {
     const qdvGeneralLinearToolTrace& trace;
     float deviation;
     qdvInterpolationInterval interval;
+    std::optional<qdvToolTrace::Vector> center{}; ///< of a level arc
 };
 
 /// Returns flags. The material is what the cut can meet on the board, in the frame of the nails. If that is not valid,

@@ -80,9 +80,8 @@ void AddMethod(Result::Flags method, Result& result)
 class SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
-    SolidDispatcher(
-        const LinearSegment& segment, const std::optional<qdvToolTrace::Vector>& center, const Parameters& parameters)
-        : m_segment(segment), m_center(center), m_parameters(parameters)
+    SolidDispatcher(const LinearSegment& segment, const Parameters& parameters)
+        : m_segment(segment), m_parameters(parameters)
     {
     }
 
@@ -127,7 +126,8 @@ public:
         // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
         const Frame& end = m_segment.trace.GetEndPosition();
         const qdvGeneralLinearToolTrace trace = isSwinging ? qdvGeneralLinearToolTrace(end, end) : m_segment.trace;
-        m_result |= IntersectMove_Revolved({{trace}, m_segment.deviation, m_segment.interval, m_center}, m_parameters);
+        m_result |=
+            IntersectMove_Revolved({{trace}, m_segment.deviation, m_segment.interval, m_segment.center}, m_parameters);
         ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
@@ -158,17 +158,15 @@ private:
     }
 
     const LinearSegment& m_segment;
-    const std::optional<qdvToolTrace::Vector>& m_center;
     const Parameters& m_parameters;
     Result m_result;
 };
 
-Result IntersectSegment(
-    const LinearSegment& segment, const Parameters& parameters, const std::optional<qdvToolTrace::Vector>& center = {})
+Result IntersectSegment(const LinearSegment& segment, const Parameters& parameters)
 {
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginSegment(segment.interval, segment.trace.GetStartPosition(), segment.trace.GetEndPosition());
-    SolidDispatcher dispatcher(segment, center, parameters);
+    SolidDispatcher dispatcher(segment, parameters);
     parameters.toolElement->GetSolid().AcceptVisitor(dispatcher);
     return dispatcher.GetResult();
 }
@@ -185,7 +183,7 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
     const std::size_t count = segments.segments.size();
     if (count == 1)
         return IntersectSegment(
-            {segments.segments.front(), segments.deviation, segments.interval}, parameters, segments.center);
+            {segments.segments.front(), segments.deviation, segments.interval, segments.center}, parameters);
 
     const bool isPlainCut =
         parameters.cutting && !parameters.additive && !parameters.collisionCheck && parameters.callbacks->empty();
@@ -201,7 +199,7 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         const auto share = qdvInterpolationInterval::FromStepCount(i, count);
         qdvInterpolationInterval interval = segments.interval;
         interval.Restrict(share.GetStart(), share.GetEnd());
-        result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current, segments.center);
+        result |= IntersectSegment({segments.segments[i], segments.deviation, interval, segments.center}, current);
         current.previousFrame = segments.segments[i].GetEndPosition();
         if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
             break;
