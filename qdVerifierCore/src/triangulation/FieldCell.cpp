@@ -338,23 +338,13 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
             AddWall(edge, triangles);
 }
 
-/// A part with another surface between two corners. Where there is no nail in one of them, that lies along a wall.
+/// A part with another surface between two corners.
 void FieldCell::AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
     std::vector<FieldTriangle>& triangles) const
 {
     const auto isTop = [](const FieldCorner& corner) { return corner.place == Place::Top; };
     std::vector<FieldCorner> between(corners.begin() + first, corners.begin() + second);
     std::vector<FieldCorner> around(corners.begin(), corners.begin() + first);
-    if (m_center && std::ranges::none_of(corners.subspan(second), isTop) && std::ranges::none_of(around, isTop))
-    {
-        FieldCorner corner = corners.front(); // of the wall, so the other surface has one, too
-        corner.position +=
-            around.back().position - around[1].position + corners[second].position - corners.back().position;
-        const float base = m_borders.GetBase(corner.nail).z;
-        corner.position.z = base + m_borders.Limit(corner.position.z - base);
-        around.push_back(corner);
-        between.insert(between.begin(), corner);
-    }
     around.insert(around.end(), corners.begin() + second, corners.end());
     for (std::vector<FieldCorner>* const side : {&between, &around})
     {
