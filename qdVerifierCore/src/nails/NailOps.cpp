@@ -120,7 +120,7 @@ void RemoveAnything(qdvNail& nail, const Removal& removal, qdvVertexData& lowDat
 }
 
 bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
-    const qdvNailSetParameters& parameters, const RangeObserver& observer)
+    const qdvNailSetParameters& parameters)
 {
     lowData.chunkId = qdvVertexData::kNone;
     highData.chunkId = qdvVertexData::kNone;
@@ -148,8 +148,6 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
 
     if (first == last && IsExit(nail, last))
         return false;
-    if (observer)
-        observer({first, last});
 
     if (first == last)
     {
@@ -181,15 +179,13 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
 }
 
 bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
-    const qdvNailSetParameters& parameters, const RangeObserver& observer)
+    const qdvNailSetParameters& parameters)
 {
     const Removal removal = FindRemoval(nail, low, high, parameters.tolerance);
     if (removal.IsNothing() || !AlignNormals(removal, lowData, highData))
         return false;
     Iterator first = nail.begin() + removal.first;
     Iterator last = nail.begin() + removal.last;
-    if (observer)
-        observer({first, last});
 
     const qdvVertexData none;
     const auto report = [&parameters](const qdvNailChange& whole, const qdvNailChange& part)
@@ -231,51 +227,12 @@ bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData
 
 bool SubtractDefault(qdvNail& nail, float low, float high)
 {
-    high = std::max(low, high);
-    const Iterator end = nail.end();
-    Iterator first = FirstNotBelow(nail.begin(), end, low);
-    Iterator last = FirstNotBelow(first, end, high);
-
-    const auto makePoint = [](float height, float slope)
-    {
-        qdvSurfaceElement point{height, {}};
-        point.data.normal = {0, 0, slope};
-        point.data.flags = qdvVertexData::FlagInitial;
-        return point;
-    };
-    qdvSurfaceElement exit = makePoint(low, 1);
-    qdvSurfaceElement entry = makePoint(high, -1);
-
-    // Ends that nearly meet the surface take it over instead of leaving a sliver.
-    const auto snap = [](qdvSurfaceElement& point, const qdvSurfaceElement& surface)
-    {
-        point.height = surface.height;
-        point.data.normal = surface.data.normal;
-    };
-    if (first != nail.begin() && !IsExit(nail, first) && low - (first - 1)->height < kReversedByRounding)
-        snap(exit, *--first);
-    if (last != end && !IsExit(nail, last) && last->height - high < kReversedByRounding)
-        snap(entry, *last++);
-
-    if (first == last)
-    {
-        if (!IsExit(nail, last))
-            return false;
-        InsertPair(nail, last, exit, entry);
-        return true;
-    }
-
-    const auto replace = [](qdvSurfaceElement& point, qdvSurfaceElement by)
-    {
-        by.data.gougeExcess = point.data.gougeExcess;
-        point = by;
-    };
-    if (IsExit(nail, last))
-        replace(*--last, entry);
-    if (IsExit(nail, first))
-        replace(*first++, exit);
-    nail.erase(first, last);
-    return true;
+    constexpr float kTolerance = 0.0001f;
+    constexpr float kNever = -1; // a point that moves belongs to no move any more
+    static const qdvNailSetParameters parameters{kTolerance, kNever, 0, {{}, NailDirection(2, 0)}};
+    qdvVertexData lowData = MakeInitialPoint(low, {0, 0, 1}).data;
+    qdvVertexData highData = MakeInitialPoint(high, {0, 0, -1}).data;
+    return Subtract(nail, low, std::max(low, high), lowData, highData, parameters);
 }
 
 void ClipNailPoints(qdvNail& nail, float minimum, float maximum)

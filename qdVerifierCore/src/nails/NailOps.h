@@ -5,17 +5,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <utility>
 
 /// Changes of one nail. The two data records of a cut describe the surface that it leaves at its lower and upper end;
 /// the operations may adjust them. One thread at a time works on a nail.
 namespace Verifier::NailOps
 {
-/// The points [first, last) of a nail.
-using Range = std::pair<qdvNail::iterator, qdvNail::iterator>;
-using RangeObserver = std::function<void(Range)>;
-
 /// What a removal does to the points of a nail: it takes those from the first to before the last. But an exit that
 /// comes first goes down to the cut's lower end instead, and an entry that comes last goes up to its upper end. Within
 /// one stretch of material two new points split it.
@@ -142,13 +137,13 @@ inline void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData
         MoveEnd(nail[removal.first], removal.heights.first, lowData, parameters);
 }
 
-/// Fills the nail between two heights. The observer sees the points that are about to change.
+/// Fills the nail between two heights.
 bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
-    const qdvNailSetParameters& parameters, const RangeObserver& observer = {});
+    const qdvNailSetParameters& parameters);
 
 /// Reports what `Subtract` would take and changes nothing.
 bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
-    const qdvNailSetParameters& parameters, const RangeObserver& observer = {});
+    const qdvNailSetParameters& parameters);
 
 /// A removal that belongs to no move.
 bool SubtractDefault(qdvNail& nail, float low, float high);
