@@ -37,7 +37,6 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     const GridShares shares(whole, parts);
     Surface all;
     std::map<std::pair<GridShares::Cell, std::uint32_t>, std::uint32_t> shown; // vertices in cells at borders
-    std::vector<std::pair<std::uint32_t, std::uint32_t>> others;               // with the vertices that stand for them
     for (std::int32_t grid = 0; grid < shares.GetCount(); ++grid)              // nobody needs a finer one
     {
         const qdvExtFieldWorkpiece& stock = shares.GetStock(grid);
@@ -47,26 +46,18 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
         const StockSurface surface(stock, own);
         const auto first = static_cast<std::uint32_t>(all.vertices.size());
         all.vertices.insert(all.vertices.end(), surface.Get().vertices.begin(), surface.Get().vertices.end());
+        std::vector<std::uint32_t> numbers(surface.Get().vertices.size());
+        std::iota(numbers.begin(), numbers.end(), first);
+        for (const auto& [cell, number, vertex] : surface.GetBorder())
+            numbers[vertex] = shown.try_emplace(std::pair(cell, number), first + vertex).first->second;
         for (Triangle triangle : surface.Get().triangles)
         {
             for (std::uint32_t& corner : triangle.corners)
-                corner += first;
+                corner = numbers[corner];
+            if (const auto& [a, b, c] = triangle.corners; b == c || c == a)
+                triangle.Remove();
             all.triangles.push_back(triangle);
         }
-        for (const auto& [cell, number, vertex] : surface.GetBorder())
-            others.emplace_back(
-                first + vertex, shown.try_emplace(std::pair(cell, number), first + vertex).first->second);
-    }
-    std::vector<std::uint32_t> numbers(all.vertices.size());
-    std::iota(numbers.begin(), numbers.end(), 0);
-    for (const auto& [vertex, other] : others)
-        numbers[vertex] = other;
-    for (Triangle& triangle : all.triangles)
-    {
-        for (std::uint32_t& corner : triangle.corners)
-            corner = numbers[corner];
-        if (const auto& [a, b, c] = triangle.corners; b == c || c == a)
-            triangle.Remove();
     }
     all.TidyUp();
     return all;
