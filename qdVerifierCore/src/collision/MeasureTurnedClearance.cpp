@@ -120,7 +120,8 @@ std::vector<Clearance> MeasureTurnedClearance(
         return {};
     const float width = reach + workpiece.GetPrecision(); // there is some material around the nails
     const qdvTurnedSpace space = material.Grown(width);
-    TurnedMesh turned(space, workpiece.GetNailTolerance());
+    constexpr double kCoarseness = 0.05; // as a share of the precision: nails tell no more
+    TurnedMesh turned(space, kCoarseness * workpiece.GetPrecision());
     for (const Triangle& triangle : mesh.GetTriangles())
     {
         std::array<Vector, 3> corners;
