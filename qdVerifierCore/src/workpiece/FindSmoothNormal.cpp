@@ -66,47 +66,50 @@ private:
     std::array<Row, kCount> m_rows{}; ///< of a symmetric matrix, from the diagonal on
 };
 
-/// In the frame of a board.
 class SurfaceAround
 {
 public:
     SurfaceAround(const Point& place, const Point& normal, bool isOfFillet)
-        : m_place(place),
-          m_isOfFillet(isOfFillet),
+        : m_isOfFillet(isOfFillet),
           m_reach(isOfFillet ? 1 : kReach),
-          m_normal(normal),
-          m_x(normal.GetUnitOrthogonal()),
-          m_y(Cross(normal, m_x))
+          m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
     }
 
     void LookAt(const qdvBoard& board)
     {
+        constexpr float kLeast = 0.5f; // upright nails tell nothing of walls
+        const std::uint32_t axis = board.GetDirection();
+        if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > kLeast))
+            return;
+        const Frame frame{util::ToNewZ(axis, m_frame.place) - Point{0, 0, board.GetBase()},
+            util::ToNewZ(axis, m_frame.normal), util::ToNewZ(axis, m_frame.x), util::ToNewZ(axis, m_frame.y)};
+        const auto& [place, normal, x, y] = frame;
         const auto& first = board.GetFirstAxis();
         const auto& second = board.GetSecondAxis();
-        const std::int32_t column = SI::FindNearestLine(first, m_place.x);
-        const std::int32_t row = SI::FindNearestLine(second, m_place.y);
+        const std::int32_t column = SI::FindNearestLine(first, place.x);
+        const std::int32_t row = SI::FindNearestLine(second, place.y);
         qdvBoard::Room room;
         for (std::int32_t j = row - m_reach; j <= row + m_reach; ++j)
             for (std::int32_t i = column - m_reach; i <= column + m_reach; ++i)
             {
                 if (!board.Contains(i, j))
                     continue;
-                Point way = Point{first.GetCoordinate(i), second.GetCoordinate(j), m_place.z} - m_place;
-                const float height = m_place.z - Dot(way, m_normal) / m_normal.z;
+                Point way = Point{first.GetCoordinate(i), second.GetCoordinate(j), place.z} - place;
+                const float height = place.z - Dot(way, normal) / normal.z;
                 const auto* const end =
-                    qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, m_normal.z < 0);
+                    qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, normal.z < 0);
                 if (!end)
                     continue;
-                way.z = end->height - m_place.z;
-                Add(way / first.spacing, Normalized(end->data.GetShownNormal()));
+                way.z = end->height - place.z;
+                Add(frame, way / first.spacing, Normalized(end->data.GetShownNormal()));
             }
     }
 
     Point FindNormal() const
     {
         if (IsPlane())
-            return m_normal;
+            return m_frame.normal;
         constexpr double kShareOfSlope = 0.1; // heights know better how surfaces with scallops lie
         Quadric surface;                      // over the place, in nail distances
         for (const End& end : std::span(m_ends).first(m_count))
@@ -116,11 +119,19 @@ public:
         }
         const auto [alongX, alongY] = surface.FindSlopes();
         const double steepness = std::min(1.0, std::hypot(alongX, alongY));
-        return Normalized(m_normal * static_cast<float>(std::sqrt(1 - steepness * steepness)) -
-                          m_x * static_cast<float>(alongX) - m_y * static_cast<float>(alongY));
+        return Normalized(m_frame.normal * static_cast<float>(std::sqrt(1 - steepness * steepness)) -
+                          m_frame.x * static_cast<float>(alongX) - m_frame.y * static_cast<float>(alongY));
     }
 
 private:
+    struct Frame
+    {
+        Point place;
+        Point normal;
+        Point x; ///< along the surface
+        Point y;
+    };
+
     /// Of a nail, in nail distances from the place along the surface. Heights and slopes are those of the quadratic
     /// function that turns as a round surface does.
     struct End
@@ -145,22 +156,23 @@ private:
             });
     }
 
-    /// The end of a nail. The nearer it is and the more it looks the same way, the more it counts.
-    void Add(const Point& way, const Point& normal)
+    /// The end of a nail, in the frame of its board. The nearer it is and the more it looks the same way, the more it
+    /// counts.
+    void Add(const Frame& frame, const Point& way, const Point& normal)
     {
         constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
         constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.2f; // of another surface above or below, in nail distances
-        const Point turn = normal - m_normal;
+        const Point turn = normal - frame.normal;
         const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
         const float likeness = 1 - Dot(turn, turn) / (kOther + ofFillet);
         if (likeness <= 0)
             return;
-        const float x = Dot(way, m_x);
-        const float y = Dot(way, m_y);
-        const float height = Dot(way, m_normal) * (1 + Dot(normal, m_normal)) / 2;
-        const float alongX = -Dot(normal, m_x);
-        const float alongY = -Dot(normal, m_y);
+        const float x = Dot(way, frame.x);
+        const float y = Dot(way, frame.y);
+        const float height = Dot(way, frame.normal) * (1 + Dot(normal, frame.normal)) / 2;
+        const float alongX = -Dot(normal, frame.x);
+        const float alongY = -Dot(normal, frame.y);
         if (std::abs(height - (x * alongX + y * alongY) / 2) > kFarthest) // even curves rise by half of their slope
             return;
         const auto getNearness = [this](float distance)
@@ -171,27 +183,19 @@ private:
         m_ends[m_count++] = {x, y, height, alongX, alongY, getNearness(way.x) * getNearness(way.y) * likeness};
     }
 
-    Point m_place;
     bool m_isOfFillet;
     std::int32_t m_reach;
-    Point m_normal;
-    Point m_x; ///< along the surface
-    Point m_y;
-    std::array<End, (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
+    Frame m_frame; ///< of the stock
+    std::array<End, 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
     std::size_t m_count = 0;
 };
 } // namespace
 
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet)
 {
-    constexpr float kLeast = 0.5f; // upright nails tell nothing of walls
-    const qdvBoard& board = workpiece.GetSteepestBoard(normal);
-    const std::uint32_t direction = board.GetDirection();
-    const Point ofBoard = util::ToNewZ(direction, normal);
-    if (!(std::abs(ofBoard.z) > kLeast))
-        return normal;
-    SurfaceAround surface(util::ToNewZ(direction, place) - Point{0, 0, board.GetBase()}, ofBoard, isOfFillet);
-    surface.LookAt(board);
-    return util::FromNewZ(direction, surface.FindNormal());
+    SurfaceAround surface(place, normal, isOfFillet);
+    for (const qdvBoard* const board : workpiece.GetBoards())
+        surface.LookAt(*board);
+    return surface.FindNormal();
 }
 } // namespace Verifier
