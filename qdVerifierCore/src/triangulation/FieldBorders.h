@@ -103,9 +103,6 @@ public:
     /// The height of a nail's surface at one place, when it is known at another one.
     float GoOn(GridPoint nail, const Point& from, const Point& to) const;
 
-    /// Where a surface may end that is above the base, and not above the stock.
-    float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
-
     /// How many more of the nails around a cell reach above a height than don't.
     int CountMoreAbove(GridPoint first, float height) const;
 
@@ -140,6 +137,9 @@ private:
     }
 
     float Measure(const End& a, const End& b) const;
+
+    /// Where a surface may end that is above the base, and not above the stock.
+    float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
 
     bool IsWall(const End& a, const End& b) const;
     bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }

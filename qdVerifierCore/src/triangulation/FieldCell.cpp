@@ -338,13 +338,18 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
             AddWall(edge, triangles);
 }
 
-/// A part with another surface between two corners.
+/// A part with another surface between two corners. Where borders meet, both reach up to there, as all is seen from it.
 void FieldCell::AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
     std::vector<FieldTriangle>& triangles) const
 {
     const auto isTop = [](const FieldCorner& corner) { return corner.place == Place::Top; };
     std::vector<FieldCorner> between(corners.begin() + first, corners.begin() + second);
     std::vector<FieldCorner> around(corners.begin(), corners.begin() + first);
+    if (m_center)
+    {
+        around.push_back(corners.front());
+        between.insert(between.begin(), corners.front());
+    }
     around.insert(around.end(), corners.begin() + second, corners.end());
     for (std::vector<FieldCorner>* const side : {&between, &around})
     {
