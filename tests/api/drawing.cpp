@@ -90,6 +90,23 @@ TEST_F(Drawing, HasWholeEdgesWhereNailsAreFinerThanPixels)
     }
 }
 
+/// A round notch leaves thin wedges at the side of the stock, and its floor ends behind them.
+TEST(Edges, StayBehindThinWedges)
+{
+    const OpenGLView view(20);
+    MillingHost host({0, 0, 0}, {60, 60, 20}, 0.25f);
+    host.engine->SetMeshColor(1, 0, 0, 1);
+    host.engine->SetTool(host.MakeEndMill(50, 20), 0);
+    host.engine->Cut(host.At(30, 24.5f, 30), host.At(30, 24.5f, 10));
+    glTranslated(-15, 2, 0);
+    glRotated(-50, 1, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    host.engine->Draw();
+    for (double x = 1; x < 9.9; x += 0.3)
+        for (double y = 8; y < 11; y += 0.3)
+            EXPECT_NE(view.GetColor(x / 20, y / 20)[0], 0) << "beside the notch at " << x << ", " << y;
+}
+
 /// Hosts switch redraws off that only another mode of drawing would need.
 TEST_F(Drawing, ShowsCutsAlsoWithoutRedrawsForOtherModes)
 {

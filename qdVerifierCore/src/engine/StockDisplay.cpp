@@ -222,7 +222,8 @@ void StockDisplay::Draw()
         OpenGLOutput::DrawSection(m_view.section, GetDrawnBox(*m_stock.GetShown()), drawSurface);
     if (wires > 0)
         OpenGLOutput::DrawWires(picture, m_view.section, showsSurface);
-    OpenGLOutput::DrawEdges(picture, m_view.visualizer.GetShownEdgeColor(), m_view.section);
+    OpenGLOutput::DrawEdges(picture, m_view.visualizer.GetShownEdgeColor(), m_view.section,
+        showsSurface && !isTranslucent && m_view.section.hasCaps);
 }
 
 void StockDisplay::SendTo(VerifierUtil::qdvAbstractRendererBase& renderer)

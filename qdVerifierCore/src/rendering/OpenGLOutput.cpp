@@ -49,6 +49,28 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
+/// In a solid stock all but hollow edges with a face that looks away: they lie behind its material.
+std::vector<PictureEdges::Edge> FindVisibleEdges(const StockPicture& picture, bool isSolid)
+{
+    constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
+    constexpr float kAway = -0.1f;
+    const View view = GetCurrentView();
+    const auto& [left, bottom, width, height] = view.viewport;
+    cadcam::qdTPoint3d<double> eye;
+    double nearness = 0;
+    gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
+        view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
+    std::vector<PictureEdges::Edge> visible;
+    for (const StockPicture::Piece& piece : picture.pieces)
+        for (const auto& [edge, _, faces] : *piece.edges)
+        {
+            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - edge[0] * static_cast<float>(nearness));
+            if (!isSolid || std::min(Dot(faces[0], way), Dot(faces[1], way)) > kAway)
+                visible.push_back(edge);
+        }
+    return visible;
+}
+
 /// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
 void PushBack(int layer)
 {
@@ -405,7 +427,7 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
     glEnableClientState(GL_COLOR_ARRAY);
 }
 
-void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section)
+void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section, bool isSolid)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
     glDisable(GL_LIGHTING);
@@ -415,15 +437,13 @@ void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Sec
     glDisableClientState(GL_COLOR_ARRAY);
     glDisableClientState(GL_NORMAL_ARRAY);
     glColor4ub(color.red, color.green, color.blue, color.alpha);
+    const std::vector<PictureEdges::Edge> edges = FindVisibleEdges(picture, isSolid);
+    glVertexPointer(3, GL_FLOAT, 0, edges.data());
     DrawInSection(section,
         [&]
         {
-            for (const StockPicture::Piece& piece : picture.pieces)
-            {
-                glVertexPointer(3, GL_FLOAT, 0, piece.edges->data());
-                for (const GLenum shape : {GL_LINES, GL_POINTS}) // lines shorter than a pixel may leave it empty
-                    glDrawArrays(shape, 0, static_cast<GLsizei>(2 * piece.edges->size()));
-            }
+            for (const GLenum shape : {GL_LINES, GL_POINTS}) // lines shorter than a pixel may leave it empty
+                glDrawArrays(shape, 0, static_cast<GLsizei>(2 * edges.size()));
         });
     glEnableClientState(GL_COLOR_ARRAY);
     glEnableClientState(GL_NORMAL_ARRAY);

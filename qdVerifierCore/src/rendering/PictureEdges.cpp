@@ -20,6 +20,9 @@ constexpr auto IsBefore = [](const Point& a, const Point& b)
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
+constexpr auto IsLighter = [](const PictureEdges::Stroke& a, const PictureEdges::Stroke& b)
+{ return a.weight < b.weight; };
+
 /// The same for the same place, and spread evenly.
 std::uint64_t GetNumber(const Point& place)
 {
@@ -27,12 +30,6 @@ std::uint64_t GetNumber(const Point& place)
     const auto getBits = [](float value) -> std::uint64_t { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
     const std::uint64_t number = (getBits(place.x) << 32 | getBits(place.y)) * kSpread;
     return (number ^ number >> 32 ^ getBits(place.z)) * kSpread;
-}
-
-void AddEdge(const PictureEdges::Edge& edge, float sharpness, PictureEdges::Strokes& strokes)
-{
-    if (sharpness > 0)
-        strokes.push_back({edge, sharpness * Length(edge[1] - edge[0])});
 }
 } // namespace
 
@@ -43,17 +40,23 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
     return {{a.position, b.position}, {a.normal, b.normal}, a.color};
 }
 
-/// 0 where there is no edge, 1 where colours meet, and about as much at a right angle. A side may get blunt towards one
-/// of its ends, and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less.
-float PictureEdges::GetSharpness(const Side& a, const Side& b) const
+/// It weighs nothing where there is no edge, and its length where colours meet. A side may get blunt towards one of its
+/// ends, and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less.
+PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
+    const Point way = a.edge[1] - a.edge[0];
+    const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
+    const bool isHollow = Dot(inwards, b.normals[0]) > 0;
+    Stroke stroke{a.edge, Length(way)};
+    if (isHollow)
+        stroke.faces = {a.normals[0] + a.normals[1], b.normals[0] + b.normals[1]};
     if (a.color != b.color)
-        return 1;
+        return stroke;
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
-    const Point inwards = Cross(a.normals[0], a.edge[1] - a.edge[0]) * (a.isReversed ? -1.0f : 1.0f);
-    return square <= GetLeastSharpness() ? 0 : Dot(inwards, b.normals[0]) < 0 ? square : sharpness;
+    stroke.weight *= square <= GetLeastSharpness() ? 0 : isHollow ? sharpness : square;
+    return stroke;
 }
 
 std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) const
@@ -64,10 +67,11 @@ std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) c
     for (std::size_t first = 0; first < sides.size();)
     {
         std::size_t end = first + 1;
-        float sharpness = 0;
+        Stroke heaviest{};
         for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
-            sharpness = std::max(sharpness, GetSharpness(sides[first], sides[end]));
-        AddEdge(sides[first].edge, sharpness, strokes);
+            heaviest = std::max(heaviest, MakeStroke(sides[first], sides[end]), IsLighter);
+        if (heaviest.weight > 0)
+            strokes.push_back(heaviest);
         if (end == first + 1)
             alone.push_back(sides[first]);
         first = end;
@@ -83,12 +87,14 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
         partner = std::lower_bound(partner, other.end(), side, IsSideBefore);
         if (partner == other.end())
             return;
-        if (partner->edge == side.edge)
-            AddEdge(side.edge, GetSharpness(*partner, side), strokes);
+        if (partner->edge != side.edge)
+            continue;
+        if (const Stroke stroke = MakeStroke(*partner, side); stroke.weight > 0)
+            strokes.push_back(stroke);
     }
 }
 
-PictureEdges::Edges PictureEdges::Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count)
+PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count)
 {
     struct Place
     {
@@ -137,10 +143,10 @@ PictureEdges::Edges PictureEdges::Choose(std::span<const Stroke> strokes, std::s
         line.weight += strokes[i].weight;
         line.meetings += meetings[i];
     }
-    Edges edges;
+    Strokes chosen;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
         if (const Line& line = all[lines.Find(i)]; line.weight >= 1 || line.meetings == 2)
-            edges.push_back(strokes[i].edge);
-    return edges;
+            chosen.push_back(strokes[i]);
+    return chosen;
 }
 } // namespace Verifier

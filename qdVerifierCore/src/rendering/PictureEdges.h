@@ -15,12 +15,12 @@ class PictureEdges
 public:
     using Point = cadcam::qdTPoint3d<float>;
     using Edge = std::array<Point, 2>;
-    using Edges = std::vector<Edge>;
 
     struct Stroke
     {
         Edge edge;
-        float weight; ///< the sharper and longer, the more: at a right angle about its length
+        float weight;                 ///< the sharper and longer, the more: at a right angle about its length
+        std::array<Point, 2> faces{}; ///< normals of those that hide a hollow edge where either looks away
     };
     using Strokes = std::vector<Stroke>;
 
@@ -49,14 +49,14 @@ public:
     float GetLeastSharpness() const { return std::max(1 - m_cosine, 0.0f); }
 
     /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
-    /// at least 1 or lead from one to another. Returns their edges among some of the strokes, of which the others tell
-    /// how they go on.
-    static Edges Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count);
+    /// at least 1 or lead from one to another. Returns theirs among some of the strokes, of which the others tell how
+    /// they go on.
+    static Strokes Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count);
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 
 private:
-    float GetSharpness(const Side& a, const Side& b) const;
+    Stroke MakeStroke(const Side& a, const Side& b) const;
 
     float m_cosine = 1 - qdDebugSettings::GetEdgesThreshold(); ///< of the least turn
 };

@@ -285,9 +285,9 @@ void PictureMaker::ChooseEdges(std::size_t place)
         const bool isSame = &other == &piece;
         if (isSame)
             first = strokes.size();
-        for (const auto& [edge, weight] : *other.strokes)
+        for (const auto& [edge, weight, faces] : *other.strokes)
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
-                strokes.push_back({edge, weight / other.shortestEdge});
+                strokes.push_back({edge, weight / other.shortestEdge, faces});
     }
     piece.edges =
         std::make_shared<const StockPicture::Edges>(PictureEdges::Choose(strokes, first, piece.strokes->size()));

@@ -199,16 +199,16 @@ public:
     void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
     {
         std::vector<VerifierUtil::qdvRenderLine> lines;
-        for (const auto& [start, end] : m_edges)
-            lines.push_back({start, end, m_color, m_color});
+        for (const PictureEdges::Stroke& stroke : m_edges)
+            lines.push_back({stroke.edge[0], stroke.edge[1], m_color, m_color});
         renderer.UpdateLines(m_group, lines.data(), lines.size());
     }
 
     void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
     {
         std::vector<VerifierUtil::qdvRenderLineVertex> ends;
-        for (const auto& edge : m_edges)
-            for (const cadcam::qdTPoint3d<float>& end : edge)
+        for (const PictureEdges::Stroke& stroke : m_edges)
+            for (const cadcam::qdTPoint3d<float>& end : stroke.edge)
                 ends.push_back({m_color, end});
         renderer.UpdateLines(m_group, ends.data(), ends.size(), false, nullptr, 0);
     }

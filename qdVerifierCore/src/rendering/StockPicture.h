@@ -14,7 +14,7 @@ namespace Verifier
 /// edges. What has stayed the same is shared with the picture before.
 struct StockPicture
 {
-    using Edges = PictureEdges::Edges;
+    using Edges = PictureEdges::Strokes;
 
     struct Piece
     {

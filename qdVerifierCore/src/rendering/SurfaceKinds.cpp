@@ -47,13 +47,6 @@ Dual::SurfaceKind SurfaceKinds::Find(const SurfaceLook& look)
     return kind->second;
 }
 
-void SurfaceKinds::Clear()
-{
-    m_kinds.clear();
-    m_looks.clear();
-    m_generation = MakeGeneration();
-}
-
 const SurfaceLook& SurfaceKinds::Get(Dual::SurfaceKind kind) const
 {
     Known& known = t_knownByKind[kind % kKnownCount];

@@ -29,7 +29,6 @@ public:
     SurfaceKinds();
 
     Dual::SurfaceKind Find(const SurfaceLook& look);
-    void Clear(); ///< while no other thread uses it
     const SurfaceLook& Get(Dual::SurfaceKind kind) const;
 
 private:

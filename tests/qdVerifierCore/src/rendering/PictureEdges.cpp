@@ -6,7 +6,6 @@ namespace
 {
 using namespace Verifier;
 using Edge = PictureEdges::Edge;
-using Edges = PictureEdges::Edges;
 using Strokes = PictureEdges::Strokes;
 
 /// Or reliefs would be full of black specks, and edges of hairs.
@@ -22,13 +21,16 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 0.8f}};
 
     Strokes strokes;
-    Edges expected;
+    std::vector<Edge> expected;
     for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &link, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
     for (const Strokes* const part : {&lines, &link, &beginning})
-        for (const auto& [edge, weight] : *part)
-            expected.push_back(edge);
-    EXPECT_EQ(PictureEdges::Choose(strokes, 1, strokes.size() - 1), expected);
+        for (const PictureEdges::Stroke& stroke : *part)
+            expected.push_back(stroke.edge);
+    std::vector<Edge> chosen;
+    for (const PictureEdges::Stroke& stroke : PictureEdges::Choose(strokes, 1, strokes.size() - 1))
+        chosen.push_back(stroke.edge);
+    EXPECT_EQ(chosen, expected);
     EXPECT_TRUE(PictureEdges::Choose({}, 0, 0).empty());
 }
 
