@@ -2,7 +2,6 @@
 
 #include "geometry2d/measure/GetXAtHeight.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
-#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
@@ -16,8 +15,7 @@ std::vector<qd2dContour<double>::Element> GetPieces(const std::vector<qd2dContou
 {
     std::vector<qd2dContour<double>::Element> pieces;
     for (const qd2dContour<double>& contour : contours)
-        std::ranges::copy(
-            SplitContour(qd2dContourFlattener<double>::Flatten(contour)).GetElements(), std::back_inserter(pieces));
+        std::ranges::copy(SplitContour(contour).GetElements(), std::back_inserter(pieces));
     return pieces;
 }
 

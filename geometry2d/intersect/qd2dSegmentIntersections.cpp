@@ -93,28 +93,6 @@ bool IsPointOnPolyline(const Point<T>& point, const qd2dPolyLine<T>& polyLine)
     return std::ranges::adjacent_find(points, holdsPoint) != points.end();
 }
 
-/// For lines whose cross product is too small to divide by: measured along and across the first of them.
-template <class T>
-bool GetNearlyParallelLinesParameters(
-    const qd2dLine<T>& first, const qd2dLine<T>& second, T& firstParameter, T& secondParameter)
-{
-    firstParameter = secondParameter = 0;
-    const Point<T> arm = first.GetEndPoint() - first.GetStartPoint();
-    const T length = Length(arm);
-    const Point<T> along = arm / length;
-    const auto getAcross = [&](const Point<T>& point) { return Cross(along, point - first.GetStartPoint()); };
-    const auto getAlong = [&](const Point<T>& point) { return Dot(along, point - first.GetStartPoint()); };
-
-    const T startAcross = getAcross(second.GetStartPoint());
-    const T endAcross = getAcross(second.GetEndPoint());
-    if (startAcross == endAcross)
-        return false;
-    secondParameter = -startAcross / (endAcross - startAcross);
-    const T startAlong = getAlong(second.GetStartPoint());
-    firstParameter = (startAlong + secondParameter * (getAlong(second.GetEndPoint()) - startAlong)) / length;
-    return true;
-}
-
 /// Cuts the line where it meets the polygon and asks for the middle of each piece.
 bool IsSomePieceIn(const qd2dLine<double>& line, const qd2dPolyLine<double>& polygon, qd2dLocation location)
 {
@@ -202,15 +180,12 @@ template <class T>
 bool GetLinesIntersectionParameters(
     const qd2dLine<T>& first, const qd2dLine<T>& second, T& firstParameter, T& secondParameter)
 {
-    constexpr T kNearlyParallel = 10 * Epsilon<T>();
     const Point<T> a = first.GetEndPoint() - first.GetStartPoint();
     const Point<T> b = second.GetEndPoint() - second.GetStartPoint();
     const Point<T> gap = second.GetStartPoint() - first.GetStartPoint();
     const T cross = Cross(a, b);
     if (cross == 0 && Cross(a, gap) != 0)
         return false;
-    if (cross != 0 && std::abs(cross) <= kNearlyParallel)
-        return GetNearlyParallelLinesParameters(first, second, firstParameter, secondParameter);
     firstParameter = cross == 0 ? 0 : Cross(gap, b) / cross;
     secondParameter = cross == 0 ? 0 : Cross(gap, a) / cross;
     return true;

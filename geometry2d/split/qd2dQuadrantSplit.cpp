@@ -2,8 +2,7 @@
 
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dLine.h"
-#include "geometry2d/qd2dPoint.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/qdvReal.h"
 
@@ -12,36 +11,6 @@
 
 namespace cadcam
 {
-namespace
-{
-template <class T>
-class SplitterVisitor : public qd2dGeometryConstVisitorParam<T>
-{
-public:
-    explicit SplitterVisitor(T tolerance) : m_tolerance(tolerance) {}
-    using qd2dGeometryConstVisitorParam<T>::Visit;
-
-    void Visit(const qd2dLine<T>& line) override { Append(line); }
-    void Visit(const qd2dPoint<T>& point) override { Append(point); }
-    void Visit(const qd2dArc<T>& arc) override
-    {
-        for (const qd2dArc<T>& piece : SplitArcAtQuadrants(arc, m_tolerance))
-            Append(piece);
-    }
-
-    qd2dContour<T> pieces;
-
-private:
-    template <class Geometry>
-    void Append(const Geometry& geometry)
-    {
-        pieces.AddGeometry(misc::MakeAutoPointer<Geometry>(geometry));
-    }
-
-    T m_tolerance;
-};
-} // namespace
-
 template <class T>
 std::vector<qd2dArc<T>> SplitArcAtAngles(const qd2dArc<T>& arc, std::type_identity_t<T> first,
     std::type_identity_t<T> step, std::type_identity_t<T> tolerance)
@@ -71,12 +40,18 @@ std::vector<qd2dArc<T>> SplitArcAtAngles(const qd2dArc<T>& arc, std::type_identi
 }
 
 template <class T>
-qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<T> tolerance)
+qd2dContour<T> SplitAtAngles(const qd2dGeometry<T>& geometry, std::type_identity_t<T> first,
+    std::type_identity_t<T> step, std::type_identity_t<T> tolerance)
 {
-    SplitterVisitor<T> splitter(tolerance);
-    for (const auto& element : contour.GetElements())
-        element->AcceptVisitor(splitter);
-    return std::move(splitter.pieces);
+    qd2dContour<T> pieces;
+    const qd2dContour<T> elements = qd2dContourFlattener<T>::Flatten(geometry);
+    for (const auto& element : elements.GetElements())
+        if (const auto* const arc = dynamic_cast<const qd2dArc<T>*>(element.Get()))
+            for (const qd2dArc<T>& piece : SplitArcAtAngles(*arc, first, step, tolerance))
+                pieces.AddGeometry(misc::MakeAutoPointer<qd2dArc<T>>(piece));
+        else
+            pieces.AddGeometry(element);
+    return pieces;
 }
 
 template <class T>
@@ -87,8 +62,8 @@ qd2dContour<T> SplitContour(const qd2dContour<T>& contour)
 
 template std::vector<qd2dArc<float>> SplitArcAtAngles(const qd2dArc<float>&, float, float, float);
 template std::vector<qd2dArc<double>> SplitArcAtAngles(const qd2dArc<double>&, double, double, double);
-template qd2dContour<float> SplitContour(const qd2dContour<float>&, float);
-template qd2dContour<double> SplitContour(const qd2dContour<double>&, double);
+template qd2dContour<float> SplitAtAngles(const qd2dGeometry<float>&, float, float, float);
+template qd2dContour<double> SplitAtAngles(const qd2dGeometry<double>&, double, double, double);
 template qd2dContour<float> SplitContour(const qd2dContour<float>&);
 template qd2dContour<double> SplitContour(const qd2dContour<double>&);
 } // namespace cadcam

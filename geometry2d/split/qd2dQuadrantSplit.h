@@ -19,9 +19,17 @@ std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_ide
     return SplitArcAtAngles(arc, 0, 90, tolerance);
 }
 
-/// A copy whose arcs are cut so. Only lines, arcs and points; anything else throws.
+/// The same for all arcs of a curve. Lines and points are copied, polylines come as single lines, nested contours opened
+/// up.
 template <class T>
-qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<T> tolerance);
+qd2dContour<T> SplitAtAngles(const qd2dGeometry<T>& geometry, std::type_identity_t<T> first,
+    std::type_identity_t<T> step, std::type_identity_t<T> tolerance);
+
+template <class T>
+qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<T> tolerance)
+{
+    return SplitAtAngles(contour, 0, 90, tolerance);
+}
 
 /// With a tolerance that suits the contour's size.
 template <class T>

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
@@ -25,7 +24,7 @@ void Extend(Range<double>& range, double value)
 
 void qdvRevolvedRegion::Add(const cadcam::qd2dContour<float>& outline)
 {
-    const auto pieces = SplitContour(cadcam::qd2dContourFlattener<float>::Flatten(outline), 0);
+    const auto pieces = SplitContour(outline, 0);
     std::vector<Edge> loop;
     for (const auto& piece : pieces.GetElements())
     {
