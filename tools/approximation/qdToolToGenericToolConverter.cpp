@@ -1,8 +1,6 @@
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/shaping/qd2dContourFlattener.h"
-#include "geometry2d/shaping/qdArcCreation.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/approximation/qdToolProfileContourExtractor.h"
@@ -17,12 +15,6 @@
 #include "tools/sawing/qdSawingTool.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
-#include "tools/turning/outlines/GetCuttingPartContour.h"
-#include "tools/turning/qdTurningToolHelper.h"
-
-#include <algorithm>
-#include <cmath>
-#include <numbers>
 
 namespace cadcam::qdToolToGenericToolConverter
 {
@@ -69,26 +61,14 @@ misc::qdAutoPointer<qdGenericTool> ConvertWire(const qdWireTool& tool)
         tool.GetUnits());
 }
 
-/// How closely an insert's outline must keep to its arcs: chords of 10 degrees would.
-double GetChordTolerance(const qdExtrudedTool& tool)
-{
-    constexpr double kWithoutArcs = 0.001;
-    const auto contour = qd2dContourFlattener<double>::Flatten(GetCuttingPartContour(tool));
-    if (std::ranges::none_of(contour.GetElements(), [](const auto& element) { return IsArc(*element); }))
-        return kWithoutArcs;
-    constexpr double kHalfChord = 5 * std::numbers::pi / 180;
-    return (1 - std::cos(kHalfChord)) * qdTurningToolHelper::GetMinCornerRadius(tool);
-}
-
 misc::qdAutoPointer<qdGenericTool> ConvertExtrudedTool(const qdExtrudedTool& tool)
 {
-    const auto* generic = dynamic_cast<const qdGenericExtrudedTool*>(&tool);
-    const auto converted = generic ? nullptr : ConvertToGenericExtrudedTool(tool, GetChordTolerance(tool));
-    const qdGenericExtrudedTool& source = generic ? *generic : *converted;
+    constexpr double kGap = 1e-9;
+    const auto source = ConvertToGenericExtrudedTool(tool, kGap);
     const auto origin = PlaceAtHeight(0);
-    return misc::MakeAutoPointer<qdGenericTool>(MakeParts<qdHolderDefinition<double>>(source.GetHolder(), origin),
-        MakeParts<qdArborDefinition<double>>(source.GetArbor(), origin), qdGenericTool::NonCuttingParts{},
-        MakeParts<qdCuttingPartDefinition<double>>(source.GetCuttingPart(), origin), source.GetUnits());
+    return misc::MakeAutoPointer<qdGenericTool>(MakeParts<qdHolderDefinition<double>>(source->GetHolder(), origin),
+        MakeParts<qdArborDefinition<double>>(source->GetArbor(), origin), qdGenericTool::NonCuttingParts{},
+        MakeParts<qdCuttingPartDefinition<double>>(source->GetCuttingPart(), origin), source->GetUnits());
 }
 
 template <class Part>

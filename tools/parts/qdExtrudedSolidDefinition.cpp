@@ -11,8 +11,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr std::uint32_t kEmptyContour = 2190;
-
 /// The contour without gaps and closed, or an empty one when nothing is left of it.
 qd2dContour<double> GetRepairedContour(const qd2dContour<double>& contour, double gapTolerance)
 {
@@ -28,35 +26,6 @@ qd2dContour<double> GetRepairedContour(const qd2dContour<double>& contour, doubl
     if (!repaired.IsClosed())
         misc::ThrowException("The contour is invalid, repairing it failed!");
     return repaired;
-}
-
-qd2dPolyLine<double> GetClosedPolygon(const qd2dContour<double>& contour)
-{
-    constexpr double kSharePerDiagonal = 1e-4;
-    const double tolerance = kSharePerDiagonal * contour.GetBoundingBox().GetDiagonalLength();
-    auto polygon = qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance);
-    if (polygon.GetPoints().empty())
-        throw qdcadcamException(kEmptyContour);
-    if (!polygon.IsClosed())
-        polygon.Close();
-    return polygon;
-}
-
-/// The same outlines as closed polylines, without those that come down to a line.
-qdExtrudedSolidDefinition<double>::PolygonProfile GetPolygonProfile(
-    const qdExtrudedSolidDefinition<double>::ContourProfile& profile)
-{
-    constexpr std::size_t kPointsOfTriangle = 4; // the first one again at the end
-    qdExtrudedSolidDefinition<double>::PolygonProfile result{{}, profile.offset, profile.normal};
-    for (const auto& contour : profile.outlines)
-    {
-        if (contour.IsEmpty())
-            continue;
-        auto polygon = GetClosedPolygon(contour);
-        if (polygon.GetPoints().size() >= kPointsOfTriangle)
-            result.outlines.push_back(std::move(polygon));
-    }
-    return result;
 }
 
 /// A point of the profile's frame in the tool's: the plane's normal becomes the axis with the given index.
@@ -79,22 +48,35 @@ qdExtrudedSolidDefinition<double>::qdExtrudedSolidDefinition(const std::vector<q
         if (!repaired.IsEmpty())
             m_contour.outlines.push_back(std::move(repaired));
     }
-    m_polygon = GetPolygonProfile(m_contour);
 }
 
 qdExtrudedSolidDefinition<double>::qdExtrudedSolidDefinition(
     const ContourProfile& profile, const qdTPoint3d<double>& extrusionVector, Units units)
-    : qdSolidDefinition(units), m_contour(profile), m_polygon(GetPolygonProfile(profile)), m_extrusion(extrusionVector)
+    : qdSolidDefinition(units), m_contour(profile), m_extrusion(extrusionVector)
 {
 }
 
 qdExtrudedSolidDefinition<double>& qdExtrudedSolidDefinition<double>::operator=(const qdExtrudedSolidDefinition& other)
 {
     m_contour = ContourProfile(other.m_contour); // assigned contours would share their elements
-    m_polygon = other.m_polygon;
     m_extrusion = other.m_extrusion;
     qdSolidDefinition::operator=(other);
     return *this;
+}
+
+auto qdExtrudedSolidDefinition<double>::GetPolygon() const -> PolygonProfile
+{
+    constexpr double kSharePerDiagonal = 1e-4;
+    constexpr std::size_t kPointsOfTriangle = 4; // the first one again at the end
+    PolygonProfile polygons{{}, m_contour.offset, m_contour.normal};
+    for (const auto& contour : m_contour.outlines)
+    {
+        const double tolerance = kSharePerDiagonal * contour.GetBoundingBox().GetDiagonalLength();
+        auto polygon = qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance);
+        if (polygon.GetPoints().size() >= kPointsOfTriangle)
+            polygons.outlines.push_back(std::move(polygon));
+    }
+    return polygons;
 }
 
 qdTPoint3d<double> qdExtrudedSolidDefinition<double>::ToTool(const qdTPoint3d<double>& point) const
@@ -129,6 +111,5 @@ void qdExtrudedSolidDefinition<double>::Scale(Units, const double& factor)
         contour = GetScaledContour(contour, factor);
     m_contour.offset *= factor;
     m_extrusion *= factor;
-    m_polygon = GetPolygonProfile(m_contour);
 }
 } // namespace cadcam

@@ -38,7 +38,9 @@ public:
     qdExtrudedSolidDefinition& operator=(const qdExtrudedSolidDefinition& other);
 
     const ContourProfile& GetContour() const { return m_contour; }
-    const PolygonProfile& GetPolygon() const { return m_polygon; } ///< the same outlines as closed polylines
+
+    /// The same outlines as closed polylines, without those that come down to a line.
+    PolygonProfile GetPolygon() const;
 
     const qdTPoint3d<double>& GetExtrusionVector() const { return m_extrusion; }
     void SetExtrusionVector(const qdTPoint3d<double>& extrusionVector) { m_extrusion = extrusionVector; }
@@ -54,7 +56,6 @@ protected:
 
 private:
     ContourProfile m_contour;
-    PolygonProfile m_polygon;
     qdTPoint3d<double> m_extrusion;
 };
 } // namespace cadcam
