@@ -142,46 +142,4 @@ WeldedPoints<TPoint> WeldPoints(const std::vector<TPoint>& points, T orderTolera
     result.points.shrink_to_fit();
     return result;
 }
-
-/// The points of two lists, and for each old point its place among them.
-template <class TPoint>
-struct MergedPoints
-{
-    std::vector<TPoint> points;
-    std::vector<std::uint32_t> newIndicesOfFirst;
-    std::vector<std::uint32_t> newIndicesOfSecond;
-};
-
-/// Both lists and the result are in the order of `IsBefore`; of two points in one place the first list's stays.
-template <class T, class TPoint>
-MergedPoints<TPoint> MergeSortedPoints(const std::vector<TPoint>& first, const std::vector<TPoint>& second, T tolerance)
-{
-    MergedPoints<TPoint> result;
-    result.points.reserve(first.size() + second.size());
-    result.newIndicesOfFirst.reserve(first.size());
-    result.newIndicesOfSecond.reserve(second.size());
-    auto a = first.begin();
-    auto b = second.begin();
-    while (a != first.end() || b != second.end())
-    {
-        const bool takeA =
-            a != first.end() && (b == second.end() || !IsBefore(GetPosition(*b), GetPosition(*a), tolerance));
-        const bool takeB =
-            b != second.end() && (a == first.end() || !IsBefore(GetPosition(*a), GetPosition(*b), tolerance));
-        const auto index = static_cast<std::uint32_t>(result.points.size());
-        result.points.push_back(takeA ? *a : *b);
-        if (takeA)
-        {
-            result.newIndicesOfFirst.push_back(index);
-            ++a;
-        }
-        if (takeB)
-        {
-            result.newIndicesOfSecond.push_back(index);
-            ++b;
-        }
-    }
-    result.points.shrink_to_fit();
-    return result;
-}
 } // namespace cadcam

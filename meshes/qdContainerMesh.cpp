@@ -53,13 +53,6 @@ void CheckNormalIndices(const std::vector<TTriangle>& triangles, std::size_t nor
                 CheckIndex(static_cast<std::uint32_t>(index), normalCount);
 }
 
-template <class TTriangle>
-void Renumber(TTriangle& triangle, const std::vector<std::uint32_t>& newIndices)
-{
-    for (std::uint32_t& index : triangle.vertexIndices)
-        index = newIndices[index];
-}
-
 /// Throws for meshes that can't become one.
 template <class TMesh>
 void CheckMergeable(const TMesh& a, const TMesh& b)
@@ -150,31 +143,8 @@ void qdContainerMesh<T, TPoint, TNormal>::Validate() const
 template <class T, class TPoint, class TNormal>
 void qdContainerMesh<T, TPoint, TNormal>::MergeSorted(const qdContainerMesh& other)
 {
-    detail::CheckMergeable(*this, other);
-    const Points& ours = std::as_const(*this).GetPoints();
-    const Points& theirs = other.GetPoints();
-    if (ours.empty())
-    {
-        *this = other;
-        return;
-    }
-    detail::CheckVertexIndices(std::as_const(*this).GetTriangles(), ours.size());
-    detail::CheckVertexIndices(other.GetTriangles(), theirs.size());
-
-    MergedPoints<TPoint> merged = MergeSortedPoints(ours, theirs, m_precision);
-    Triangles triangles;
-    triangles.reserve(GetTrianglesCount() + other.GetTrianglesCount());
-    const auto append = [&](const Triangles& source, const std::vector<std::uint32_t>& newIndices)
-    {
-        for (const Triangle& triangle : source)
-            detail::Renumber(triangles.emplace_back(triangle), newIndices);
-    };
-    append(*m_triangles, merged.newIndicesOfFirst);
-    append(*other.m_triangles, merged.newIndicesOfSecond);
-
-    detail::Replace(m_triangles, std::move(triangles));
-    detail::Replace(m_points, std::move(merged.points));
-    OnChange();
+    Merge(other);
+    SetWelded(*m_points, *m_triangles);
 }
 
 template <class T, class TPoint, class TNormal>
@@ -240,16 +210,20 @@ void qdContainerMesh<T, TPoint, TNormal>::SetFromBuilder(const Builder& builder)
         return;
     }
     detail::CheckVertexIndices(*builder.GetTriangles(), builder.GetPoints()->size());
-
-    WeldedPoints<TPoint> welded = WeldPoints(*builder.GetPoints(), builder.GetTolerance());
-    Triangles triangles = *builder.GetTriangles();
-    for (Triangle& triangle : triangles)
-        detail::Renumber(triangle, welded.newIndices);
-
+    m_precision = builder.GetTolerance();
     detail::Replace(m_normals, Normals(*builder.GetNormals()));
+    SetWelded(*builder.GetPoints(), *builder.GetTriangles());
+}
+
+template <class T, class TPoint, class TNormal>
+void qdContainerMesh<T, TPoint, TNormal>::SetWelded(const Points& points, Triangles triangles)
+{
+    WeldedPoints<TPoint> welded = WeldPoints(points, m_precision);
+    for (Triangle& triangle : triangles)
+        for (std::uint32_t& index : triangle.vertexIndices)
+            index = welded.newIndices[index];
     detail::Replace(m_triangles, std::move(triangles));
     detail::Replace(m_points, std::move(welded.points));
-    m_precision = builder.GetTolerance();
     OnChange();
 }
 

@@ -37,13 +37,12 @@ public:
     /// Throws also `misc::qdException` 3514 for a point that is infinite or no number.
     void Validate() const;
 
-    /// Joins two meshes whose points are in the order of `SetFromBuilder`, and the points that they have in common.
-    /// The other one must be without normals at its corners. Throws `misc::qdException` 3512 for meshes in different
-    /// units and 3515 for different precisions.
-    void MergeSorted(const qdContainerMesh& other);
-
-    /// Appends a mesh with points of its own and computes the face normals of its triangles. Throws as `MergeSorted`.
+    /// Appends a mesh with points of its own and computes the face normals of its triangles. Throws `misc::qdException`
+    /// 3512 for meshes in different units and 3515 for different precisions.
     void Merge(const qdContainerMesh& other);
+
+    /// The same, and then joins the points that coincide, as `SetFromBuilder` does.
+    void MergeSorted(const qdContainerMesh& other);
 
     /// Holds the lists together with the other holders; normals stay.
     void SetData(misc::qdAutoPointer<Points> points, misc::qdAutoPointer<Triangles> triangles);
@@ -96,6 +95,8 @@ protected:
     virtual void OnChange() {}
 
 private:
+    void SetWelded(const Points& points, Triangles triangles);
+
     misc::qdAutoPointer<Triangles> m_triangles;
     misc::qdAutoPointer<Points> m_points;
     misc::qdAutoPointer<Normals> m_normals;

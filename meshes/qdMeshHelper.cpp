@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "meshes/GetTriangles.h"
+#include "qdVerifierGeom/TriangleQueries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,15 +17,6 @@ using Hits = std::vector<Hit>;
 
 constexpr float kShortest = 1e-6f;
 constexpr Point kAxes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-
-/// Whether the origin lies in the triangle or on its border. Neighbours agree about their common edge.
-bool HoldsOrigin(const qdTPoint2d<float>& p, const qdTPoint2d<float>& q, const qdTPoint2d<float>& r)
-{
-    const float sides[] = {Cross(p, q), Cross(q, r), Cross(r, p)};
-    const bool hasLeft = std::ranges::any_of(sides, [](float side) { return side > 0; });
-    const bool hasRight = std::ranges::any_of(sides, [](float side) { return side < 0; });
-    return hasLeft != hasRight;
-}
 
 /// Somewhere on the mesh, but not on an edge: the centre of its first triangle that has an area.
 TriangleTree::ExactPoint GetPlaceOn(const qdMeshHelper::Mesh& mesh)
@@ -81,21 +73,19 @@ Hits qdMeshHelper::GetRayIntersections(const Point& origin, const Point& directi
     if (!(Dot(direction, direction) > kShortest))
         misc::ThrowException("Can`t use zero ray vector");
     const Point ray = Normalized(direction);
-    const Point u = GetNormalToVector(ray);
-    const Point v = Cross(u, ray);
-    const auto project = [&](const Point& p) { return qdTPoint2d<float>{Dot(p, u), Dot(p, v)}; };
-
+    const TriangleTree::ExactPoint start(origin);
+    const TriangleTree::ExactPoint way(ray);
     Hits hits;
-    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
+    for (const TriangleTree::Triangle& triangle : GetTriangles(mesh))
     {
-        const Point corner = mesh.GetTriangleVertex(triangle, 0) - origin;
-        if (!HoldsOrigin(project(corner), project(mesh.GetTriangleVertex(triangle, 1) - origin),
-                project(mesh.GetTriangleVertex(triangle, 2) - origin)))
+        const auto corners = triangle.GetExactCorners();
+        if (!Verifier::geom::RayHitsTriangle(start, way, corners) &&
+            !Verifier::geom::RayHitsTriangle(start, -way, corners))
             continue;
-        const Point normal = Normalized(mesh.GetTriangles()[triangle].normal);
+        const Point normal(triangle.GetNormal());
         const float slope = Dot(normal, ray);
         if (std::abs(slope) > kShortest) // else the line runs in the triangle's plane
-            hits.push_back({origin + ray * (Dot(corner, normal) / slope), normal});
+            hits.push_back({origin + ray * (Dot(triangle.corners[0] - origin, normal) / slope), normal});
     }
     return hits;
 }

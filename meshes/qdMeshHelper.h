@@ -18,7 +18,7 @@ public:
     struct Hit
     {
         Point point;
-        Point normal; ///< of the triangle, of length 1 unless the mesh's is too short
+        Point normal; ///< of the triangle, of length 1
     };
 
     /// A vector of length 1. Throws for one without direction.

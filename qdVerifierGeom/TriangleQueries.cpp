@@ -1,5 +1,6 @@
 #include "qdVerifierGeom/TriangleQueries.h"
 
+#include "qdVerifierGeom/ConvexDistance.h"
 #include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
@@ -7,32 +8,15 @@
 
 namespace Verifier::geom
 {
-/// They are apart when they are so in the direction of one of the box's axes, of the triangle's normal, or of a vector
-/// that is perpendicular to an axis and to a side.
 bool TestTriangleBoxOverlap(const Triangle<float>& triangle, const TBox3<float>& box)
 {
-    using Vector = math::TVector3<float>;
-    const math::TMatrix3<float> toBox = box.rotation.GetTransposed();
-    const Vector corners[] = {
-        toBox * (triangle[0] - box.center), toBox * (triangle[1] - box.center), toBox * (triangle[2] - box.center)};
-
-    const auto areApartAlong = [&](const Vector& direction)
-    {
-        const auto [low, high] =
-            std::minmax({Dot(direction, corners[0]), Dot(direction, corners[1]), Dot(direction, corners[2])});
-        const float reach = Dot(box.extent, {std::abs(direction.x), std::abs(direction.y), std::abs(direction.z)});
-        return low > reach || high < -reach;
-    };
-
-    const Vector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-    const Vector sides[] = {corners[1] - corners[0], corners[2] - corners[0], corners[2] - corners[1]};
-    if (std::ranges::any_of(axes, areApartAlong) || areApartAlong(Cross(sides[0], sides[1])))
-        return false;
-    for (const Vector& side : sides)
-        for (const Vector& axis : axes)
-            if (areApartAlong(Cross(side, axis)))
-                return false;
-    return true;
+    using Vector = math::TVector3<double>;
+    constexpr double kTouching = 1e-9; // what rounding leaves between them
+    std::array<math::TVector3<float>, 8> corners;
+    box.GetCorners(corners, CornerOrder::TwoQuads);
+    const std::vector<Vector> boxCorners(corners.begin(), corners.end());
+    const std::array triangleCorners{Vector(triangle[0]), Vector(triangle[1]), Vector(triangle[2])};
+    return FindNearestOfConvex(triangleCorners, boxCorners, kTouching).has_value();
 }
 
 template <class T>

@@ -8,53 +8,37 @@ namespace Verifier::math
 {
 namespace
 {
+/// The determinant of what remains without the row and the column, with its sign. In double, where small numbers keep
+/// their digits.
 template <class T>
-void Scale(std::array<T, 4>& row, T factor)
+double GetCofactor(const TMatrix4<T>& matrix, int row, int column)
 {
-    for (T& element : row)
-        element *= factor;
+    std::array<cadcam::qdTPoint3d<double>, 3> rest;
+    for (int i = 0; i < 3; ++i)
+    {
+        const std::array<T, 4>& other = matrix[(row + 1 + i) % 4];
+        rest[i] = {other[(column + 1) % 4], other[(column + 2) % 4], other[(column + 3) % 4]};
+    }
+    const double determinant = Dot(rest[0], Cross(rest[1], rest[2]));
+    return (row + column) % 2 ? -determinant : determinant;
 }
 
-template <class T>
-void SubtractMultiple(std::array<T, 4>& row, const std::array<T, 4>& other, T factor)
-{
-    for (int i = 0; i < 4; ++i)
-        row[i] -= other[i] * factor;
-}
-
-/// False, with `inverse` untouched, when the determinant is no larger than the smallest one or there is no inverse.
+/// False, with `inverse` untouched, when the determinant is no larger than the smallest one.
 template <class T>
 bool Invert(const TMatrix4<T>& matrix, T smallestDeterminant, TMatrix4<T>& inverse)
 {
-    TMatrix4<T> rest = matrix;
-    TMatrix4<T> result;
-    T determinant = 1; // up to its sign
+    double determinant = 0;
+    TMatrix4<double> cofactors;
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column)
+            cofactors[column][row] = GetCofactor(matrix, row, column);
     for (int column = 0; column < 4; ++column)
-    {
-        int pivot = column;
-        for (int row = column + 1; row < 4; ++row)
-            if (std::abs(rest[row][column]) > std::abs(rest[pivot][column]))
-                pivot = row;
-        if (!(std::abs(rest[pivot][column]) > 0))
-            return false;
-        std::swap(rest[column], rest[pivot]);
-        std::swap(result[column], result[pivot]);
-
-        determinant *= rest[column][column];
-        const T factor = 1 / rest[column][column];
-        Scale(rest[column], factor);
-        Scale(result[column], factor);
-        for (int row = 0; row < 4; ++row)
-            if (row != column)
-            {
-                const T multiple = rest[row][column];
-                SubtractMultiple(rest[row], rest[column], multiple);
-                SubtractMultiple(result[row], result[column], multiple);
-            }
-    }
+        determinant += matrix[0][column] * cofactors[column][0];
     if (!(std::abs(determinant) > smallestDeterminant))
         return false;
-    inverse = result;
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column)
+            inverse[row][column] = static_cast<T>(cofactors[row][column] / determinant);
     return true;
 }
 } // namespace
@@ -78,7 +62,7 @@ bool TMatrix4<T>::Inverse(TMatrix4& inverse) const
 template <class T>
 bool TMatrix4<T>::InverseGaussJordan(TMatrix4& inverse) const
 {
-    return Invert(*this, T(-1), inverse);
+    return Invert(*this, T(0), inverse);
 }
 
 template <class T>

@@ -8,6 +8,7 @@
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
+#include "geometry2d/shaping/qd2dContourUtils.h"
 #include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
@@ -85,7 +86,7 @@ bool DoAnyPolylinesIntersect(const std::vector<qd2dPolyLine<double>>& polyLines)
 
 bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dPolyLine<double>& polyLine)
 {
-    return polyLine.GetPoints().size() > 2 && HasSelfIntersections(std::vector{polyLine});
+    return polyLine.GetPoints().size() > 2 && CheckContour(CreateContourFromPoints(polyLine));
 }
 
 bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<double>& contour)
@@ -100,23 +101,8 @@ bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<float>&
 
 bool qd2dSelfIntersectionChecker::HasSelfIntersections(const std::vector<qd2dPolyLine<double>>& polyLines)
 {
-    std::vector<qd2dLine<double>> segments;
-    for (const qd2dPolyLine<double>& polyLine : polyLines)
-        for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
-            segments.push_back(*line);
-    Elements<double> elements;
-    for (const qd2dLine<double>& segment : segments)
-        elements.push_back(&segment);
-    ValidateGeometriesLengths(elements);
-
-    auto first = elements.begin();
-    for (const qd2dPolyLine<double>& polyLine : polyLines)
-    {
-        const auto last = first + std::max<std::ptrdiff_t>(0, std::ssize(polyLine.GetPoints()) - 1);
-        if (IsSelfIntersecting(Elements<double>(first, last)))
-            return true;
-        first = last;
-    }
-    return DoAnyPolylinesIntersect(polyLines);
+    const auto crossesItself = [](const qd2dPolyLine<double>& polyLine)
+    { return polyLine.GetPoints().size() > 1 && CheckContour(CreateContourFromPoints(polyLine)); };
+    return std::ranges::any_of(polyLines, crossesItself) || DoAnyPolylinesIntersect(polyLines);
 }
 } // namespace cadcam

@@ -19,8 +19,8 @@ std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_ide
     return SplitArcAtAngles(arc, 0, 90, tolerance);
 }
 
-/// The same for all arcs of a curve. Lines and points are copied, polylines come as single lines, nested contours opened
-/// up.
+/// The same for all arcs of a curve. Lines and points are copied, polylines come as single lines, nested contours
+/// opened up.
 template <class T>
 qd2dContour<T> SplitAtAngles(const qd2dGeometry<T>& geometry, std::type_identity_t<T> first,
     std::type_identity_t<T> step, std::type_identity_t<T> tolerance);

@@ -4,6 +4,7 @@
 #include "tools/parts/qdRevolvedSolidExtractor.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdTool.h"
+#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdToolPartProfileValidation.h"
 
 #include <algorithm>
@@ -15,22 +16,6 @@ namespace
 using Part = qdToolPartDefinition<double>;
 using CuttingPart = qdCuttingPartDefinition<double>;
 using NonCuttingPart = qdNonCuttingPartDefinition<double>;
-
-/// Tells the two kinds of shaft parts apart and refuses all others.
-class ShaftPartFinder : public qdToolPartDefinitionVisitor<double>
-{
-public:
-    bool IsCutting() const { return m_isCutting; }
-
-    void Visit(const qdHolderDefinition<double>&) override { throw qdcadcamException(2232); }
-    void Visit(const qdArborDefinition<double>&) override { throw qdcadcamException(2231); }
-    void Visit(const NonCuttingPart&) override { m_isCutting = false; }
-    void Visit(const CuttingPart&) override { m_isCutting = true; }
-    void Visit(const Part&) override { throw qdcadcamException(2184); }
-
-private:
-    bool m_isCutting = false;
-};
 
 void Validate(const Part& part)
 {
@@ -54,9 +39,11 @@ std::list<PositionedPart> GetPartsOfKind(const Shaft& shaft, bool isCutting)
 
 bool IsCuttingPart(const Part& part)
 {
-    ShaftPartFinder finder;
-    part.AcceptVisitor(finder);
-    return finder.IsCutting();
+    CheckToolValue(!dynamic_cast<const qdHolderDefinition<double>*>(&part), 2232);
+    CheckToolValue(!dynamic_cast<const qdArborDefinition<double>*>(&part), 2231);
+    const bool isCutting = dynamic_cast<const CuttingPart*>(&part);
+    CheckToolValue(isCutting || dynamic_cast<const NonCuttingPart*>(&part), 2184);
+    return isCutting;
 }
 
 Shaft CopyValidated(const Shaft& shaft)

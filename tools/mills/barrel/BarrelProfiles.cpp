@@ -22,6 +22,19 @@ double GetOtherLeg(double hypotenuse, double leg, std::uint32_t error)
     return std::sqrt(square);
 }
 
+/// Throws the numbered error when no corner fits.
+BarrelFilletParameters ComputeFillet(
+    const Point& profileCenter, double profileRadius, double cornerRadius, std::uint32_t error)
+{
+    const double distance = profileRadius - cornerRadius; // between the centres of the two arcs
+    const double height = profileCenter.y - cornerRadius;
+    CheckToolValue(std::abs(distance) > kTolerance && std::abs(height) <= std::abs(distance) + kTolerance, error);
+    const double width = cadcam::GetOtherLeg(distance, height);
+    const double cornerX = profileCenter.x + width;
+    return {{cornerX, cornerRadius}, profileCenter, {cornerX, 0},
+        profileCenter + Point{width, -height} * (profileRadius / distance)};
+}
+
 /// Half of the large arc's angle, such that its chord leans by the taper angle.
 double SolveBarrelTaperAngle(
     double taperAngle, double upperRadius, double lowerRadius, double profileRadius, double flatRadius)
@@ -108,16 +121,7 @@ BarrelProfilePositions ComputeBarrelProfilePositions(const AdvancedMill::FluteHe
 BarrelFilletParameters ComputeBarrelMillFillet(
     double maximumRadius, double profileRadius, double cornerRadius, double axialDistance)
 {
-    constexpr std::uint32_t kNoFillet = 2294;
-    const double distance = profileRadius - cornerRadius; // between the centres of the two arcs
-    CheckToolValue(std::abs(distance) > kTolerance, kNoFillet);
-    const double sine = (cornerRadius - axialDistance) / distance;
-    CheckToolValue(std::abs(sine) < 1 - kTolerance, kNoFillet);
-    const double cosine = std::sqrt(1 - sine * sine);
-
-    const Point profileCenter{maximumRadius - profileRadius, axialDistance};
-    const double cornerX = profileCenter.x + distance * cosine;
-    return {{cornerX, cornerRadius}, profileCenter, {cornerX, 0}, profileCenter + Point{cosine, sine} * profileRadius};
+    return ComputeFillet({maximumRadius - profileRadius, axialDistance}, profileRadius, cornerRadius, 2294);
 }
 
 BarrelFilletParameters ComputeBarrelAdvancedFillet(
@@ -125,15 +129,7 @@ BarrelFilletParameters ComputeBarrelAdvancedFillet(
 {
     constexpr std::uint32_t kNoFillet = 2295;
     CheckToolValue(cornerRadius >= -kTolerance && axialDistance <= profileRadius + kTolerance, kNoFillet);
-    const double distance = profileRadius - cornerRadius; // between the centres of the two arcs
-    const double height = axialDistance - cornerRadius;
-    CheckToolValue(std::abs(distance) > kTolerance && std::abs(height) <= std::abs(distance) + kTolerance, kNoFillet);
-    const double width = GetOtherLeg(distance, height);
-
-    const Point profileCenter{radialDistance, axialDistance};
-    const double cornerX = radialDistance + width;
-    return {{cornerX, cornerRadius}, profileCenter, {cornerX, 0},
-        profileCenter + Point{width, -height} * (profileRadius / distance)};
+    return ComputeFillet({radialDistance, axialDistance}, profileRadius, cornerRadius, kNoFillet);
 }
 
 double ComputeTangentAxialDistance(double upperDiameter, double profileRadius, double lowerRadius)

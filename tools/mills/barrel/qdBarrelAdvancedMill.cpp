@@ -21,11 +21,6 @@ double GetFullCornerRadius(const qdBarrelAdvancedMill& mill)
 }
 } // namespace
 
-qdBarrelAdvancedMill::ProfileDefinition::ProfileDefinition(const Errors& errors, double defaultValue)
-    : qdMeasurable(Units::Metric), m_errors(errors), m_value(defaultValue)
-{
-}
-
 qdBarrelAdvancedMill::ProfileDefinition::ProfileDefinition(
     const Errors& errors, std::int32_t type, double value, Units units)
     : qdMeasurable(units), m_errors(errors), m_value(value)
@@ -46,16 +41,8 @@ void qdBarrelAdvancedMill::ProfileDefinition::SetValue(double value)
     m_value = value;
 }
 
-qdBarrelAdvancedMill::FluteHeightDefinition::FluteHeightDefinition() : ProfileDefinition({2289, 2290}, 10) {}
-
 qdBarrelAdvancedMill::FluteHeightDefinition::FluteHeightDefinition(std::int32_t type, double value, Units units)
     : ProfileDefinition({2289, 2290}, type, value, units)
-{
-}
-
-// With the other defaults the flutes become 18 long.
-qdBarrelAdvancedMill::AxialPositionDefinition::AxialPositionDefinition()
-    : ProfileDefinition({2286, 2291}, 8.253205655191037)
 {
 }
 
@@ -63,8 +50,6 @@ qdBarrelAdvancedMill::AxialPositionDefinition::AxialPositionDefinition(std::int3
     : ProfileDefinition({2286, 2291}, type, value, units)
 {
 }
-
-qdBarrelAdvancedMill::RadialPositionDefinition::RadialPositionDefinition() : ProfileDefinition({2283, 0}, -2) {}
 
 qdBarrelAdvancedMill::RadialPositionDefinition::RadialPositionDefinition(std::int32_t type, double value, Units units)
     : ProfileDefinition({2283, 0}, type, value, units)

@@ -28,14 +28,13 @@ public:
             std::uint32_t notPositive; ///< 0 for a value that may be negative
         };
 
-        ProfileDefinition(const Errors& errors, double defaultValue); ///< metric, of type 0
         ProfileDefinition(const Errors& errors, std::int32_t type, double value, Units units);
 
         void Scale(Units newUnits, const double& factor) override { m_value *= factor; }
 
     private:
         Errors m_errors;
-        std::int32_t m_type = 0;
+        std::int32_t m_type;
         double m_value;
     };
 
@@ -49,8 +48,7 @@ public:
             kFluteLength = 1
         };
 
-        FluteHeightDefinition();
-        FluteHeightDefinition(std::int32_t type, double value, Units units);
+        FluteHeightDefinition(std::int32_t type = 0, double value = 10, Units units = Units::Metric);
     };
 
     /// How high the profile arc lies.
@@ -63,8 +61,8 @@ public:
             kReferenceDiameter = 1 ///< of the arc's circle at the height of the tip
         };
 
-        AxialPositionDefinition();
-        AxialPositionDefinition(std::int32_t type, double value, Units units);
+        /// With the other defaults the flutes become 18 long.
+        AxialPositionDefinition(std::int32_t type = 0, double value = 8.253205655191037, Units units = Units::Metric);
     };
 
     /// How far out the profile arc lies.
@@ -77,8 +75,7 @@ public:
             kMaximumDiameter = 1
         };
 
-        RadialPositionDefinition();
-        RadialPositionDefinition(std::int32_t type, double value, Units units);
+        RadialPositionDefinition(std::int32_t type = 0, double value = -2, Units units = Units::Metric);
     };
 
     qdBarrelAdvancedMill();
