@@ -427,17 +427,25 @@ TEST(Turning, LetsMillsTurnTheStockWhenTheSpindleIsOn)
 {
     const Tool drill = MillingHost::MakeEndMill(10, 40);
     const auto getRing = [](double inner, double outer) { return kPi * (outer * outer - inner * inner) * 20; };
+    constexpr auto kMetric = MillingHost::kMetric;
+    const std::vector<Point> ring{{4, 0}, {5, 0}, {5, 40}, {4, 40}, {4, 0}};
+    const Tool coreDrill =
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+            cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+            cadcam::qdCuttingPartDefinition<double>(cadcam::MakeRevolvedSolidFromPoints(ring, kMetric)), kMetric);
     const struct
     {
+        const Tool& tool;
         double radius;
         double volume;
-    } kCases[] = {{0, getRing(0, 5)}, {12, getRing(7, 17)}, {3, getRing(0, 8)}};
-    for (const auto& [radius, volume] : kCases)
+    } kCases[] = {{drill, 0, getRing(0, 5)}, {drill, 12, getRing(7, 17)}, {drill, 3, getRing(0, 8)},
+        {coreDrill, 0, getRing(4, 5)}, {coreDrill, 12, getRing(7, 17)}, {coreDrill, 3, getRing(1, 8)}};
+    for (const auto& [tool, radius, volume] : kCases)
     {
-        SCOPED_TRACE(radius);
+        SCOPED_TRACE(testing::Message() << (tool == drill ? "drill " : "core drill ") << radius);
         Lathe lathe;
         lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
-        lathe.engine->SetTool(drill, 1);
+        lathe.engine->SetTool(tool, 1);
         EXPECT_TRUE(lathe.engine->Cut(lathe.At(radius, 45, 20), lathe.At(radius, 20, 20)));
         EXPECT_NEAR(lathe.TakeFall(), volume, 0.01 * volume + 30);
     }

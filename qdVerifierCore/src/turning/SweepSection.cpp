@@ -240,7 +240,7 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
 }
 
 /// A round part counts by its distance from the axis alone. That changes evenly on a way towards the axis, and
-/// otherwise in a curve.
+/// otherwise in a curve. A hollow that isn't on the axis is left to the body: circles pass it beside the section, too.
 bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     double tolerance, Region& region)
 {
@@ -255,7 +255,7 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     const Point farther = Length(across) > Length(across + acrossWay) ? across : across + acrossWay;
     const double farthest = Length(farther);
     const double past = farthest == 0 ? 0 : std::abs(Cross(across, acrossWay)) / farthest;
-    if (past > tolerance)
+    if (past > tolerance || (farthest > tolerance && !section.isFilled))
         return false;
     const Point outwards = farthest == 0 ? Point{1, 0} : farther / farthest;
     const Point along{up.x > 0 ? 1.0 : -1.0, 0};

@@ -69,7 +69,9 @@ qdvToolSection CreateRoundSection(const qdvRevolvedToolElementProfileData& profi
     section.shape = qdvToolSection::Shape::Round;
     section.right = {1, 0, 0};
     section.up = {0, 0, 1};
-    SetRegion(section, MirrorProfile(Polygonize(profile, tolerance)), offset, tolerance);
+    const cadcam::qd2dPolygon corners = Polygonize(profile, tolerance);
+    section.isFilled = std::ranges::is_sorted(corners, {}, &qdvToolSection::Point::y);
+    SetRegion(section, MirrorProfile(corners), offset, tolerance);
     return section;
 }
 } // namespace

@@ -27,8 +27,9 @@ struct qdvToolSection
 
     // The plane in the frame of the tool.
     Vector origin;
-    Vector right; ///< along x of the region
-    Vector up;    ///< along y, the axis of a round part
+    Vector right;          ///< along x of the region
+    Vector up;             ///< along y, the axis of a round part
+    bool isFilled = false; ///< a round part, from its axis to its surface at every height
 
     // Where a flat part lies along its normal.
     Vector normal;
