@@ -158,8 +158,9 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
     {
         const SI::qdvConvexSolid& solid = cutter.solids[i];
         const Vector middle(0, 0, solid.GetMiddle());
-        const bool getsBelow =
-            std::min(from.z, to.z) + middle.z + solid.GetHalfHeight() <= 0; // and takes nothing there
+        const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
+        const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
+        const bool getsBelow = std::min(from.z, to.z) + middle.z + top <= 0; // and takes less there
         sweeps[i].SetWay(solid, {0, 0, 1}, from + middle, to + middle, getsBelow);
         const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends)
         {

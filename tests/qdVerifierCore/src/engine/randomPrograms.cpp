@@ -112,6 +112,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {771000085, "chunks that hang together along a sheet"},
         {500700036, "a corner of walls with a fillet, of a height field"},
         {800206336, "a wall of a height field that ends beside an edge"},
+        {840001499, "a barrel mill that reaches below a height field"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;
