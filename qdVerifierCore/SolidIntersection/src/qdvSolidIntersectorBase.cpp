@@ -34,6 +34,17 @@ constexpr std::int32_t kNone = -1;
 constexpr std::size_t kNoHit = -1;
 constexpr SI::Range<float> kNothing{3e38f, -3e38f};
 
+/// Of an arc about a centre, to the left.
+double GetBend(const qdvRevolvedLinearToolTrace& arc, const cadcam::qdTPoint3d<float>& center)
+{
+    const auto getPlace = [&](const cadcam::qdTPoint3d<float>& end) -> cadcam::qdTPoint3d<double> {
+        return {end.x - center.x, end.y - center.y, 0};
+    };
+    const auto first = getPlace(arc.GetStartPoint());
+    const auto last = getPlace(arc.GetEndPoint());
+    return std::copysign(2 / (Length(first) + Length(last)), Cross(first, last).z);
+}
+
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
 bool GoesAlongNails(const qdvRevolvedLinearToolTrace& segment)
 {
@@ -216,6 +227,8 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     SI::DivideIntoStraightSteps(segment,
         {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), std::max(reach / kGain, 2 * radius)},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
+    if (context.center)
+        m_steps.front().bend = GetBend(segment, *context.center);
 }
 
 /// Whether nails mostly end on the flat under a cylinder, on a way that keeps it in its plane.

@@ -115,6 +115,7 @@ IntersectorCallContext MakeContext(
         .earlierCuts = parameters.earlierCuts,
         .waiting = &structures,
         .thinnest = parameters.cutting || parameters.seesAll ? 0 : film,
+        .center = parameters.center,
         .cutBox = &structures.cutBox,
         .workspace = parameters.workpiece->GetWorkspace(),
         .material = material,

@@ -17,7 +17,6 @@ struct LinearSegment
     const qdvGeneralLinearToolTrace& trace;
     float deviation;
     qdvInterpolationInterval interval;
-    std::optional<qdvToolTrace::Vector> center{}; ///< of a level arc
 };
 
 /// Returns flags. The material is what the cut can meet on the board, in the frame of the nails. If that is not valid,

@@ -2,8 +2,6 @@
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/LevelArc.h"
-#include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
@@ -33,13 +31,13 @@ float GetCuttingTolerance(const Parameters& parameters)
     return cutsRoughly ? parameters.cuttingTolerance : 0;
 }
 
-qdvSolidIntersectorStaticOptions MakeOptions(float deviation, const Parameters& parameters)
+qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const Parameters& parameters)
 {
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
     options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
     options.m_offset = parameters.offset;
-    options.m_radialOffset = deviation;
+    options.m_radialOffset = parameters.center ? 0 : segment.deviation;
     options.m_cuttingTolerance = GetCuttingTolerance(parameters);
     options.m_contourTolerance = parameters.settings.contourTolerance;
     if (qdDebugSettings::GetDebugCuttingTolerance())
@@ -53,32 +51,15 @@ std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
     return !outcome.changed ? 0u : outcome.stamped ? Result::Intersected | Result::InSteps : Result::Intersected;
 }
 
-Box GetBoxOfTip(const qdvRevolvedLinearToolTrace& trace)
-{
-    using Vector = SI::LevelArc::Vector;
-    Box box = Box::Between(trace.GetStartPoint(), trace.GetEndPoint());
-    if (const auto& center = trace.GetCenter())
-    {
-        const SI::LevelArc arc(Vector(*center), Vector(trace.GetStartPoint()), Vector(trace.GetEndPoint()));
-        for (int axis = 0; axis < 2; ++axis)
-        {
-            box.min[axis] = static_cast<float>((*center)[axis] + arc.GetReach(axis).first);
-            box.max[axis] = static_cast<float>((*center)[axis] + arc.GetReach(axis).last);
-        }
-    }
-    return box;
-}
-
-/// Around all that an element sweeps, grown by its offset and by the deviation of the way.
+/// Around all that an element sweeps, grown by its offset and by how far the way may be from the segment.
 Box GetSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile, float offset,
     float deviation)
 {
     const float radius = profile.GetDiameter() / 2;
     const float height = profile.GetHeightSpan();
     const float bottom = profile.GetLowestHeight();
-    const Box tips = GetBoxOfTip(trace);
-    const Box box = qdSweepBBox::ComputeCylinderSweep(
-        tips.min, tips.max, trace.GetStartAxis(), trace.GetEndAxis(), {radius, bottom, bottom + height});
+    const Box box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis(),
+        trace.GetEndAxis(), {radius, bottom, bottom + height});
 
     // An element that shrinks still reaches up to its neighbours.
     const float margin = std::max(offset, 0.0f) + deviation;
@@ -100,10 +81,10 @@ void SnapToPreviousFrame(
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
 }
 
-std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces, const LinearizedToolTrace& way,
+std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces, const LinearSegment& segment,
     qdvBoard& board, const Box& material, const Parameters& parameters)
 {
-    const qdvSolidIntersectorStaticOptions options = MakeOptions(way.deviation, parameters);
+    const qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
@@ -119,7 +100,7 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
             return qdvSolidIntersectorFactory::CreateIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const IntersectorCallContext context = MakeContext(way.interval, parameters, board, material);
+    const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     thread_local std::vector<qdvRevolvedLinearToolTrace> onBoard;
     onBoard.clear();
     for (const qdvRevolvedLinearToolTrace& trace : traces)
@@ -128,7 +109,8 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
 }
 } // namespace
 
-Result IntersectMove_Revolved(const LinearizedToolTrace& way, const Parameters& parameters)
+Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces, float deviation,
+    const qdvInterpolationInterval& interval, const Parameters& parameters)
 {
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "MillingRevolved";
@@ -137,16 +119,17 @@ Result IntersectMove_Revolved(const LinearizedToolTrace& way, const Parameters& 
     std::vector<qdvRevolvedLinearToolTrace> traces;
     Box sweptBox;
     Frame previous = parameters.previousFrame;
-    for (const qdvGeneralLinearToolTrace& piece : way.segments)
+    for (const qdvGeneralLinearToolTrace& piece : pieces)
     {
-        qdvRevolvedLinearToolTrace& trace = traces.emplace_back(piece);
+        traces.emplace_back(piece);
+        sweptBox.Extend(GetSweptBox(traces.back(), profile, parameters.offset, deviation));
         SnapToPreviousFrame(
-            trace, previous, parameters.snapDistance, profile.GetLowestHeight() + profile.GetHeightSpan());
-        trace.SetCenter(way.center);
-        sweptBox.Extend(GetSweptBox(trace, profile, parameters.offset, way.deviation));
+            traces.back(), previous, parameters.snapDistance, profile.GetLowestHeight() + profile.GetHeightSpan());
         previous = piece.GetEndPosition();
     }
+    const LinearSegment last{pieces.back(), deviation, interval};
     return CutBoards(sweptBox, parameters,
-        [&](qdvBoard& board, const Box& material) { return CutWithProfile(traces, way, board, material, parameters); });
+        [&](qdvBoard& board, const Box& material)
+        { return CutWithProfile(traces, last, board, material, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -39,15 +39,6 @@ float GetChordTolerance(const qdvWorkpiece& workpiece)
     return std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
 }
 
-/// In radians about the normal.
-double GetTurn(const qdvHelixToolTrace& helix)
-{
-    const float degrees = VisitToolTrace(
-        helix, [](const qdvTwoPointHelixToolTrace& arc) { return arc.MakeInterpolator().GetSweepAngle(); },
-        [](const qdvSweepHelixToolTrace& arc) { return arc.GetSweepAngle(); }, [](const qdvToolTrace&) { return 0.f; });
-    return degrees * std::numbers::pi / 180;
-}
-
 /// After each whole turn the same steps come again: nails beside a wall would end half-way up if turns left it
 /// elsewhere.
 template <class StepInterpolator>
@@ -123,7 +114,6 @@ float AppendOldThread(const qdvOldThreadToolTrace& thread, Pieces& pieces)
 float ConvertToGeneralLinearToolTrace(
     const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle)
 {
-    constexpr float kLargestStepAngle = 1;
     pieces.clear();
     if (spindle.mode == qdvMoveMode::Turning && IsHelixThreadCut(trace))
     {
@@ -141,69 +131,35 @@ float ConvertToGeneralLinearToolTrace(
             pieces.emplace_back(linear.GetStartPosition(), linear.GetEndPosition());
             return 0.f;
         },
-        [&](const qdvTwoPointHelixToolTrace& helix)
+        [&](const qdvOldThreadToolTrace& thread) { return AppendOldThread(thread, pieces); },
+        [&](const qdvThreadToolTrace& thread) { return AppendThread(thread, pieces); },
+        [&](const qdvHelixToolTrace& arc)
         {
             const float tolerance = GetChordTolerance(workpiece);
-            AppendSteps(VerifierUtil::qdvArcCutStepInterpolator(0, helix.GetStartPosition(), helix.GetEndPosition(),
-                            helix.GetCenter(), helix.GetNormal(), tolerance, kLargestStepAngle),
-                1, pieces);
+            DivideArc(arc, tolerance, pieces);
             return tolerance;
+        });
+}
+
+void DivideArc(const qdvToolTrace& arc, float deviation, Pieces& pieces)
+{
+    constexpr float kLargestStepAngle = 1;
+    pieces.clear();
+    VisitToolTrace(
+        arc,
+        [&](const qdvTwoPointHelixToolTrace& helix)
+        {
+            AppendSteps(VerifierUtil::qdvArcCutStepInterpolator(0, helix.GetStartPosition(), helix.GetEndPosition(),
+                            helix.GetCenter(), helix.GetNormal(), deviation, kLargestStepAngle),
+                1, pieces);
         },
         [&](const qdvSweepHelixToolTrace& helix)
         {
-            const float tolerance = GetChordTolerance(workpiece);
             AppendSteps(VerifierUtil::qdvArcSweepCutStepInterpolator(0, helix.GetStartPosition(), helix.GetSweepAngle(),
-                            helix.GetCenter(), helix.GetNormal(), helix.GetHeight(), helix.GetRadiusChange(), tolerance,
+                            helix.GetCenter(), helix.GetNormal(), helix.GetHeight(), helix.GetRadiusChange(), deviation,
                             kLargestStepAngle),
                 std::abs(helix.GetSweepAngle()) / 360, pieces);
-            return tolerance;
         },
-        [&](const qdvOldThreadToolTrace& thread) { return AppendOldThread(thread, pieces); },
-        [&](const qdvThreadToolTrace& thread) { return AppendThread(thread, pieces); },
-        [](const qdvHelixToolTrace&) -> float
-        { misc::ThrowException("Unknown toolTrace in ConvertToGeneralLinearToolTrace!"); });
-}
-
-std::optional<cadcam::qdTPoint3d<float>> FindCenterOfLevelArc(const qdvToolTrace& trace, float nailDistance)
-{
-    constexpr float kLevel = 1e-3f;
-    constexpr float kRound = 1e-2f; // by how much of its length it may come nearer: programs are rounded
-    const auto* const helix = VisitToolTrace(
-        trace, [](const qdvHelixToolTrace& helix) { return &helix; },
-        [](const qdvToolTrace&) -> const qdvHelixToolTrace* { return nullptr; });
-    if (!helix)
-        return {};
-    const auto isUpright = [](const qdvPosition& position) { return position.axis.x == 0 && position.axis.y == 0; };
-    const qdvRevolvedLinearToolTrace ends(trace);
-    const qdvToolTrace::Vector& center = helix->GetCenter();
-    const auto getRadius = [&](const qdvToolTrace::Vector& place)
-    { return std::hypot(place.x - center.x, place.y - center.y); };
-    const float radius = getRadius(ends.GetStartPoint());
-    const float change = std::abs(getRadius(ends.GetEndPoint()) - radius);
-    const bool isLevelArc = isUpright({{}, cadcam::Normalized(helix->GetNormal())}) &&
-                            isUpright(ends.GetStartAxisPosition()) && isUpright(ends.GetEndAxisPosition()) &&
-                            std::abs(ends.GetMoveVector().z) <= kLevel * nailDistance &&
-                            change <= kRound * radius * std::abs(GetTurn(*helix));
-    return isLevelArc ? std::optional(center) : std::nullopt;
-}
-
-void DivideLevelArc(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces)
-{
-    constexpr double kNothing = 1e-4;
-    constexpr double kQuarter = std::numbers::pi / 2;
-    const auto& helix = static_cast<const qdvHelixToolTrace&>(trace);
-    const auto out = helix.GetStartPosition().position - helix.GetCenter();
-    const double first = std::atan2(out.y, out.x) / kQuarter;
-    const double turn = std::copysign(GetTurn(helix), GetTurn(helix) * helix.GetNormal().z) / kQuarter;
-    const double side = turn < 0 ? -1 : 1;
-    pieces.clear();
-    Frame from = trace.GetStartPosition();
-    for (double next = std::floor(side * first + kNothing) + 1; next < side * (first + turn) - kNothing; ++next)
-    {
-        const Frame to = trace.GetPositionAt(static_cast<float>((side * next - first) / turn));
-        pieces.emplace_back(from, to);
-        from = to;
-    }
-    pieces.emplace_back(from, trace.GetEndPosition());
+        [](const qdvToolTrace&) { misc::ThrowException("Unknown toolTrace in ConvertToGeneralLinearToolTrace!"); });
 }
 } // namespace Verifier::ToolTraceUtil

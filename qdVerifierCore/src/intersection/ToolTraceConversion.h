@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 
-#include <optional>
 #include <vector>
 
 namespace Verifier
@@ -16,10 +15,7 @@ namespace ToolTraceUtil
 float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
     const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle = {});
 
-/// The centre of a level way on which a tool stands upright, if it is round within a small part of that distance.
-std::optional<cadcam::qdTPoint3d<float>> FindCenterOfLevelArc(const qdvToolTrace& trace, float nailDistance);
-
-/// Fills the pieces with arcs between which such a way turns back along X or Y.
-void DivideLevelArc(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces);
+/// The same for an arc that may be so far from them.
+void DivideArc(const qdvToolTrace& arc, float deviation, std::vector<qdvGeneralLinearToolTrace>& pieces);
 } // namespace ToolTraceUtil
 } // namespace Verifier

@@ -13,6 +13,7 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvHelixToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -25,6 +26,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <typeinfo>
 #include <utility>
 
@@ -126,8 +128,7 @@ public:
         // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
         const Frame& end = m_segment.trace.GetEndPosition();
         const qdvGeneralLinearToolTrace trace = isSwinging ? qdvGeneralLinearToolTrace(end, end) : m_segment.trace;
-        m_result |=
-            IntersectMove_Revolved({{trace}, m_segment.deviation, m_segment.interval, m_segment.center}, m_parameters);
+        m_result |= IntersectMove_Revolved({&trace, 1}, m_segment.deviation, m_segment.interval, m_parameters);
         ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
@@ -182,15 +183,14 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
 {
     const std::size_t count = segments.segments.size();
     if (count == 1)
-        return IntersectSegment(
-            {segments.segments.front(), segments.deviation, segments.interval, segments.center}, parameters);
+        return IntersectSegment({segments.segments.front(), segments.deviation, segments.interval}, parameters);
 
     const bool isPlainCut =
         parameters.cutting && !parameters.additive && !parameters.collisionCheck && parameters.callbacks->empty();
     if (parameters.workpiece->IsExtendedModel() && isPlainCut && AreOneWay(segments.segments) &&
         dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) &&
         !NeedsMesh(parameters))
-        return IntersectMove_Revolved(segments, parameters);
+        return IntersectMove_Revolved(segments.segments, segments.deviation, segments.interval, parameters);
 
     Result result;
     Parameters current = parameters;
@@ -199,7 +199,7 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         const auto share = qdvInterpolationInterval::FromStepCount(i, count);
         qdvInterpolationInterval interval = segments.interval;
         interval.Restrict(share.GetStart(), share.GetEnd());
-        result |= IntersectSegment({segments.segments[i], segments.deviation, interval, segments.center}, current);
+        result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current);
         current.previousFrame = segments.segments[i].GetEndPosition();
         if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
             break;
@@ -255,27 +255,6 @@ Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& seg
     return IntersectLinearMove(segments, parameters);
 }
 
-/// What an upright tool of revolution cuts on them from a height field needs no straight pieces. Who follows the move
-/// wants small ones.
-std::optional<LinearizedToolTrace> FindLevelArcs(
-    const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
-{
-    const qdvWorkpiece& workpiece = *parameters.workpiece;
-    if (segments.segments.size() == 1 || workpiece.IsExtendedModel() || parameters.spindle.mode != MoveMode::Milling ||
-        !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||
-        NeedsMesh(parameters))
-        return {};
-    const auto center = ToolTraceUtil::FindCenterOfLevelArc(trace, workpiece.GetMinNailDistance());
-    if (!center)
-        return {};
-    LinearizedToolTrace arcs{{}, 0, segments.interval, center};
-    if (parameters.callbacks->empty())
-        ToolTraceUtil::DivideLevelArc(trace, arcs.segments);
-    else
-        arcs.segments = segments.segments;
-    return arcs;
-}
-
 std::atomic<std::uint32_t> finishedBeforeRevolved = 0;
 std::atomic<std::uint32_t> finishedBeforeMesh = 0;
 
@@ -309,6 +288,61 @@ void FinishWaysFirst(float deviation, const Parameters& parameters)
     if (std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive)
         FinishWays(parameters);
 }
+
+Result CutWay(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    FinishWaysFirst(parameters.center ? 0 : segments.deviation, parameters);
+    Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
+    if (parameters.cutting && !parameters.additive) // a way sweeps much beside the material
+        if (const auto cutBox = parameters.workpiece->TakeCutBox(parameters.interleaving); cutBox.IsValid())
+            (result.flags & Result::Turned ? result.turnedBox : result.changedBox) = cutBox;
+    return result;
+}
+
+float GetRadius(const Frame& frame, const qdvToolTrace::Vector& center)
+{
+    return std::hypot(frame.position.x - center.x, frame.position.y - center.y);
+}
+
+/// The centre of a level arc on which an upright tool of revolution cuts a height field: that needs no straight pieces.
+std::optional<qdvToolTrace::Vector> FindCenterOfLevelArc(
+    const qdvToolTrace& trace, const LinearizedToolTrace& chords, const Parameters& parameters)
+{
+    constexpr float kLevel = 1e-3f; // in nail distances
+    constexpr float kRound = 1e-2f; // by how much of its length it may come nearer: programs are rounded
+    const auto* const arc = dynamic_cast<const qdvHelixToolTrace*>(&trace);
+    const qdvWorkpiece& workpiece = *parameters.workpiece;
+    if (!arc || workpiece.IsExtendedModel() || parameters.spindle.mode != MoveMode::Milling ||
+        !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||
+        NeedsMesh(parameters))
+        return {};
+    const auto isUpright = [](const qdvPosition& position) { return position.axis.x == 0 && position.axis.y == 0; };
+    const qdvRevolvedLinearToolTrace ends(trace);
+    const qdvGeneralLinearToolTrace& first = chords.segments.front();
+    const bool isLevelArc =
+        isUpright({{}, cadcam::Normalized(arc->GetNormal())}) && isUpright(ends.GetStartAxisPosition()) &&
+        isUpright(ends.GetEndAxisPosition()) &&
+        std::abs(ends.GetMoveVector().z) <= kLevel * workpiece.GetMinNailDistance() &&
+        std::abs(GetRadius(first.GetEndPosition(), arc->GetCenter()) -
+                 GetRadius(first.GetStartPosition(), arc->GetCenter())) <= kRound * Length(first.GetMoveVector());
+    return isLevelArc ? std::optional(arc->GetCenter()) : std::nullopt;
+}
+
+Result CutArc(const qdvToolTrace& trace, const LinearizedToolTrace& chords, const qdvToolTrace::Vector& center,
+    const Parameters& parameters)
+{
+    constexpr float kOfArc = 0.3f; // nearly a quarter
+    constexpr float kOfTool = 0.25f;
+    const auto& profile = parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
+    const float deviation = // who follows the move wants small pieces
+        parameters.callbacks->empty() ? kOfTool * profile.GetDiameter() / 2 : chords.deviation;
+    LinearizedToolTrace arcs{
+        {}, std::min(deviation, kOfArc * GetRadius(trace.GetStartPosition(), center)), chords.interval};
+    ToolTraceUtil::DivideArc(trace, arcs.deviation, arcs.segments);
+    Parameters onArc = parameters;
+    onArc.center = center;
+    return CutWay(trace, arcs, onArc);
+}
 } // namespace
 
 Result& Result::operator|=(const Result& later)
@@ -324,13 +358,8 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
-    const std::optional<LinearizedToolTrace> arcs = FindLevelArcs(trace, segments, parameters);
-    const LinearizedToolTrace& way = arcs ? *arcs : segments;
-    FinishWaysFirst(way.deviation, parameters);
-    Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, way, parameters);
-    if (parameters.cutting && !parameters.additive) // a way sweeps much beside the material
-        if (const auto cutBox = parameters.workpiece->TakeCutBox(parameters.interleaving); cutBox.IsValid())
-            (result.flags & Result::Turned ? result.turnedBox : result.changedBox) = cutBox;
+    const auto center = FindCenterOfLevelArc(trace, segments, parameters);
+    const Result result = center ? CutArc(trace, segments, *center, parameters) : CutWay(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
                   << ", buffered: 0"; // all counts at once

@@ -11,6 +11,7 @@
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 namespace Verifier::SI
@@ -60,9 +61,10 @@ struct Parameters
     bool meetsNothing = false; ///< in this slice: only what it asks of others is done, so that all slices are cut alike
     bool seesAll = false;      ///< that a cut would take, films and rounding, too: nothing collides with those
     bool closedCaps = false;   ///< the ends of the way count at once, not only when it goes on elsewhere
-    bool needsExactEnd = false; ///< the next move may collide with whatever is left where it starts
-    float offset = 0;           ///< grows the element, or shrinks it when negative
-    Frame previousFrame{};      ///< where the last pass ended
+    bool needsExactEnd = false;                   ///< the next move may collide with whatever is left where it starts
+    float offset = 0;                             ///< grows the element, or shrinks it when negative
+    Frame previousFrame{};                        ///< where the last pass ended
+    std::optional<qdvToolTrace::Vector> center{}; ///< of the level arcs that the pieces of the way stand for
     const NailCallbacks* callbacks = &kNoCallbacks;
     bool stopAtFirstHit = false;                  ///< only whether there is any matters
     bool simulatesHoles = false;                  ///< what the element has hollow at its end leaves material

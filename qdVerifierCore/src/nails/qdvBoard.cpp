@@ -82,12 +82,8 @@ qdvGeneralLinearToolTrace qdvBoard::ToBoard(const qdvGeneralLinearToolTrace& tra
 qdvRevolvedLinearToolTrace qdvBoard::ToBoard(const qdvRevolvedLinearToolTrace& trace) const
 {
     const Vector base{0, 0, m_base};
-    const auto turn = [&](const Vector& place) { return util::ToNewZ(m_direction, place) - base; };
-    qdvRevolvedLinearToolTrace turned(turn(trace.GetStartPoint()), util::ToNewZ(m_direction, trace.GetStartAxis()),
-        turn(trace.GetEndPoint()), util::ToNewZ(m_direction, trace.GetEndAxis()));
-    if (trace.GetCenter())
-        turned.SetCenter(turn(*trace.GetCenter()));
-    return turned;
+    return {util::ToNewZ(m_direction, trace.GetStartPoint()) - base, util::ToNewZ(m_direction, trace.GetStartAxis()),
+        util::ToNewZ(m_direction, trace.GetEndPoint()) - base, util::ToNewZ(m_direction, trace.GetEndAxis())};
 }
 
 qdvBoard::AlignedBox qdvBoard::ToStock(const AlignedBox& box) const

@@ -7,6 +7,7 @@
 #include "qdverifiermath/Range.h"
 
 #include <functional>
+#include <optional>
 #include <span>
 
 namespace Verifier::SI
@@ -68,6 +69,9 @@ struct IntersectorCallContext
     const SI::EarlierCuts* earlierCuts = nullptr;
     const qdvIntersectorCache* waiting = nullptr;
     float thinnest = 0;
+
+    /// The way is an arc about it, which is level as seen from the nails, and the solid stands upright.
+    std::optional<cadcam::qdTPoint3d<float>> center{};
 
     geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what is taken, in the frame of the nails
 

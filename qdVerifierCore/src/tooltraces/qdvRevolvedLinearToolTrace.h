@@ -2,8 +2,6 @@
 
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 
-#include <optional>
-
 namespace Verifier
 {
 /// Where a tool of revolution stands: its tip and its axis.
@@ -21,8 +19,7 @@ struct qdvPosition
     Vector axis;
 };
 
-/// A straight move of a tool of revolution, for which the turn about its own axis doesn't count. An upright tool may
-/// also go on a level arc, of less than half a turn.
+/// A straight move of a tool of revolution, for which the turn about its own axis doesn't count.
 class qdvRevolvedLinearToolTrace final : public qdvLinearToolTrace
 {
 public:
@@ -48,10 +45,6 @@ public:
 
     Vector GetMoveVector() const { return m_endPoint - m_startPoint; }
 
-    /// Of an arc.
-    const std::optional<Vector>& GetCenter() const { return m_center; }
-    void SetCenter(const std::optional<Vector>& center) { m_center = center; }
-
     Frame GetStartPosition() const override;
     Frame GetEndPosition() const override;
     void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
@@ -61,6 +54,5 @@ private:
     Vector m_startAxis{0, 0, 1};
     Vector m_endPoint;
     Vector m_endAxis{0, 0, 1};
-    std::optional<Vector> m_center;
 };
 } // namespace Verifier

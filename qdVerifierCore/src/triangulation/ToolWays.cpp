@@ -163,8 +163,10 @@ void ToolWays::Add(const qdvToolTrace& trace, std::span<const Part> parts, std::
         const float turn = piece.bend - MakeArc(from, beside, to, moveWord, deviation).bend;
         const float length = GetLengthFromAbove(to - from);
         const float past = GetLengthFromAbove(beside - from) + GetLengthFromAbove(to - beside);
+        const bool risesEvenly = std::abs(middle.z - (from.z + to.z) / 2) <= deviation;
         if (end - start <= kShortest ||
-            (past < kThirdOfTurn * length + deviation && std::abs(turn) * length * length < 12 * deviation))
+            (risesEvenly && past < kThirdOfTurn * length + deviation &&
+                std::abs(turn) * length * length < 12 * deviation))
             return group.Add(piece);
         addHalf(addHalf, start, from, half, middle);
         addHalf(addHalf, half, middle, end, to);

@@ -52,8 +52,6 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     {
         const Vector toMiddle = startAxis * solid.middle;
         steps.push_back({startAxis, start + toMiddle, end + toMiddle});
-        if (move.GetCenter())
-            steps.back().center = Vector(*move.GetCenter());
         if (isFlipping)
             steps.push_back(stand(1, endAxis));
         return;

@@ -2,7 +2,6 @@
 
 #include "qdverifiermath/qdTPoint3d.h"
 
-#include <optional>
 #include <vector>
 
 namespace Verifier
@@ -12,7 +11,7 @@ class qdvRevolvedLinearToolTrace;
 
 namespace Verifier::SI
 {
-/// A solid goes straight, or upright on a level arc. Meanwhile its axis keeps its direction, or turns a little.
+/// A solid goes straight. Meanwhile its axis keeps its direction, or turns a little.
 struct StraightStep
 {
     using Vector = cadcam::qdTPoint3d<double>;
@@ -22,8 +21,8 @@ struct StraightStep
     Vector to;
     double startTime = 0; ///< as shares of the move
     double endTime = 1;
-    Vector turn{};                  ///< how the axis changes
-    std::optional<Vector> center{}; ///< of an arc
+    Vector turn{};   ///< how the axis changes
+    double bend = 0; ///< of a level arc on which the solid stands upright: to the left, by its radius
 
     bool IsTurning() const { return turn != Vector{}; }
 };

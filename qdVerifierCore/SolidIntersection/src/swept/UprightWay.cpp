@@ -9,17 +9,14 @@ namespace Verifier::SI
 void UprightWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
-    m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide, step.center);
+    m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide, step.bend);
+    m_overlap += m_sweep.GetBulge();
 }
 
 SweptWay::Range UprightWay::GetRows(const Scan& scan) const
 {
     const UprightWay* const next = scan.next ? scan.next->FindUpright() : nullptr;
-    if (next && m_sweep.LeavesAllTo(next->m_sweep))
-        return {kFar, -kFar};
-    const auto [first, last] = m_sweep.GetRows();
-    const double reach = m_solid.GetReach(GetAxis().y) + m_overlap;
-    return {first - reach, last + reach};
+    return next && m_sweep.LeavesAllTo(next->m_sweep) ? Range{kFar, -kFar} : SweptWay::GetRows(scan);
 }
 
 void UprightWay::FindStretches(const Scan& scan, RowStretches& stretches) const

@@ -36,35 +36,49 @@ void qdvUprightSweep::KnownCurves::Compute(
     curves.Compute(solid, {0, 0, up}, {1, slope}, hasUpperSide);
 }
 
+__attribute__((always_inline)) inline double qdvUprightSweep::Arc::GetTime(double along, double beside) const
+{
+    constexpr double kNothing = 1e-60;
+    constexpr double kLongAgo = 1e9;
+    const double ahead = std::abs(along) > kNothing ? along : kNothing;
+    const double side = bend < 0 ? -1 : 1;
+    const double front = std::sqrt(along * along + beside * beside) - side * beside;
+    const double time = 0.5 + ahead / (front > kNothing ? front : kNothing) * timePerTangent;
+    return time < -kLongAgo ? -kLongAgo : time < kLongAgo ? time : kLongAgo;
+}
+
 void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to,
-    bool hasUpperSide, const std::optional<Vector>& center)
+    bool hasUpperSide, double bend)
 {
     const Vector way = to - from;
-    m_arc.reset();
-    if (center)
-        m_arc.emplace(*center, from, to);
-    const double distance = m_arc ? m_arc->GetLength() : std::hypot(way.x, way.y);
+    const double distance = std::hypot(way.x, way.y);
     const bool isUpright = distance <= kUpright * std::abs(way.z);
     const double up = axis.z < 0 ? -1 : 1;
     m_radius = solid.GetLargestRadius();
     m_leadError = kLeadError * solid.GetBoundingRadius();
     m_start = from;
-    m_end = to;
     m_distance = isUpright ? 0 : distance;
-    m_alongX = isUpright || m_arc ? 1 : way.x / distance;
-    m_alongY = isUpright || m_arc ? 0 : way.y / distance;
+    m_alongX = isUpright ? 1 : way.x / distance;
+    m_alongY = isUpright ? 0 : way.y / distance;
     m_rise = way.z;
     m_hasUpperSide = hasUpperSide;
     m_standing.Compute(solid, up, 0, hasUpperSide);
     m_leads = {0, 0};
     m_smallestLag = 0;
+    m_arc = {};
     if (isUpright)
         return;
-    m_moving.Compute(solid, up, m_arc ? 0 : way.z / distance, hasUpperSide);
+    m_moving.Compute(solid, up, way.z / distance, hasUpperSide);
     for (const auto& span : m_moving.curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
     if (!hasUpperSide && m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)
         m_smallestLag = -m_moving.curves.Find(0, false).lead - m_leadError;
+    if (bend == 0)
+        return;
+    const double sine = std::min(distance * std::abs(bend) / 2, 1.0); // of half its turn
+    const double cosine = std::sqrt(1 - sine * sine);
+    const double tangent = sine / (1 + cosine);
+    m_arc = {bend, cosine / bend, distance / 2 * tangent, std::copysign(sine, bend), 0.5 / tangent};
 }
 
 /// Whether all nails of a row have the same one: on a way along the row, or with a level flat.
@@ -72,16 +86,16 @@ bool qdvUprightSweep::HasSameContacts() const
 {
     const auto isFlat = [](const qdvContactCurves::Span& span)
     { return span.lower.lead.root == 0 && span.lower.height.root == 0 && span.lower.height.linear == 0; };
-    return m_distance > 0 && ((m_alongY == 0 && !m_arc) || (!m_hasUpperSide && m_moving.curves.GetSpans().size() == 1 &&
-                                                               isFlat(m_moving.curves.GetSpans().front())));
+    return m_distance > 0 && (m_alongY == 0 || (!m_hasUpperSide && m_moving.curves.GetSpans().size() == 1 &&
+                                                   isFlat(m_moving.curves.GetSpans().front())));
 }
 
 qdvUprightSweep::Row qdvUprightSweep::GetRow(double y) const
 {
-    Row row{y, {}};
+    Row row{y - m_start.y, {}};
     if (HasSameContacts())
         for (int side = 0; side <= m_hasUpperSide; ++side)
-            row.contacts[side] = m_moving.curves.Find((y - m_start.y) * m_alongX, side == 1);
+            row.contacts[side] = m_moving.curves.Find(row.place * m_alongX, side == 1);
     return row;
 }
 
@@ -91,19 +105,11 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
     const double alongX = m_alongX; // the compiler must know that nothing changes them
     const double alongY = m_alongY;
     const double startX = m_start.x;
-    const double rowY = row.y - m_start.y;
+    const double rowY = row.place;
     Nails nails;
-    nails.columns = columns;
-    nails.y = row.y;
     nails.count = RoundUp(count);
     nails.wanted = {wanted.first - kRounding, wanted.last};
     nails.isUpper = isUpper;
-    if (m_arc)
-    {
-        if (PassOnArc(nails, row, ends))
-            Stand(nails, ends);
-        return;
-    }
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
@@ -111,38 +117,36 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
         nails.along[i] = x * alongX + rowY * alongY;
         nails.beside[i] = rowY * alongX - x * alongY;
     }
-    if (m_distance == 0)
+    if (m_arc.bend != 0)
+        FollowArc(nails, ends);
+    else if (m_distance == 0)
         ends.times.fill((isUpper ? m_rise : -m_rise) > 0 ? 2 : -1);
-    if (m_distance == 0 || Pass(nails, row, ends))
+    if (m_arc.bend != 0 || m_distance == 0 || Pass(nails, row, ends))
         Stand(nails, ends);
 }
 
-__attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::PassOnArc(
-    Nails& nails, const Row& row, Ends& ends) const
+/// Nails are lowest where the axis comes nearest, from where they are seen then.
+__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FollowArc(Nails& nails, Ends& ends) const
 {
-    const LevelArc arc = *m_arc;
-    const double y = nails.y;
-    Lane aheadX;
-    Lane aheadY;
+    const Arc arc = m_arc;
+    const double distance = m_distance;
+    const double radius = 1 / std::abs(arc.bend);
+    const Lane fromStart = nails.along; // the compiler takes several at once only when it reads no lane that it changes
+    const Lane fromLine = nails.beside;
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        const LevelArc::Place place = arc.Find(nails.columns[i], y);
-        nails.along[i] = place.along;
-        nails.beside[i] = place.beside;
-        aheadX[i] = place.aheadX;
-        aheadY[i] = place.aheadY;
+        const double along = fromStart[i] - distance / 2;
+        const double beside = fromLine[i] - arc.center;
+        const double time = arc.GetTime(along, beside);
+        const double fromEnd = fromStart[i] - (time > 0.5 ? distance : 0);
+        const double fromCenter = std::sqrt(along * along + beside * beside);
+        const double share = 1 - radius / (fromCenter > 0 ? fromCenter : 1);
+        const bool isBetween = std::abs(time - 0.5) <= 0.5;
+        ends.times[i] = time;
+        nails.along[i] = isBetween ? along * share : fromEnd;
+        nails.beside[i] = isBetween ? beside * share : fromLine[i];
     }
-    const bool stands = Pass(nails, row, ends);
-#pragma omp simd
-    for (std::int32_t i = 0; i < nails.count; ++i)
-    {
-        const double ahead = ends.risesX[i];
-        const double beside = ends.risesY[i];
-        ends.risesX[i] = ahead * aheadX[i] - beside * aheadY[i];
-        ends.risesY[i] = ahead * aheadY[i] + beside * aheadX[i];
-    }
-    return stands;
 }
 
 __attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::Pass(
@@ -192,18 +196,19 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(co
     const double missed = nails.isUpper ? -kFar : kFar;
     const auto [first, last] = nails.wanted;
     const double reach = kRim * m_radius;
-    const Vector start = m_start;
-    const Vector end = m_end;
-    const double y = nails.y;
-    Lane besideX;
-    Lane besideY;
+    const double start = m_start.z;
+    const double rise = m_rise;
+    const bool isArc = m_arc.bend != 0;
+    const double distance = isArc ? 0 : m_distance;
+    const double alongX = m_alongX;
+    const double alongY = m_alongY;
+    Lane ahead;
     Lane fromAxis{};
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        besideX[i] = nails.columns[i] - (ends.times[i] > 0.5 ? end.x : start.x);
-        besideY[i] = y - (ends.times[i] > 0.5 ? end.y : start.y);
-        fromAxis[i] = std::sqrt(besideX[i] * besideX[i] + besideY[i] * besideY[i]);
+        ahead[i] = nails.along[i] - (ends.times[i] > 0.5 ? distance : 0);
+        fromAxis[i] = std::sqrt(ahead[i] * ahead[i] + nails.beside[i] * nails.beside[i]);
     }
     qdvContactCurves::Contacts contacts;
     m_standing.curves.Find(fromAxis, nails.count, nails.isUpper, contacts);
@@ -211,22 +216,22 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(co
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         const double time = ends.times[i];
-        const bool stands = (time < 0) | (time > 1);
+        const bool stands = isArc | (time < 0) | (time > 1);
         const bool isMet = (fromAxis[i] <= reach) & (time >= first) & (time < last);
-        const double height = (time > 0.5 ? end.z : start.z) + contacts.heights[i];
+        const double height = start + (time > 0.5 ? rise : 0) + contacts.heights[i];
         const double tilt = contacts.tilts[i] / (fromAxis[i] > 0 ? fromAxis[i] : 1);
         ends.heights[i] = !stands ? ends.heights[i] : isMet ? height : missed;
-        ends.risesX[i] = stands ? tilt * besideX[i] : ends.risesX[i];
-        ends.risesY[i] = stands ? tilt * besideY[i] : ends.risesY[i];
+        ends.risesX[i] = stands ? tilt * (ahead[i] * alongX - nails.beside[i] * alongY) : ends.risesX[i];
+        ends.risesY[i] = stands ? tilt * (ahead[i] * alongY + nails.beside[i] * alongX) : ends.risesY[i];
     }
 }
 
 __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::MeasureEnd(
     double y, const double* columns, const float* tops, const float* borders, std::int32_t count) const
 {
-    const double endX = m_end.x;
-    const double beside = y - m_end.y;
-    const double end = m_end.z;
+    const double endX = m_start.x + m_distance * m_alongX;
+    const double beside = y - m_start.y - m_distance * m_alongY;
+    const double end = m_start.z + m_rise;
     const double reach = kRim * m_radius;
     const auto lowest = static_cast<float>(end + m_standing.curves.Find(std::abs(beside), false).height);
     Lane areas{};
@@ -263,23 +268,24 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimes(
     RowStretches& stretches, const Range<double>& times) const
 {
-    if (m_arc)
-        return KeepTimesOnArc(stretches, times);
     const Band along({0, m_alongX, m_alongY});
     const Band beside({0, -m_alongY, m_alongX});
     const double alongY = m_alongY;
-    const double radius = m_radius;
+    const double radius = m_radius + m_arc.bulge;
+    const Range<double> besides = m_arc.bend < 0 ? Range<double>{-m_radius, radius} : Range<double>{-radius, m_radius};
     const double distance = m_distance;
     stretches.Replace(
         m_start.x, m_start.y, [&](Range<double> columns, double row) __attribute__((always_inline)) {
             const double place = beside.GetStart(row);
             const double reach = alongY == 0 ? RootOrZero(radius * radius - place * place) : radius;
             along.Clip(columns, along.GetStart(row), {-reach, distance + reach});
-            beside.Clip(columns, place, {-radius, radius});
+            beside.Clip(columns, place, besides);
             return columns;
         });
     if (distance == 0)
         return;
+    if (m_arc.bend != 0)
+        return KeepTimesOnArc(stretches, times);
 
     const Leads leads = FindLeads(stretches);
     const double startX = m_start.x;
@@ -296,32 +302,28 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     }
 }
 
-/// Around an end of the way, only what lies beyond it is lowest there, unless the solid covers the centre.
+/// Between the lines from the centre through both ends, or beyond one of them. What lies behind the centre may count to
+/// either end.
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimesOnArc(
     RowStretches& stretches, const Range<double>& times) const
 {
-    const LevelArc arc = *m_arc;
-    const double reach = kRim * m_radius + kRounding;
-    const Vector& center = arc.GetCenter();
-    stretches.Replace(
-        center.x, center.y, [&](const Range<double>& columns, double row) __attribute__((always_inline)) {
-            return arc.Clip(columns, row, reach);
-        });
-    if (times.first < 1 && times.last > 0)
+    const bool isBetween = times.first >= 0 && times.last <= 1;
+    if (!isBetween && std::abs(m_arc.bend) * m_radius >= 1)
         return;
-    const Vector& end = times.last > 0 ? m_end : m_start;
-    const LevelArc::Place place = arc.Find(end.x, end.y);
-    const double side = times.last > 0 ? 1 : -1;
-    const Band beyond({0, side * place.aheadX, side * place.aheadY});
-    const double nearest = Length(Vector(end.x - center.x, end.y - center.y, 0)) > reach ? 0 : -reach;
-    stretches.Replace(
-        end.x, end.y, [&](Range<double> columns, double row) __attribute__((always_inline)) {
-            const double square = reach * reach - row * row;
-            const double width = square < 0 ? -1 : std::sqrt(square);
-            Keep(columns, {-width, width});
-            beyond.Clip(columns, beyond.GetStart(row), {nearest, reach});
-            return columns;
-        });
+    const double cosine = std::sqrt(1 - m_arc.sine * m_arc.sine);
+    const auto clip = [&](double time, double sine) __attribute__((always_inline))
+    {
+        const Band ahead({0, m_alongX * cosine - m_alongY * sine, m_alongY * cosine + m_alongX * sine});
+        const Range<double> bounds{times.first >= time ? 0 : -kFar, times.last <= time ? 0 : kFar};
+        stretches.Replace(
+            m_start.x + time * m_distance * m_alongX, m_start.y + time * m_distance * m_alongY,
+            [&](Range<double> columns, double row) __attribute__((always_inline)) {
+                ahead.Clip(columns, ahead.GetStart(row), bounds);
+                return columns;
+            });
+    };
+    clip(0, -m_arc.sine);
+    clip(1, m_arc.sine);
 }
 
 /// Those that nails in the stretches can have.
@@ -399,10 +401,10 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
 {
     if (m_distance == 0)
         return m_rise >= 0;
-    if (m_arc)
-        return m_arc->Find(x, y).along <= 0;
     const double along = (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY;
     const double beside = (y - m_start.y) * m_alongX - (x - m_start.x) * m_alongY;
+    if (m_arc.bend != 0)
+        return m_arc.GetTime(along - m_distance / 2, beside - m_arc.center) <= 0;
     return along <= m_moving.curves.Find(beside, false).lead;
 }
 
@@ -410,18 +412,10 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
 /// several pieces are only near them.
 bool qdvUprightSweep::LeavesAllTo(const qdvUprightSweep& next) const
 {
-    if (m_distance == 0 || next.m_distance == 0 || m_arc || next.m_arc || next.m_alongX != m_alongX ||
-        next.m_alongY != m_alongY)
+    const bool isStraight = m_arc.bend == 0 && next.m_arc.bend == 0 && m_distance > 0 && next.m_distance > 0;
+    if (!isStraight || next.m_alongX != m_alongX || next.m_alongY != m_alongY)
         return false;
     const bool isExact = m_moving.curves.GetSpans().size() == 1 && next.m_moving.curves.GetSpans().size() == 1;
     return next.m_moving.slope == m_moving.slope || (isExact && next.m_moving.slope < m_moving.slope);
-}
-
-Range<double> qdvUprightSweep::GetRows() const
-{
-    if (!m_arc)
-        return MakeRange(m_start.y, m_end.y);
-    const auto& [first, last] = m_arc->GetReach(1);
-    return {m_arc->GetCenter().y + first, m_arc->GetCenter().y + last};
 }
 } // namespace Verifier::SI

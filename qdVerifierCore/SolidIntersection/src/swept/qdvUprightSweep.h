@@ -1,13 +1,11 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/LevelArc.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
 #include <cmath>
 #include <limits>
-#include <optional>
 
 namespace Verifier::SI
 {
@@ -16,21 +14,22 @@ namespace Verifier::SI
 ///
 /// Over every line parallel to the way it passes lowest with one and the same contact, which the curves tell. Nails
 /// that pass it before the way begins or behind its end are lowest there, where the solid stands. All that counts then
-/// is how far they are from the axis, and that is what the curves of a level way tell.
+/// is how far they are from the axis, and that is what the curves of a level way tell. On an arc it is so everywhere.
 class qdvUprightSweep
 {
 public:
     using Vector = qdvContactCurves::Vector;
     using Lane = qdvContactCurves::Contacts::Lane;
 
-    /// The middle of the solid goes from one point to the other, about a centre if there is one.
+    /// The middle of the solid goes from one point to the other. An arc, of up to half a turn, bends to the left by so
+    /// much: 1 by its radius.
     void SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to,
-        bool hasUpperSide, const std::optional<Vector>& center = {});
+        bool hasUpperSide, double bend = 0);
 
     /// What the nails of a row have in common. That may be the contacts with the lower and the upper side, too.
     struct Row
     {
-        double y;
+        double place;
         std::array<qdvContactCurves::Contact, 2> contacts;
     };
     Row GetRow(double y) const;
@@ -85,8 +84,8 @@ public:
     /// Whether no nail is lowest where this way ends and the next one begins.
     bool LeavesAllTo(const qdvUprightSweep& next) const;
 
-    /// The rows that the solid's axis passes.
-    Range<double> GetRows() const;
+    /// How far an arc is from the straight way between its ends.
+    double GetBulge() const { return m_arc.bulge; }
 
 private:
     /// Level ways and helices have the same ones again and again.
@@ -102,21 +101,20 @@ private:
 
     bool HasSameContacts() const;
 
-    /// Neighbouring nails, and of their ends the wanted ones.
+    /// Neighbouring nails, seen from the start of the way, and of their ends the wanted ones.
     struct Nails
     {
-        const double* columns;
-        double y;
+        Lane along;
+        Lane beside;
         std::int32_t count; ///< rounded up
         Range<double> wanted;
         bool isUpper;
-        Lane along; ///< from the start of the way
-        Lane beside;
     };
 
     /// As if the way had no ends. Returns whether the solid stands at one of them for some nails.
     bool Pass(const Nails& nails, const Row& row, Ends& ends) const;
-    bool PassOnArc(Nails& nails, const Row& row, Ends& ends) const;
+    void FollowArc(Nails& nails, Ends& ends) const;
+    void KeepTimesOnArc(RowStretches& stretches, const Range<double>& times) const;
     void Stand(const Nails& nails, Ends& ends) const;
 
     /// How far the contacts with the nails of some rows can be ahead of the axis.
@@ -126,18 +124,29 @@ private:
         Lane last;
     };
     Leads FindLeads(const RowStretches& stretches) const;
-    void KeepTimesOnArc(RowStretches& stretches, const Range<double>& times) const;
+
+    /// Seen along the straight way between its ends.
+    struct Arc
+    {
+        double bend = 0;
+        double center = 0; ///< to the left
+        double bulge = 0;
+        double sine = 0;           ///< of half its turn
+        double timePerTangent = 0; ///< of half the angle from the middle of the arc
+
+        /// When it passes a place, which is seen from the centre: exact at its ends.
+        double GetTime(double along, double beside) const;
+    };
 
     KnownCurves m_standing; ///< by the distance from the axis
     KnownCurves m_moving;
     Range<double> m_leads{};
     Vector m_start;
-    Vector m_end;
-    std::optional<LevelArc> m_arc;
+    Arc m_arc;
     double m_radius = 0;
     double m_leadError = 0;
     double m_smallestLag = 0;
-    double m_distance = 0; ///< of the way over the grid, in this direction unless it is an arc; 0 when it is upright
+    double m_distance = 0; ///< of the way over the grid, in this direction; 0 when it is upright
     double m_alongX = 1;
     double m_alongY = 0;
     double m_rise = 0;

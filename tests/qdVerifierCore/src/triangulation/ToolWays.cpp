@@ -9,13 +9,32 @@ namespace
 using namespace Verifier;
 using cadcam::Line;
 
+constexpr float kRadius = 8;
+
+misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> MakeTool()
+{
+    const auto contour =
+        cadcam::MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0}));
+    return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints());
+}
+
+TEST(ToolWays, FollowArcsThatGoDownAndUp)
+{
+    const qdvSweepHelixToolTrace way({{kRadius, 0, 30}, {}}, {0, 0, 30}, {0, 1, 0}, 180, 0, 0);
+    ToolWays ways;
+    const ToolWays::Part part{MakeTool(), 0};
+    ways.Add(way, {&part, 1}, 8);
+    for (float time = 0; time <= 1; time += 0.01f)
+        EXPECT_TRUE(std::ranges::any_of(ways.GetGroups().front().pieces,
+            [&](const ToolWays::Piece& piece)
+            { return piece.GetBox().Grown({0.01f, 0.01f, 0.01f}).Contains(way.GetPositionAt(time).position); }))
+            << time;
+}
+
 /// Whole numbers of turns end where they begin.
 TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
 {
-    constexpr float kRadius = 8;
-    const auto contour =
-        cadcam::MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0}));
-    const auto tool = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints());
+    const auto tool = MakeTool();
     for (const float turns : {0.05f, 0.4f, 1.0f, 4.0f, 10.0f, 10.3f})
     {
         SCOPED_TRACE(turns);

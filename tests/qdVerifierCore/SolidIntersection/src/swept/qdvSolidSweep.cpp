@@ -551,7 +551,7 @@ TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
                 return center + Vector{radius * std::cos(angle), radius * std::sin(angle), 1};
             };
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay({{0, 0, 1}, at(start), at(start + turn), 0, 1, {}, center}, true);
+            sweep.SetWay({{0, 0, 1}, at(start), at(start + turn), 0, 1, {}, std::copysign(1 / radius, turn)}, true);
             const GridColumns columns({80, 0.5f, 0, -20});
             const double y = run % 6 == 0 ? center.y : center.y + pick(-1.1, 1.1) * (radius + 5);
             std::vector<qdvSolidSweep::Hit> hits;
