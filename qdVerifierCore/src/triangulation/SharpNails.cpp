@@ -302,6 +302,7 @@ private:
 
     /// The normal of what a fillet leads to from its floor. None if that doesn't go on straight behind the widest
     /// fillet: then the end is on a round surface that bends more and more, as the floor of a ramp does up to its wall.
+    /// Beyond an edge, the surface turns away from the wall.
     std::optional<Vector> FindWallOverFillet(const Vector& floor, const Vector& toWall)
     {
         constexpr double kBehind = 2.25; // of the widest fillet, in nail distances
@@ -313,7 +314,7 @@ private:
             return FindNormal(place, toWall);
         };
         const Vector turn = findNormal(kBehind) - findNormal(kFarther);
-        return Dot(turn, floor) > kStraight ? std::nullopt : std::optional(findNormal(1));
+        return Dot(turn, floor - toWall) > kStraight ? std::nullopt : std::optional(findNormal(1));
     }
 
     /// Where slopes go on upwards, fillets turn into the wall.
