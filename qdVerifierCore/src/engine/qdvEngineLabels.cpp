@@ -147,11 +147,13 @@ void qdvEngine::DrawLabels()
         DrawMeasurements(labels, m_view, offset);
     if (!m_stock)
         return;
+    const auto describeAs = [&](LabelTexts::Mask::Text title)
+    { return [&, title](const auto& region) { return m_view.labelTexts.DescribeRegion(title, region, offset); }; };
     if (m_view.showsGougeLabels)
         DrawRegions(labels, *m_stock.GetShown(), m_gougeExcess.GetGougeList(*m_stock), m_view.labelStyles.gouge,
-            [&](const auto& region) { return m_view.labelTexts.DescribeGouge(region, offset); });
+            describeAs(LabelTexts::Mask::GougeTitle));
     if (m_view.showsExcessLabels)
         DrawRegions(labels, *m_stock.GetShown(), m_gougeExcess.GetExcessList(*m_stock), m_view.labelStyles.excess,
-            [&](const auto& region) { return m_view.labelTexts.DescribeExcess(region, offset); });
+            describeAs(LabelTexts::Mask::ExcessTitle));
 }
 } // namespace Verifier

@@ -179,46 +179,19 @@ void AddDefects(Group& group, const qdvExtFieldWorkpiece& stock, const AlignedBo
     if (count > 0)
         LogLine() << "Number of defects drawn: " << count;
 }
-using TurnedPoint = SI::qdvRevolvedRegion::Point;
-
-/// The half-plane beside the axis of a stock that turns.
-class HalfPlane
-{
-public:
-    HalfPlane(Group& group, VerifierUtil::TurningRotaryAxis axis) : m_group(group), m_axis(axis) {}
-
-    void AddPoint(const TurnedPoint& point, const Group::Color& color)
-    {
-        m_group.AddPoint(ToPlace(point), kPointSize, color);
-    }
-    void AddLine(const TurnedPoint& from, const TurnedPoint& to, const Group::Color& color)
-    {
-        m_group.AddLine(ToPlace(from), ToPlace(to), color);
-    }
-
-private:
-    Group::Place ToPlace(const TurnedPoint& point) const
-    {
-        return util::FromNewZ(static_cast<std::uint32_t>(m_axis),
-            Group::Place{static_cast<float>(point.y), 0, static_cast<float>(point.x)});
-    }
-
-    Group& m_group;
-    VerifierUtil::TurningRotaryAxis m_axis;
-};
 
 /// The point of each end of a nail is dark.
-template <class ToPoint>
-void AddTurnedNails(HalfPlane& plane, const std::vector<double>& nails,
-    const std::vector<qdvRotationalField::Intervals>& material, const Group::Color& color, const ToPoint& toPoint)
+template <class ToPlace>
+void AddTurnedNails(Group& group, const std::vector<double>& nails,
+    const std::vector<qdvRotationalField::Intervals>& material, const Group::Color& color, const ToPlace& toPlace)
 {
     constexpr Group::Color kDarkGreen{0, 0.4f, 0, 1};
     for (std::size_t i = 0; i < nails.size(); ++i)
         for (const auto& [low, high] : material[i])
         {
-            plane.AddLine(toPoint(nails[i], low.place), toPoint(nails[i], high.place), color);
-            plane.AddPoint(toPoint(nails[i], low.place), kDarkGreen);
-            plane.AddPoint(toPoint(nails[i], high.place), kDarkGreen);
+            group.AddLine(toPlace(nails[i], low.place), toPlace(nails[i], high.place), color);
+            group.AddPoint(toPlace(nails[i], low.place), kPointSize, kDarkGreen);
+            group.AddPoint(toPlace(nails[i], high.place), kPointSize, kDarkGreen);
         }
 }
 } // namespace
@@ -262,22 +235,22 @@ void AddTurnedShapes(Group& group, const qdvExtFieldWorkpiece& stock, int refine
         return;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
     const qdvRotationalField field = CreateRotationalField(stock, axis, refineFactor);
-    HalfPlane plane(group, axis);
+    const auto toPlace = [direction = static_cast<std::uint32_t>(axis)](double along, double radius)
+    { return util::FromNewZ(direction, Place{static_cast<float>(radius), 0, static_cast<float>(along)}); };
     if (showsNails)
     {
-        AddTurnedNails(plane, field.places, field.radialNails, Group::kRed,
-            [](double place, double radius) {
-                return TurnedPoint{place, radius};
-            });
-        AddTurnedNails(plane, field.radii, field.axialNails, Group::kBlue,
-            [](double radius, double place) {
-                return TurnedPoint{place, radius};
-            });
+        AddTurnedNails(group, field.places, field.radialNails, Group::kRed, toPlace);
+        AddTurnedNails(group, field.radii, field.axialNails, Group::kBlue,
+            [&](double radius, double along) { return toPlace(along, radius); });
     }
     if (!showsProfile)
         return;
     for (const auto& outline : TraceProfile(field))
         for (std::size_t i = 1; i < outline.GetPoints().size(); ++i)
-            plane.AddLine(outline.GetPoints()[i - 1], outline.GetPoints()[i], Group::kYellow);
+        {
+            const auto& from = outline.GetPoints()[i - 1];
+            const auto& to = outline.GetPoints()[i];
+            group.AddLine(toPlace(from.x, from.y), toPlace(to.x, to.y), Group::kYellow);
+        }
 }
 } // namespace Verifier

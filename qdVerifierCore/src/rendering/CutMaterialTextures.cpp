@@ -90,7 +90,7 @@ bool IsSame(const qdvColorData& a, const qdvColorData& b)
     return a.red == b.red && a.green == b.green && a.blue == b.blue;
 }
 
-/// Row by row from the top, as files have them.
+/// Row by row from the bottom.
 struct Image
 {
     int width = 0;
@@ -113,13 +113,14 @@ const char* ReadJpeg(const std::vector<std::uint8_t>& file, Image& image)
         return "too large";
     image.pixels.resize(image.GetRowSize() * image.height);
     const bool isRead = tjDecompress2(reader.get(), file.data(), file.size(), image.pixels.data(), image.width, 0,
-                            image.height, TJPF_RGB, 0) == 0;
+                            image.height, TJPF_RGB, TJFLAG_BOTTOMUP) == 0;
     return isRead || tjGetErrorCode(reader.get()) == TJERR_WARNING ? nullptr : "bad image"; // warnings are of lost ends
 }
 
 const char* ReadOther(const std::vector<std::uint8_t>& file, Image& image)
 {
     int channels = 0;
+    stbi_set_flip_vertically_on_load_thread(1);
     const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels{
         stbi_load_from_memory(
             file.data(), static_cast<int>(file.size()), &image.width, &image.height, &channels, STBI_rgb),
@@ -145,18 +146,6 @@ Image Load(const misc::qdstring& fileName)
     return image;
 }
 
-std::vector<std::uint8_t> TurnOver(const Image& image)
-{
-    std::vector<std::uint8_t> pixels;
-    pixels.reserve(image.GetRowSize() * image.height);
-    for (const std::uint8_t* row = image.pixels.data() + image.GetRowSize() * image.height; row != image.pixels.data();)
-    {
-        row -= image.GetRowSize();
-        pixels.insert(pixels.end(), row, row + image.GetRowSize());
-    }
-    return pixels;
-}
-
 /// One row is enough for columns of one colour.
 std::vector<std::uint8_t> AverageColumns(const Image& image)
 {
@@ -178,7 +167,7 @@ CutMaterialTextures::Layer::Layer(const misc::qdstring& fileName, float wantedTi
     const Image file = Load(fileName);
     if (file.pixels.empty())
         return;
-    image = std::make_unique<OpenGLTexture>(TurnOver(file), file.width, file.height);
+    image = std::make_unique<OpenGLTexture>(file.pixels, file.width, file.height);
     rings = std::make_unique<OpenGLTexture>(AverageColumns(file), file.width, 1);
 }
 

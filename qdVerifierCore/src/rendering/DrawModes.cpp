@@ -123,15 +123,10 @@ float GetRemovedVolume(const qdvToolMove& move)
     return move.GetRemovedVolume() < 0 ? kNotMeasured : move.GetRemovedVolume();
 }
 
-template <float (*Measure)(const qdvToolMove&)>
-Color FindMeasureColor(const PointToColor& point)
-{
-    return point.move ? point.scheme.FindColor(Measure(*point.move)) : std::nullopt;
-}
-
 Color FindRemovedVolumeColor(const PointToColor& point)
 {
-    return point.move && point.move->GetRemovedVolume() >= 0 ? FindMeasureColor<GetRemovedVolume>(point) : std::nullopt;
+    return point.move && point.move->GetRemovedVolume() >= 0 ? point.scheme.FindColor(point.move->GetRemovedVolume())
+                                                             : std::nullopt;
 }
 
 const VerifierUtil::TargetData* FindTarget(const PointToColor& point)
@@ -317,21 +312,18 @@ std::span<const DrawMode> GetDrawModes()
             .name = L"WDM_TOOL_PATH_SEGMENT_LENGTH",
             .hidesCollisions = true,
             .needsCutHistory = true,
-            .findColor = FindMeasureColor<GetLengthOfMove>,
             .stops = kSegmentLength,
             .measure = GetLengthOfMove},
         {.mode = WDM_HEIGHT_CHANGE,
             .name = L"WDM_HEIGHT_CHANGE",
             .hidesCollisions = true,
             .needsCutHistory = true,
-            .findColor = FindMeasureColor<GetSlope>,
             .stops = kHeightChange,
             .measure = GetSlope},
         {.mode = WDM_ORIENTATION_CHANGE,
             .name = L"WDM_ORIENTATION_CHANGE",
             .hidesCollisions = true,
             .needsCutHistory = true,
-            .findColor = FindMeasureColor<GetOrientationChange>,
             .stops = kOrientationChange,
             .measure = GetOrientationChange},
         {.mode = WDM_CHUNKS,

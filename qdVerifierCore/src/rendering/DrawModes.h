@@ -52,13 +52,13 @@ struct DrawMode
     bool needsCutHistory = false;
     bool showsDeviation = false;
 
-    /// None where there is nothing to tell.
+    /// None where there is nothing to tell. Without it the colours tell what is measured.
     std::optional<qdvColorData> (*findColor)(const PointToColor& point) = nullptr;
 
     /// Without stops the mode shares the colours of the tools.
     std::vector<qdvColorScheme::Stop> stops = {};
 
-    /// What the colours tell of a move.
+    /// Of a move.
     float (*measure)(const qdvToolMove& move) = nullptr;
 };
 

@@ -93,16 +93,6 @@ Lines LabelTexts::DescribeRegion(Mask::Text title, const VerifierUtil::GougeRepo
     return lines;
 }
 
-Lines LabelTexts::DescribeGouge(const VerifierUtil::GougeReport& region, float deviationOffset) const
-{
-    return DescribeRegion(Mask::GougeTitle, region, deviationOffset);
-}
-
-Lines LabelTexts::DescribeExcess(const VerifierUtil::GougeReport& region, float deviationOffset) const
-{
-    return DescribeRegion(Mask::ExcessTitle, region, deviationOffset);
-}
-
 Lines LabelTexts::DescribePoint(const MeasuredPoint& point, float deviationOffset) const
 {
     Lines lines;

@@ -36,9 +36,8 @@ public:
     /// Throws when a text can't show its numbers, and changes nothing then.
     void SetMask(const Mask& mask);
 
-    /// The offset is what the host adds to all deviations.
-    Lines DescribeGouge(const VerifierUtil::GougeReport& region, float deviationOffset) const;
-    Lines DescribeExcess(const VerifierUtil::GougeReport& region, float deviationOffset) const;
+    /// Of a gouge or excess. The offset is what the host adds to all deviations.
+    Lines DescribeRegion(Mask::Text title, const VerifierUtil::GougeReport& region, float deviationOffset) const;
     Lines DescribePoint(const MeasuredPoint& point, float deviationOffset) const;
     Lines DescribeDistance(float distance) const;
 
@@ -46,7 +45,6 @@ private:
     template <class... Numbers>
     void Add(Lines& lines, Mask::Text text, Numbers... numbers) const;
     void AddDeviation(Lines& lines, float relative, float absolute, float deviationOffset) const;
-    Lines DescribeRegion(Mask::Text title, const VerifierUtil::GougeReport& region, float deviationOffset) const;
 
     Mask m_mask;
 };

@@ -23,6 +23,7 @@ public:
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA);
         glDepthMask(GL_FALSE);
+        glLineWidth(1);
         glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
         glMatrixMode(GL_PROJECTION);
         glPushMatrix();
@@ -77,13 +78,11 @@ LabelBox MoveInto(const View& view, const LabelBox& box)
     return {box.left + x, box.bottom + y, box.right + x, box.top + y};
 }
 
-void DrawBox(const LabelBox& box, GLenum mode)
+void DrawPlaces(GLenum mode, std::span<const Place> places)
 {
     glBegin(mode);
-    glVertex2f(box.left, box.bottom);
-    glVertex2f(box.right, box.bottom);
-    glVertex2f(box.right, box.top);
-    glVertex2f(box.left, box.top);
+    for (const Place& place : places)
+        glVertex3f(place.x, place.y, place.z);
     glEnd();
 }
 
@@ -133,10 +132,12 @@ void DrawLabel(const LabelBox& box, Lines lines, const LabelStyle& style)
     if (appearance.shadow)
         DrawShadow(box, appearance.shadowWidth, style.text);
     (appearance.blending ? glEnable : glDisable)(GL_BLEND);
+    const Place corners[] = {
+        {box.left, box.bottom, 0}, {box.right, box.bottom, 0}, {box.right, box.top, 0}, {box.left, box.top, 0}};
     SetColor(style.background);
-    DrawBox(box, GL_QUADS);
+    DrawPlaces(GL_QUADS, corners);
     SetColor(style.text);
-    DrawBox(box, GL_LINE_LOOP);
+    DrawPlaces(GL_LINE_LOOP, corners);
     float y = box.bottom + appearance.margin + BitmapFont::kLineHeight * static_cast<float>(lines.size() - 1);
     for (const std::wstring& line : lines)
     {
@@ -146,23 +147,15 @@ void DrawLabel(const LabelBox& box, Lines lines, const LabelStyle& style)
     }
 }
 
-void DrawPoints(std::span<const Place> places, float size)
+/// What a label tells of, with the lines to it. What lies before the places hides them.
+void DrawMarks(std::span<const Place> places, std::span<const Place> leaders, const LabelStyle& style)
 {
-    glPointSize(std::max(size, 1.0f));
-    glBegin(GL_POINTS);
-    for (const Place& place : places)
-        glVertex3f(place.x, place.y, place.z);
-    glEnd();
-}
-
-/// Each two places make a line.
-void DrawLines(std::span<const Place> places)
-{
-    glLineWidth(1);
-    glBegin(GL_LINES);
-    for (const Place& place : places)
-        glVertex3f(place.x, place.y, place.z);
-    glEnd();
+    (style.appearance.blending ? glEnable : glDisable)(GL_BLEND);
+    glDepthFunc(GL_LEQUAL);
+    SetColor(style.text);
+    glPointSize(std::max(style.appearance.markerSize, 1.0f));
+    DrawPlaces(GL_POINTS, places);
+    DrawPlaces(GL_LINES, leaders);
 }
 } // namespace
 
@@ -212,11 +205,7 @@ void Labels::DrawPoint(const Place& place, const Place& direction, Lines lines, 
                                           std::clamp(start.y, box.bottom, box.top), onScreen.z};
 
     const ScreenSpace space(m_view);
-    (style.appearance.blending ? glEnable : glDisable)(GL_BLEND);
-    glDepthFunc(GL_LEQUAL); // what lies before the place hides the line to it
-    SetColor(style.text);
-    DrawPoints(std::array{start}, style.appearance.markerSize);
-    DrawLines(std::array{start, end});
+    DrawMarks(std::array{start}, std::array{start, end}, style);
     DrawLabel(box, lines, style);
 }
 
@@ -231,11 +220,8 @@ void Labels::DrawDistance(
     box = FindRoom({box.left - half, box.bottom, box.right - half, box.top}, style);
 
     const ScreenSpace space(m_view);
-    (style.appearance.blending ? glEnable : glDisable)(GL_BLEND);
-    glDepthFunc(GL_LEQUAL);
-    SetColor(style.text);
-    DrawPoints(std::array{start, end}, style.appearance.markerSize);
-    DrawLines(std::array{start, start + away, end, end + away, start + away, end + away});
+    DrawMarks(
+        std::array{start, end}, std::array{start, start + away, end, end + away, start + away, end + away}, style);
     DrawLabel(box, lines, style);
 }
 
@@ -253,7 +239,8 @@ void DrawWireBox(const View& view, const Place& low, const Place& high)
     const ScreenSpace space(view);
     glDepthFunc(GL_ALWAYS);
     SetColor(LabelStyle().background);
-    DrawLines(edges);
-    DrawPoints(std::array{getCorner(0), getCorner(7)}, 4);
+    DrawPlaces(GL_LINES, edges);
+    glPointSize(4);
+    DrawPlaces(GL_POINTS, std::array{getCorner(0), getCorner(7)});
 }
 } // namespace Verifier::OpenGLOutput

@@ -127,7 +127,8 @@ PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) co
 Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Point& place) const
 {
     qdvVertexData known = data;
-    TakeFromWhole(known, place, data.normal);
+    if (&m_workpiece != &m_whole)
+        known.chunkId = FindSurfaceData(m_whole, place, data.normal).chunkId;
     if (m_look.visualizer.ShowsDeviation() && known.HasMove() && !known.HasDeviation())
         m_look.sources.measure(place, known);
     return IsShown(known) && m_look.settings.space.Contains(place) ? FindKindOfData(known, place) : Dual::kHidden;
@@ -154,13 +155,6 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
     if (m_options.colorAttribute != 0)
         look.color = GetAttributeColor(m_options.colorAttribute, data, look);
     return m_kinds.Find(look);
-}
-
-void SurfacePainter::TakeFromWhole(qdvVertexData& data, const Point& place, const Point& normal) const
-{
-    if (&m_workpiece == &m_whole)
-        return;
-    data.chunkId = FindSurfaceData(m_whole, place, normal).chunkId;
 }
 
 /// The host hides chunks; settings for debugging hide what lies outside a box, and what no move has touched.

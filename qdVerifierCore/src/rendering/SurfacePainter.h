@@ -66,7 +66,6 @@ public:
 private:
     using Triangle = Picture::value_type;
 
-    void TakeFromWhole(qdvVertexData& data, const Point& place, const Point& normal) const;
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
     Point FindNormal(const Point& place, const Point& face) const;
     PictureEdges::Side MakeSide(PictureVertex a, PictureVertex b) const;

@@ -37,6 +37,8 @@ qdvColorData qdvVertexDataVisualizer::GetVertexColor(
         color = collisionColor;
     else if (mode.findColor)
         color = mode.findColor({data, place, move, sources, GetColorScheme(drawMode)}).value_or(defaultColor);
+    else if (mode.measure && move)
+        color = GetColorScheme(drawMode).FindColor(mode.measure(*move)).value_or(defaultColor);
     constexpr int kOff = -2; // and anything below
     if (sources.markedMove > kOff &&
         data.GetMove() - static_cast<std::int64_t>(sources.firstMove) == sources.markedMove)
