@@ -61,12 +61,9 @@ void qdvHeightField2d::SetVertexData(std::size_t index, const qdvVertexData& dat
 {
     m_surfaces[index] = {data.normal, data.moveWord};
     const Details details{data.chunkId, data.gougeExcess, data.extraValue, data.flags};
-    if (m_details.empty())
-    {
-        if (details == Details())
-            return;
-        m_details.resize(m_heights.size());
-    }
+    if (m_details.empty() && details == Details())
+        return;
+    PrepareForMarks();
     m_details[index] = details;
 }
 

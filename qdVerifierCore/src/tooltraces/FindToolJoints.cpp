@@ -71,21 +71,19 @@ double GetRadius(const cadcam::qd2dContour<double>& profile, double height, doub
     return radius;
 }
 
+const cadcam::qdRevolvedSolidDefinition<double>* FindRevolved(const Part& part)
+{
+    return dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&part.element->GetSolid());
+}
+
 double GetRadiusAtJoint(const Part& part, double upperBottom, double lowerTop, double tolerance)
 {
-    const auto* const revolved =
-        dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&part.element->GetSolid());
-    if (revolved)
+    if (const auto* const revolved = FindRevolved(part))
         return std::max(GetRadius(revolved->GetProfile(), lowerTop - part.offset, tolerance),
             GetRadius(revolved->GetProfile(), upperBottom - part.offset, tolerance));
     const auto& low = part.element->GetBox().GetMinimum();
     const auto& high = part.element->GetBox().GetMaximum();
     return std::hypot(std::max(std::abs(low.x), std::abs(high.x)), std::max(std::abs(low.y), std::abs(high.y)));
-}
-
-bool IsRevolved(const Part& part)
-{
-    return dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&part.element->GetSolid()) != nullptr;
 }
 
 /// Finds the longest chain upwards from each part that no chain before has taken.
@@ -139,7 +137,7 @@ std::vector<qdvToolElementJoints> FindToolJoints(const qdvTool& tool)
         joints[upper.index].m_lowerHeight = height;
         joints[upper.index].m_lowerRadius = radius;
         // What lies under other parts is still there, and flutes that aren't round may be narrower in some directions.
-        if (lower.element->GetType() == qdvToolElementType::Flute && IsRevolved(lower))
+        if (lower.element->GetType() == qdvToolElementType::Flute && FindRevolved(lower))
             joints[upper.index].m_ledge = static_cast<float>(std::max(lowerRadius - upperRadius, 0.0));
         joints[lower.index].m_upperHeight = height;
         joints[lower.index].m_upperRadius = radius;

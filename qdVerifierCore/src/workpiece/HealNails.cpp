@@ -65,8 +65,9 @@ public:
         else
         {
             const bool isInMaterial = (first - nail.begin()) % 2 != 0;
-            const qdvSurfaceElement lower = GuessEnd(firstLine - 1, MakeEnd(isInMaterial));
-            const qdvSurfaceElement upper = GuessEnd(lastLine, MakeEnd(isInMaterial == isOdd));
+            const auto makeEnd = [](bool looksUp) { return MakeInitialPoint(0, {0, 0, looksUp ? 1.0f : -1.0f}); };
+            const qdvSurfaceElement lower = GuessEnd(firstLine - 1, makeEnd(isInMaterial));
+            const qdvSurfaceElement upper = GuessEnd(lastLine, makeEnd(isInMaterial == isOdd));
             const auto place = nail.insert(last, {upper}) - (last - first);
             nail.insert(place, {lower});
         }
@@ -94,13 +95,6 @@ private:
     {
         if (isTurned)
             NailOps::FlipNormal(end);
-        return end;
-    }
-    static qdvSurfaceElement MakeEnd(bool looksUp)
-    {
-        qdvSurfaceElement end;
-        end.data.normal = {0, 0, looksUp ? 1.0f : -1.0f};
-        end.data.flags = qdvVertexData::FlagInitial;
         return end;
     }
 

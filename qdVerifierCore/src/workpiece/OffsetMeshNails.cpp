@@ -160,10 +160,10 @@ void Unite(std::vector<Stretch>& stretches, Stretch added)
 
 qdvSurfaceElement MakePoint(const End& end, float base)
 {
-    qdvSurfaceElement point{static_cast<float>(end.height - base), {}};
-    point.data.normal = util::Vector(Normalized(end.normal));
+    qdvSurfaceElement point =
+        MakeInitialPoint(static_cast<float>(end.height - base), util::Vector(Normalized(end.normal)));
     point.data.extraValue = static_cast<std::uint32_t>(end.tag);
-    point.data.flags = qdvVertexData::FlagExtraValue | qdvVertexData::FlagInitial;
+    point.data.SetFlags(qdvVertexData::FlagExtraValue, true);
     return point;
 }
 
