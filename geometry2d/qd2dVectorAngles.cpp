@@ -40,19 +40,9 @@ T GetAngleThroughInnerPoint(const qdTPoint2d<T>& start, const qdTPoint2d<T>& inn
 
     if (Length(start - inner) <= kEpsilon || Length(end - inner) <= kEpsilon)
         misc::ThrowException("Inner point is equal with start point or end point.");
-    if (Length(start - end) <= kEpsilon)
-        return kFullTurn;
-
-    const T cosine = Dot(Normalized(start), Normalized(end));
-    if (std::abs(cosine - 1) <= kEpsilon)
-        return kFullTurn;
-    if (std::abs(cosine + 1) <= kEpsilon)
-        return std::numbers::pi_v<T>;
-
-    const T toInner = GetSignedAngle(start, inner);
-    const T toEnd = GetSignedAngle(inner, end);
-    const T turn = std::abs(toInner + toEnd);
-    return toInner * toEnd < 0 ? kFullTurn - turn : turn;
+    const T toInner = FlooredRemainder(GetSignedAngle(start, inner), kFullTurn);
+    const T toEnd = FlooredRemainder(GetSignedAngle(start, end), kFullTurn);
+    return toInner <= toEnd ? toEnd : kFullTurn - toEnd;
 }
 
 template float GetPolarAngleDeg(const qdTPoint2d<float>&);

@@ -16,7 +16,6 @@ using Hit = qdMeshHelper::Hit;
 using Hits = std::vector<Hit>;
 
 constexpr float kShortest = 1e-6f;
-constexpr Point kAxes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 
 /// Somewhere on the mesh, but not on an edge: the centre of its first triangle that has an area.
 TriangleTree::ExactPoint GetPlaceOn(const qdMeshHelper::Mesh& mesh)
@@ -59,13 +58,7 @@ Point qdMeshHelper::GetNormalToVector(const Point& vector)
 {
     if (!(Length(vector) > kShortest))
         misc::ThrowException("cadcam::qdMeshHelper::GetNormalToVector: Can't get normal to zero length vector");
-    for (const Point& axis : kAxes)
-    {
-        const Point normal = Cross(vector, axis);
-        if (Length(normal) > kShortest)
-            return Normalized(normal);
-    }
-    misc::ThrowException("cadcam::qdMeshHelper::GetNormalToVector: Can't get normal to vector");
+    return Normalized(vector).GetUnitOrthogonal();
 }
 
 Hits qdMeshHelper::GetRayIntersections(const Point& origin, const Point& direction, const Mesh& mesh)

@@ -92,21 +92,9 @@ T SignedAngleAroundAxis(const TVector3<T>& a, const TVector3<T>& b, const TVecto
 
 AxisAngle AxisAngleBetween(const TVector3<double>& from, const TVector3<double>& to)
 {
-    TVector3<double> axis = Cross(from, to);
-    TVector3<double> side;
+    const TVector3<double> axis = Cross(from, to);
     const double sine = Length(axis);
-    if (sine > Math::Epsilon<double>())
-    {
-        side = Cross(axis, from);
-        axis = axis / sine;
-    }
-    else
-    {
-        axis = from.GetUnitOrthogonal();
-        side = Cross(axis, from);
-    }
-    NormalizeOrDefault(side);
-    return {axis, std::atan2(std::abs(Dot(to, side)), Dot(to, from))};
+    return {sine > Math::Epsilon<double>() ? axis / sine : from.GetUnitOrthogonal(), std::atan2(sine, Dot(from, to))};
 }
 
 bool AreDirectionsClose(const TVector3<double>& a, const TVector3<double>& b, double cosine)
