@@ -21,23 +21,13 @@ template <class T>
 }
 } // namespace
 
-void ThrowBadLineDereference(const char* operation)
+void ThrowBadLineDereference(std::size_t dimensions, bool isFloat)
 {
-    misc::ThrowException((std::string(operation) + ": Dereference of bad pointer").c_str());
-}
-
-template <>
-const char* GetLineDereferenceName<qd2dLine<float>>()
-{
-    return "cadcam::qdLineContainerConstIteratorConvertor<struct cadcam::qdTPoint2d<float>,class "
-           "cadcam::qd2dLine<float> >::operator *";
-}
-
-template <>
-const char* GetLineDereferenceName<qd2dLine<double>>()
-{
-    return "cadcam::qdLineContainerConstIteratorConvertor<struct cadcam::qdTPoint2d<double>,class "
-           "cadcam::qd2dLine<double> >::operator *";
+    const std::string kind = std::to_string(dimensions) + "d";
+    const std::string type = isFloat ? "<float>" : "<double>";
+    misc::ThrowException(("cadcam::qdLineContainerConstIteratorConvertor<struct cadcam::qdTPoint" + kind + type +
+                          ",class cadcam::qd" + kind + "Line" + type + " >::operator *: Dereference of bad pointer")
+                             .c_str());
 }
 
 template <class T>

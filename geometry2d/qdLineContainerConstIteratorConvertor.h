@@ -4,16 +4,13 @@
 
 #include <cstddef>
 #include <iterator>
+#include <type_traits>
 #include <vector>
 
 namespace cadcam
 {
 /// Throws "Dereference of bad pointer", after the name of the operation.
-[[noreturn]] QD_API void ThrowBadLineDereference(const char* operation);
-
-/// The operation's name in that exception, for each kind of line.
-template <class L>
-const char* GetLineDereferenceName();
+[[noreturn]] QD_API void ThrowBadLineDereference(std::size_t dimensions, bool isFloat);
 
 /// Walks a chain of points of type P as the lines of type L between them.
 template <class P, class L>
@@ -34,7 +31,7 @@ public:
     L operator*() const
     {
         if (m_position + 1 >= m_points->size())
-            ThrowBadLineDereference(GetLineDereferenceName<L>());
+            ThrowBadLineDereference(sizeof(P) / sizeof(P::x), std::is_same_v<decltype(P::x), float>);
         return L((*m_points)[m_position], (*m_points)[m_position + 1]);
     }
 
