@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <functional>
 #include <utility>
 
@@ -161,9 +162,12 @@ private:
                 AddLine(m_sides[i].first, m_sides[i].last);
     }
 
-    /// They run round what lies on their left, each as often as it counts.
+    /// They run round what lies on their left, each as often as it counts. Those that nearly coincide are made to, as
+    /// they would cross each other everywhere.
     cadcam::qd2dRegion TraceLines()
     {
+        const double step = m_tolerance / 64;
+        const auto toGrid = [step](double place) { return std::round(place / step) * step; };
         std::ranges::sort(m_lines);
         std::vector<std::uint8_t> isDone(m_lines.size());
         cadcam::qd2dRegion outlines;
@@ -179,6 +183,8 @@ private:
                 while (i + 1 < m_lines.size() && isDone[i] && m_lines[i + 1].first == m_lines[i].first)
                     ++i;
             }
+            for (auto& corner : polygon)
+                corner = {toGrid(corner.x), toGrid(corner.y)};
             if (polygon.size() > 2)
                 outlines.push_back(std::move(polygon));
         }
