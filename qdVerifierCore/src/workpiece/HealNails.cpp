@@ -22,63 +22,46 @@ namespace
 class NailHealer
 {
 public:
-    NailHealer(qdvListSurface& board, float spacing)
-        : m_board(board), m_spacing(spacing), m_tolerance(board.GetNailTolerance())
+    NailHealer(qdvListSurface& board, float spacing) : m_board(board), m_spacing(spacing) {}
+
+    bool IsMaterial(std::size_t index, std::int32_t line) const
     {
+        return NailOps::IsInsideMaterial(m_board.GetNail(index), GetLineHeight(line, m_spacing));
     }
 
-    /// Turns material into air and air into material at neighbouring lines. The ends of the nail nearby move there or,
-    /// where they meet, go away.
+    /// Turns material into air or air into material at neighbouring lines that have the same. An end of the nail nearby
+    /// moves to their other side; where there is one on each, both go away.
     void Invert(std::size_t index, std::int32_t firstLine, std::int32_t lastLine)
     {
-        m_index = index;
-        qdvNail& nail = m_board.GetNailForChange(index);
+        const bool isMaterial = IsMaterial(index, firstLine);
         const float low = GetLineHeight(firstLine, m_spacing);
         const float high = GetLineHeight(lastLine, m_spacing);
-        const auto first = FindEnd(nail, low);
-        const auto last = FindEnd(nail, high);
-        std::for_each(first, last, NailOps::FlipNormal);
-
-        const bool hasLower = first != nail.begin() && first[-1].height >= GetLineHeight(firstLine - 1, m_spacing);
-        const bool hasUpper = last != nail.end() && last->height < GetLineHeight(lastLine + 1, m_spacing);
+        qdvNail& nail = m_board.GetNailForChange(index);
+        const auto below = std::ranges::lower_bound(nail, low, {}, &qdvSurfaceElement::height);
+        const auto above = std::ranges::lower_bound(nail, high, {}, &qdvSurfaceElement::height);
+        const bool hasLower = below != nail.begin() && below[-1].height >= GetLineHeight(firstLine - 1, m_spacing);
+        const bool hasUpper = above != nail.end() && above->height < GetLineHeight(lastLine + 1, m_spacing);
+        const qdvSurfaceElement lower = hasLower ? below[-1] : MakeInitialPoint(0, {0, 0, 1});
+        const qdvSurfaceElement upper = hasUpper ? *above : MakeInitialPoint(0, {0, 0, 1});
         const bool isSingle = firstLine == lastLine;
-        const bool isLowerNear = isSingle && hasLower && low - first[-1].height <= m_tolerance;
-        const bool isUpperNear = isSingle && hasUpper && last->height - high <= m_tolerance;
-        const bool isOdd = (last - first) % 2 != 0;
-        if (hasLower && (!hasUpper || (isLowerNear && !isUpperNear)))
-        {
-            const qdvSurfaceElement end = Turn(first[-1], isOdd);
-            std::rotate(first - 1, first, last);
-            last[-1] = isLowerNear ? MoveTo(end, high + GetStep(high)) : GuessEnd(lastLine, end);
-        }
-        else if (hasUpper && (!hasLower || (isUpperNear && !isLowerNear)))
-        {
-            const qdvSurfaceElement end = Turn(*last, isOdd);
-            std::rotate(first, last, last + 1);
-            *first = isUpperNear ? MoveTo(end, low - GetStep(low)) : GuessEnd(firstLine - 1, end);
-        }
-        else if (hasLower)
-        {
-            std::rotate(first - 1, first, last);
-            nail.erase(last - 1, last + 1);
-        }
-        else
-        {
-            const bool isInMaterial = (first - nail.begin()) % 2 != 0;
-            const auto makeEnd = [](bool looksUp) { return MakeInitialPoint(0, {0, 0, looksUp ? 1.0f : -1.0f}); };
-            const qdvSurfaceElement lower = GuessEnd(firstLine - 1, makeEnd(isInMaterial));
-            const qdvSurfaceElement upper = GuessEnd(lastLine, makeEnd(isInMaterial == isOdd));
-            const auto place = nail.insert(last, {upper}) - (last - first);
-            nail.insert(place, {lower});
-        }
+        const bool isLowerNear = isSingle && hasLower && low - lower.height <= m_board.GetNailTolerance();
+        const bool isUpperNear = isSingle && hasUpper && upper.height - high <= m_board.GetNailTolerance();
+
+        qdvSurfaceElement from{low - GetStep(low), upper.data};
+        if (isLowerNear || !isUpperNear)
+            from = hasLower ? qdvSurfaceElement{lower.height, upper.data}
+                            : GuessEnd(index, firstLine - 1, upper, isMaterial);
+        qdvSurfaceElement to{high + GetStep(high), lower.data};
+        if (isUpperNear || !isLowerNear)
+            to = hasUpper ? qdvSurfaceElement{upper.height, lower.data} : GuessEnd(index, lastLine, lower, !isMaterial);
+        // ends of a damaged nail may look into the material
+        from.data.normal.z = std::copysign(from.data.normal.z, isMaterial ? 1.0f : -1.0f);
+        to.data.normal.z = std::copysign(to.data.normal.z, isMaterial ? -1.0f : 1.0f);
+        static const qdvNailSetParameters kExactly{0, -1, 0, {{}, NailDirection(2, 0)}};
+        (isMaterial ? NailOps::Subtract : NailOps::Add)(nail, from.height, to.height, from.data, to.data, kExactly);
     }
 
 private:
-    static qdvNail::iterator FindEnd(qdvNail& nail, float height)
-    {
-        return std::ranges::lower_bound(nail, height, {}, &qdvSurfaceElement::height);
-    }
-
     /// Enough to be on the other side of a line whatever rounding does.
     static float GetStep(float height)
     {
@@ -86,31 +69,17 @@ private:
         return std::max(std::numeric_limits<float>::min(), std::abs(height) * kRounding);
     }
 
-    static qdvSurfaceElement MoveTo(qdvSurfaceElement end, float height)
-    {
-        end.height = height;
-        return end;
-    }
-    static qdvSurfaceElement Turn(qdvSurfaceElement end, bool isTurned)
-    {
-        if (isTurned)
-            NailOps::FlipNormal(end);
-        return end;
-    }
-
     /// What the surface most likely does between a line and the next one: the same as on the nails around this one, or
     /// it passes halfway.
-    qdvSurfaceElement GuessEnd(std::int32_t lineBelow, const qdvSurfaceElement& model) const
+    qdvSurfaceElement GuessEnd(std::size_t index, std::int32_t lineBelow, qdvSurfaceElement guess, bool looksUp) const
     {
         const float low = GetLineHeight(lineBelow, m_spacing);
         const float high = GetLineHeight(lineBelow + 1, m_spacing);
-        const bool looksUp = model.data.normal.z > 0;
-        qdvSurfaceElement guess = model;
         float sum = 0;
         int count = 0;
         const std::int32_t columnCount = m_board.GetFirstAxis().count;
         const GridPoint own{
-            static_cast<std::int32_t>(m_index % columnCount), static_cast<std::int32_t>(m_index / columnCount)};
+            static_cast<std::int32_t>(index % columnCount), static_cast<std::int32_t>(index / columnCount)};
         for (const GridPoint way : {GridPoint{-1, 0}, {1, 0}, {0, -1}, {0, 1}})
         {
             const qdvNail& nail = m_board.FindNail(own.x + way.x, own.y + way.y);
@@ -128,8 +97,6 @@ private:
 
     qdvListSurface& m_board;
     float m_spacing;
-    float m_tolerance;
-    std::size_t m_index = 0;
 };
 
 /// Removes a point without a partner: the last one when it looks down more than the first one looks up.
@@ -184,7 +151,8 @@ std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<floa
         NailHealer healer(stock.GetSurface(first->board), stock.GetScaling()[first->board].spacing);
         const auto [board, nail, line] = *first;
         auto last = first;
-        while (last + 1 != faults.end() && last[1] == NailFault{board, nail, last->line + 1})
+        while (last + 1 != faults.end() && last[1] == NailFault{board, nail, last->line + 1} &&
+               healer.IsMaterial(nail, last->line) == healer.IsMaterial(nail, last[1].line))
             ++last;
         healer.Invert(nail, line, last->line);
         nailCount += first == faults.begin() || first[-1].board != board || first[-1].nail != nail;
