@@ -48,40 +48,27 @@ struct LineRange
     std::int32_t last;
 
     std::int32_t GetCount() const { return last - first; }
-    std::int32_t Clamp(float line) const
-    {
-        return static_cast<std::int32_t>(std::clamp(line, static_cast<float>(first), static_cast<float>(last)));
-    }
 };
-
-/// The first line above a height.
-std::int32_t FindLineAbove(float height, float spacing, const LineRange& range)
-{
-    std::int32_t line = range.Clamp(std::floor(height / spacing) + 1);
-    while (line < range.last && GetLineHeight(line, spacing) <= height)
-        ++line;
-    while (line > range.first && GetLineHeight(line - 1, spacing) > height)
-        --line;
-    return line;
-}
 
 /// Counts what a nail says for the places of the lines, which lie `stride` apart. A last point without a partner
 /// doesn't count.
 void Vote(const qdvNail& nail, std::uint32_t board, float spacing, float tolerance, const LineRange& range,
     Votes* places, std::size_t stride)
 {
-    const auto getPlace = [&](std::int32_t line) -> Votes& { return places[stride * (line - range.first)]; };
+    const Scaling lines{range.last, spacing, 0, 0, 0}; // across the nail, by its heights
+    const auto vote = [&](std::int32_t first, std::int32_t last, std::uint32_t bit)
+    {
+        for (std::int32_t line = std::max(first, range.first); line <= last; ++line)
+            places[stride * (line - range.first)] |= 1 << bit;
+    };
     for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
     {
-        const std::int32_t end = FindLineAbove(nail[entry + 1].height, spacing, range);
-        for (std::int32_t line = FindLineAbove(nail[entry].height, spacing, range); line < end; ++line)
-            getPlace(line) |= 1 << board;
+        const auto [first, last] = SI::FindLines(lines, {nail[entry].height, nail[entry + 1].height});
+        vote(GetLineHeight(first, spacing) > nail[entry].height ? first : first + 1, last, board);
         for (const std::size_t i : {entry, entry + 1})
-        {
-            const std::int32_t line = range.Clamp(std::round(nail[i].height / spacing));
-            if (line < range.last && std::abs(nail[i].height - GetLineHeight(line, spacing)) <= tolerance)
-                getPlace(line) |= 1 << (board + kEndShift);
-        }
+            if (const std::int32_t line = SI::FindNearestLine(lines, nail[i].height);
+                std::abs(nail[i].height - GetLineHeight(line, spacing)) <= tolerance)
+                vote(line, line, board + kEndShift);
     }
 }
 
