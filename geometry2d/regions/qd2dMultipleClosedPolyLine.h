@@ -25,7 +25,6 @@ public:
     static PolyLines CollectPolylines(const std::vector<qd2dMultipleClosedPolyLine>& regions);
 
     std::size_t GetCount() const { return m_polyLines.size(); }
-    const PolyLines& GetContours() const { return m_polyLines; }
 
     /// These throw for an index that isn't below the count.
     const qd2dPolyLine<double>& GetContour(std::size_t index) const;

@@ -12,19 +12,13 @@ template <class T>
 std::vector<qd2dArc<T>> SplitArcAtAngles(const qd2dArc<T>& arc, std::type_identity_t<T> first,
     std::type_identity_t<T> step, std::type_identity_t<T> tolerance);
 
-/// At its extreme points, so that each piece stays within the box of its ends.
-template <class T>
-std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_identity_t<T> tolerance)
-{
-    return SplitArcAtAngles(arc, 0, 90, tolerance);
-}
-
 /// The same for all arcs of a curve. Lines and points are copied, polylines come as single lines, nested contours
 /// opened up.
 template <class T>
 qd2dContour<T> SplitAtAngles(const qd2dGeometry<T>& geometry, std::type_identity_t<T> first,
     std::type_identity_t<T> step, std::type_identity_t<T> tolerance);
 
+/// At the extreme points of arcs, so that each piece stays within the box of its ends.
 template <class T>
 qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<T> tolerance)
 {

@@ -7,9 +7,9 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 
@@ -24,6 +24,7 @@ using Solid = cadcam::qdSolidDefinition<double>;
 using SolidPointer = misc::qdAutoPointer<const Solid>;
 using RevolvedSolid = cadcam::qdRevolvedSolidDefinition<double>;
 using MeshSolid = cadcam::qdMeshSolidDefinition<double>;
+using ExtrudedSolid = cadcam::qdExtrudedSolidDefinition<double>;
 using Mesh = cadcam::qdTMesh<double>;
 using Contour = cadcam::qd2dContour<double>;
 using GenericTool = cadcam::qdGenericTool;
@@ -33,34 +34,6 @@ struct Pieces
 {
     SolidPointer lower;
     SolidPointer upper;
-};
-
-class SolidKind : public cadcam::qdSolidDefinitionVisitorGetter<double>
-{
-public:
-    explicit SolidKind(const Solid& solid) { solid.AcceptVisitor(*this); }
-
-    const RevolvedSolid* GetRevolved() const { return m_revolved; }
-    const MeshSolid* GetMesh() const { return m_mesh; }
-    bool IsExtruded() const { return m_isExtruded; }
-    bool CanBeSplit() const { return m_revolved || m_mesh; }
-
-private:
-    void Visit(const cadcam::qdWireSolidDefinition<double>&) override {}
-    void Visit(const cadcam::qdTurningSolidDefinition<double>&) override {}
-    void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override {}
-    void Visit(const MeshSolid& solid) override { m_mesh = &solid; }
-    void Visit(const cadcam::qdExtrudedSolidDefinition<double>&) override { m_isExtruded = true; }
-    void Visit(const RevolvedSolid& solid) override { m_revolved = &solid; }
-    void Visit(const Solid&) override
-    {
-        misc::ThrowException("Verifier::`anonymous-namespace'::CanBeSplit::SolidDispatcher::Visit: "
-                             "Unsupported solid definition in IsSplitCandidate!");
-    }
-
-    const RevolvedSolid* m_revolved = nullptr;
-    const MeshSolid* m_mesh = nullptr;
-    bool m_isExtruded = false;
 };
 
 Pieces SplitRevolvedSolid(const RevolvedSolid& solid, double height)
@@ -99,10 +72,10 @@ Pieces SplitMeshSolid(const MeshSolid& solid, double height)
 
 Pieces SplitSolidAtZ(const Solid& solid, double height)
 {
-    const SolidKind kind(solid);
-    if (kind.GetRevolved())
-        return SplitRevolvedSolid(*kind.GetRevolved(), height);
-    return kind.GetMesh() ? SplitMeshSolid(*kind.GetMesh(), height) : Pieces();
+    if (const auto* const revolved = dynamic_cast<const RevolvedSolid*>(&solid))
+        return SplitRevolvedSolid(*revolved, height);
+    const auto* const mesh = dynamic_cast<const MeshSolid*>(&solid);
+    return mesh ? SplitMeshSolid(*mesh, height) : Pieces();
 }
 
 /// By the corners of the solid at that height; -1 when there are none.
@@ -116,12 +89,11 @@ double GetRadiusAtZ(const Solid& solid, double height)
             radius = std::max(radius, cornerRadius);
     };
 
-    const SolidKind kind(solid);
-    if (kind.GetRevolved())
-        for (const Contour::Element& element : kind.GetRevolved()->GetProfile().GetElements())
+    if (const auto* const revolved = dynamic_cast<const RevolvedSolid*>(&solid))
+        for (const Contour::Element& element : revolved->GetProfile().GetElements())
             addCorner(element->GetStartPoint().x, element->GetStartPoint().y);
-    if (kind.GetMesh())
-        for (const auto& point : kind.GetMesh()->GetMesh().GetPoints())
+    if (const auto* const mesh = dynamic_cast<const MeshSolid*>(&solid))
+        for (const auto& point : mesh->GetMesh().GetPoints())
             addCorner(std::max(std::abs(point.x), std::abs(point.y)), point.z);
     return radius;
 }
@@ -156,6 +128,17 @@ struct Record
     double bottom;                       ///< where the record stands in the order of heights
     bool isReplaced = false;             ///< another record stands for the same solid
 };
+
+template <class Kind>
+bool IsKind(const Record& record)
+{
+    return dynamic_cast<const Kind*>(record.solid.Get());
+}
+
+bool CanBeSplit(const Record& record)
+{
+    return IsKind<RevolvedSolid>(record) || IsKind<MeshSolid>(record);
+}
 
 /// Heights that differ by less count as one.
 double GetMargin(const Record& a, const Record& b)
@@ -194,7 +177,7 @@ private:
         for (const auto& [part, placement] : parts)
         {
             const Record record(SolidPointer(part, &part->GetSolidDefinition()), type, placement);
-            if (SolidKind(*record.solid).GetMesh() && record.box.IsInitialized())
+            if (IsKind<MeshSolid>(record) && record.box.IsInitialized())
                 CheckExtent(record.box, "Tool meshes");
             Insert(record);
         }
@@ -226,7 +209,7 @@ void Splitter::SplitOverlappingParts()
 
 void Splitter::SplitPair(const Record& a, const Record& b)
 {
-    if (a.isReplaced || b.isReplaced || !SolidKind(*a.solid).CanBeSplit() || !SolidKind(*b.solid).CanBeSplit())
+    if (a.isReplaced || b.isReplaced || !CanBeSplit(a) || !CanBeSplit(b))
         return;
 
     const double margin = GetMargin(a, b);
@@ -249,7 +232,7 @@ void Splitter::SplitAtExtrudedTops()
         {
             const Record a = m_records[i];
             const Record b = m_records[j];
-            if (!a.isReplaced && !b.isReplaced && SolidKind(*a.solid).IsExtruded() && EndsInside(a, b, GetMargin(a, b)))
+            if (!a.isReplaced && !b.isReplaced && IsKind<ExtrudedSolid>(a) && EndsInside(a, b, GetMargin(a, b)))
                 Replace(b, SplitSolidAtZ(*b.solid, a.GetTop() - b.GetOffset()));
         }
 }
