@@ -4,11 +4,10 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/deviation/DistanceFunctor.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -24,9 +23,9 @@ using Report = VerifierUtil::GougeReport;
 class DeviationCalculator
 {
 public:
-    DeviationCalculator(const Space& part, const DistanceFunctor& distances, const qdvSimulationList& simulation,
+    DeviationCalculator(qdvWorkpiece& workpiece, const DistanceFunctor& distances, const qdvSimulationList& simulation,
         bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler)
-        : m_part(part),
+        : m_workpiece(workpiece),
           m_distances(distances),
           m_simulation(simulation),
           m_hasZGouge(hasZGouge),
@@ -34,101 +33,63 @@ public:
     {
     }
 
-    void Measure(qdvFieldWorkpiece& workpiece)
-    {
-        LogLine() << "CalculateDeviations...";
-        const misc::qdPerformanceTimer timer;
-        qdvHeightField2d& field = workpiece.GetHeightField();
-        const float precision = workpiece.GetRequestedPrecision();
-        const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
-        const qdvNailRect nails = field.FindNails(field.ToBoard(m_part));
-        field.PrepareForMarks();
-        ForRows(nails, 0, nails.y1 - nails.y0,
-            [&](std::int32_t j)
-            {
-                for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                {
-                    const std::size_t index = field.GetIndex(i, j);
-                    qdvVertexData data = field.GetVertexData(index);
-                    const Point place = field.ToStock(i, j, field.GetHeight(index));
-                    if (!field.IsFilled(index))
-                        data.gougeExcess = qdvVertexData::kNoMaterial;
-                    else if (data.gougeExcess == qdvVertexData::kNone || measuresAgain)
-                        Store(m_distances.GetDistanceAt3x(place, precision, m_hasZGouge), data);
-                    else
-                        continue;
-                    field.SetVertexData(index, data);
-                }
-            });
-        LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
-    }
-
-    void Measure(qdvExtFieldWorkpiece& workpiece)
+    void Measure(const Space& part)
     {
         std::int32_t rowCount = 0;
-        const auto findNails = [&](const qdvBoard& board) { return board.FindNails(board.ToBoard(m_part)); };
-        for (const qdvListSurface& board : workpiece.GetSurfaces())
-            rowCount += findNails(board).y1 - findNails(board).y0;
+        const auto findNails = [&](const qdvBoard& board) { return board.FindNails(board.ToBoard(part)); };
+        for (const qdvBoard* const board : m_workpiece.GetBoards())
+            rowCount += findNails(*board).y1 - findNails(*board).y0;
+        qdvProgressStepper progress(m_progressHandler, 1, rowCount);
         std::int32_t rowsDone = 0;
-        for (qdvListSurface& board : workpiece.GetSurfaces())
+        for (qdvBoard* const board : m_workpiece.GetBoards())
         {
-            const qdvNailRect nails = findNails(board);
-            ForRows(nails, rowsDone, rowCount, [&](std::int32_t j) { MeasureRow(board, nails, j); });
+            const qdvNailRect nails = findNails(*board);
+            board->PrepareForMarks();
+            misc::ParallelFor(nails.y1 - nails.y0,
+                [&](std::int32_t row)
+                {
+                    if (progress.IsAborted())
+                        return;
+                    MeasureRow(*board, nails, nails.y0 + row);
+                    progress.Update(rowsDone + row);
+                });
+            if (progress.IsAborted())
+                throw qdAbortedOperationException();
             rowsDone += nails.y1 - nails.y0;
         }
+        progress.Finish();
     }
 
 private:
-    static void Store(const Deviation& deviation, qdvVertexData& data)
+    void MeasureRow(qdvBoard& board, const qdvNailRect& nails, std::int32_t j)
     {
-        data.SetGougeExcess(deviation.distance, static_cast<std::uint32_t>(deviation.target));
-    }
-
-    /// Works on the rows with several threads, unless the host stops it.
-    template <class Work>
-    void ForRows(const qdvNailRect& nails, std::int32_t done, std::int32_t total, const Work& work)
-    {
-        qdvProgressStepper progress(m_progressHandler, 1, total);
-        misc::ParallelFor(nails.y1 - nails.y0,
-            [&](std::int32_t row)
-            {
-                if (progress.IsAborted())
-                    return;
-                work(nails.y0 + row);
-                progress.Update(done + row);
-            });
-        if (progress.IsAborted())
-            throw qdAbortedOperationException();
-        if (done + nails.y1 - nails.y0 == total)
-            progress.Finish();
-    }
-
-    void MeasureRow(qdvListSurface& board, const qdvNailRect& nails, std::int32_t j)
-    {
-        const auto isUnknown = [](const qdvSurfaceElement& point)
-        { return point.data.gougeExcess == qdvVertexData::kNone; };
+        const bool isField = !m_workpiece.IsExtendedModel(); // whose bottom isn't measured
+        const bool measuresAgain = isField && qdDebugSettings::Get3xGEShowDebug();
+        qdvBoard::Room room;
         for (std::int32_t i = nails.x0; i < nails.x1; ++i)
         {
-            if (std::ranges::none_of(board.GetNail(i, j), isUnknown))
-                continue;
-            for (qdvSurfaceElement& point : board.GetNailForMarks(board.GetIndex(i, j)))
-                if (isUnknown(point))
-                    Store(MeasurePoint(board, i, j, point), point.data);
+            const std::size_t nail = board.GetIndex(i, j);
+            const qdvBoard::Points points = board.ReadNail(nail, room);
+            for (std::size_t point = isField; point < points.size(); ++point)
+                if (qdvVertexData data = points[point].data; data.gougeExcess == qdvVertexData::kNone || measuresAgain)
+                {
+                    const Point place = board.ToStock(i, j, points[point].height);
+                    const auto [distance, target] = MeasurePoint(place, board.GetDirection(), data);
+                    data.SetGougeExcess(distance, static_cast<std::uint32_t>(target));
+                    board.SetGougeExcess(nail, point, data.gougeExcess);
+                }
         }
     }
 
-    Deviation MeasurePoint(
-        const qdvListSurface& board, std::int32_t i, std::int32_t j, const qdvSurfaceElement& point) const
+    Deviation MeasurePoint(const Point& place, std::uint32_t direction, const qdvVertexData& data) const
     {
-        Point toolAxis;
-        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(point.data.GetMove());
-        if (move)
-            toolAxis = move->GetTrace().GetStartPosition().GetAxis();
-        return m_distances.GetDistanceAt5x(board.ToStock(i, j, point.height),
-            util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr);
+        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(data.GetMove());
+        const Point toolAxis = move ? move->GetTrace().GetStartPosition().GetAxis() : Point();
+        return ge::MeasurePoint(m_workpiece, m_distances, m_hasZGouge, place, util::FromNewZ(direction, data.normal),
+            move ? &toolAxis : nullptr);
     }
 
-    const Space& m_part;
+    qdvWorkpiece& m_workpiece;
     const DistanceFunctor& m_distances;
     const qdvSimulationList& m_simulation;
     bool m_hasZGouge;
@@ -225,12 +186,20 @@ std::vector<Cell> GetNeighbors(bool isField)
 }
 } // namespace
 
+Deviation MeasurePoint(const qdvWorkpiece& workpiece, const DistanceFunctor& distances, bool hasZGouge,
+    const Point& place, const Point& normal, const Point* toolAxis)
+{
+    return workpiece.IsExtendedModel() ? distances.GetDistanceAt5x(place, normal, toolAxis)
+                                       : distances.GetDistanceAt3x(place, workpiece.GetRequestedPrecision(), hasZGouge);
+}
+
 void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const DistanceFunctor& distances,
     const qdvSimulationList& simulation, bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    DeviationCalculator calculator(part, distances, simulation, hasZGouge, progressHandler);
-    const auto measure = [&](auto& stock) { calculator.Measure(stock); };
-    VisitWorkpiece(workpiece, measure, measure);
+    LogLine() << "CalculateDeviations...";
+    const misc::qdPerformanceTimer timer;
+    DeviationCalculator(workpiece, distances, simulation, hasZGouge, progressHandler).Measure(part);
+    LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
 }
 
 void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimulationList& simulation,

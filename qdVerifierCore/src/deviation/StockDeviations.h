@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/deviation/DistanceFunctor.h"
 #include "qdVerifierCore/src/deviation/GrowRegions.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -16,9 +17,12 @@ class qdvWorkpiece;
 
 namespace Verifier::ge
 {
-class DistanceFunctor;
-
 using Space = geom::TAlignedBox3<float>;
+
+/// Of a place on the surface of a stock. The tool axis is that of the move that left it, if any did.
+Deviation MeasurePoint(const qdvWorkpiece& workpiece, const DistanceFunctor& distances, bool hasZGouge,
+    const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal,
+    const cadcam::qdTPoint3d<float>* toolAxis = nullptr);
 
 /// Measures every point in a part of the stock that has no deviation yet, and keeps it there. Throws when the host
 /// stops it; the points measured so far may then keep theirs.

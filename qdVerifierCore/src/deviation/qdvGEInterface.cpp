@@ -237,12 +237,10 @@ float qdvGEInterface::MeasurePoint(
     if (!m_distances)
         return 0;
     m_distances->WaitForPreparation();
-    const ge::Deviation deviation =
-        workpiece.IsExtendedModel()
-            ? m_distances->GetDistanceAt5x(place, data.normal, nullptr)
-            : m_distances->GetDistanceAt3x(place, workpiece.GetRequestedPrecision(), m_settings.m_zGougeEnabled);
-    data.SetGougeExcess(deviation.distance, static_cast<std::uint32_t>(deviation.target));
-    return deviation.distance;
+    const auto [distance, target] =
+        ge::MeasurePoint(workpiece, *m_distances, m_settings.m_zGougeEnabled, place, data.normal);
+    data.SetGougeExcess(distance, static_cast<std::uint32_t>(target));
+    return distance;
 }
 
 const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiece& workpiece)

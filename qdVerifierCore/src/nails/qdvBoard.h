@@ -94,6 +94,7 @@ public:
     // After `PrepareForMarks` threads may do this for different nails. The points are those that were read; material is
     // taken away from the one with which it begins, and to be marked afterwards.
     virtual void SetChunkId(std::size_t index, std::size_t point, std::int32_t id) = 0;
+    virtual void SetGougeExcess(std::size_t index, std::size_t point, std::int32_t packed) = 0;
     virtual void RemoveMaterial(std::size_t index, std::size_t entry) = 0;
 
     /// Applies a change to what is known of the surface at every point.

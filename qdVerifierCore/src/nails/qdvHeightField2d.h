@@ -86,6 +86,10 @@ public:
     void FillBox(const AlignedBox& box) override;
     void Unite(std::vector<qdvNail> nails) override; ///< up to their highest points
     void SetChunkId(std::size_t index, std::size_t, std::int32_t id) override;
+    void SetGougeExcess(std::size_t index, std::size_t, std::int32_t packed) override
+    {
+        m_details[index].gougeExcess = packed;
+    }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
     qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& = {}) override { return *m_nailGroups; }

@@ -153,6 +153,10 @@ public:
     {
         GetNailForMarks(index)[point].data.chunkId = id;
     }
+    void SetGougeExcess(std::size_t index, std::size_t point, std::int32_t packed) override
+    {
+        GetNailForMarks(index)[point].data.gougeExcess = packed;
+    }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
     qdvDexelNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) override;
