@@ -156,11 +156,10 @@ std::vector<PictureShapes::Frame> MovePicture::GetPlacements(const SelectedMove&
 
 void MovePicture::AddSweptBox(const SelectedMove& selected)
 {
-    const qdvSweptBoxFinder::Move move{selected.trace, selected.move.GetParameters(), selected.tool, selected.behavior,
-        selected.parameters.safetyDistances, selected.parameters.rotaryAxis};
     qdSweepBBox::Box box;
-    for (const auto& ofElement : qdvSweptBoxFinder().Find(
-             move, selected.engine.GetSimulationList().GetAdditionalToolData(), selected.engine.GetActiveWorkpiece()))
+    qdvSweptBoxFinder finder;
+    for (const auto& ofElement :
+        finder.Find(selected.engine.GetSimulationList(), selected.index, selected.engine.GetActiveWorkpiece()))
         box.Extend(ofElement);
     m_shapes.lines.AddBox(box, qdvDebugDrawGroup::kOrange, 3);
 }

@@ -7,13 +7,10 @@
 namespace Verifier
 {
 SelectedMove::SelectedMove(const qdvEngine& itsEngine, std::int64_t wantedIndex)
-    : engine(itsEngine),
-      index(std::min(wantedIndex, static_cast<std::int64_t>(engine.GetSimulationList().GetMoveList().GetCount()) - 1)),
-      move(engine.GetSimulationList().GetMoveList().GetMoveUnsafe(index)),
+    : qdvListedMove(itsEngine.GetSimulationList().GetMove(std::min(
+          wantedIndex, static_cast<std::int64_t>(itsEngine.GetSimulationList().GetMoveList().GetCount()) - 1))),
+      engine(itsEngine),
       trace(move.GetTrace()),
-      tool(engine.GetSimulationList().GetToolList().GetToolOfMove(move)),
-      behavior(engine.GetSimulationList().GetAdditionalToolData().GetToolBehaviors().Get(tool.GetIndex(), index)),
-      parameters(engine.GetSimulationList().GetParameterList().GetParametersAt(index)),
       result(engine.GetMoveSimulator().FindKeptResult(index))
 {
 }

@@ -246,7 +246,7 @@ std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
     qdvSweptBoxFinder finder;
     for (std::uint64_t i = std::ranges::min(parts.Get(), {}, &FineParts::Part::moveCount).moveCount; i < end; ++i)
     {
-        const auto& boxes = FindSweptBoxes(i, finder);
+        const auto& boxes = finder.Find(m_list, i, *m_stock, true);
         for (const FineParts::Part& part : parts.Get())
             if (part.moveCount <= i &&
                 std::ranges::any_of(boxes, [&](const auto& swept) { return parts.Shows(part, swept); }))
@@ -278,9 +278,7 @@ void CurrentSimulation::Follow(ToolWays& ways) const
     std::vector<ToolWays::Part> parts;
     for (std::uint64_t i = ways.GetMoveCount(); i < end; ++i)
     {
-        const qdvToolMove& move = moves.GetMoveUnsafe(i);
-        const qdvTool& tool = m_list.GetToolList().GetToolOfMove(move);
-        const auto& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), i);
+        const auto [move, tool, behavior, parameters, number] = m_list.GetMove(i);
         const bool isRapid = move.GetParameters().isRapid;
         const bool hasCut = !isRapid || (move.GetState() & qdvToolMove::kTouched);
         parts.clear();
@@ -296,18 +294,6 @@ void CurrentSimulation::Follow(ToolWays& ways) const
             ways.Add(move.GetTrace(), parts, data.moveWord);
         ways.Finish(&move);
     }
-}
-
-const qdvSweptBoxFinder::Boxes& CurrentSimulation::FindSweptBoxes(std::uint64_t index, qdvSweptBoxFinder& finder) const
-{
-    const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(index);
-    const qdvTool& tool = m_list.GetToolList().GetToolOfMove(move);
-    const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
-    const qdvTimeTrackedParameters& tracked = m_list.GetParameterList().GetParametersAt(index);
-    return finder.Find(
-        {move.GetTrace(), move.GetParameters(), tool, toolData.GetToolBehaviors().Get(tool.GetIndex(), index),
-            tracked.safetyDistances, tracked.rotaryAxis},
-        toolData, *m_stock, true);
 }
 
 /// Whether what a move has cut still waits if the same is true of all later ones.

@@ -93,9 +93,6 @@ public:
     /// Lets them tell all that is known to have cut it.
     void Follow(ToolWays& ways) const;
 
-    /// What the parts of its tool have swept.
-    const qdvSweptBoxFinder::Boxes& FindSweptBoxes(std::uint64_t move, qdvSweptBoxFinder& finder) const;
-
     /// Tells a stock that has come back how its tools have got to where they stand: the way out of a cut counts as cut.
     /// Who counts volumes gets those of the cuts that wait, unless they were counted before.
     void FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes = nullptr) const;

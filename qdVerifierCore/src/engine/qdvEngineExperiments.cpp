@@ -143,12 +143,10 @@ void DescribeToolsAndMoves(const qdvSimulationList& simulation, std::map<std::in
     const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
     for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
     {
-        const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(index);
+        const auto [move, tool, behavior, parameters, number] = simulation.GetMove(index);
         const auto* trace = dynamic_cast<const qdvLinearToolTrace*>(&move.GetTrace());
         if (!trace)
             continue;
-        const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
-        const VerifierUtil::qdvToolBehavior& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), index);
         VerifierUtil::ToolRecord& toolRecord = tools[tool.GetIndex()];
         float& length = lengths[tool.GetIndex()];
         VerifierUtil::MoveRecord record{trace->GetStartPosition(), trace->GetEndPosition(), tool.GetIndex(), length, 0};
@@ -286,12 +284,12 @@ void qdvEngine::GetToolsAndMoves(
 
 void qdvEngine::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
 {
-    const CurrentSimulation& simulation = m_simulation;
-    const qdvMoveList& moves = simulation.GetList().GetMoveList();
+    const qdvSimulationList& simulation = m_simulation.GetList();
+    const qdvMoveList& moves = simulation.GetMoveList();
     const float margin = m_stock->GetRelativeEpsilon();
     qdvSweptBoxFinder finder;
     for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
-        for (const qdSweepBBox::Box& ofElement : simulation.FindSweptBoxes(index, finder))
+        for (const qdSweepBBox::Box& ofElement : finder.Find(simulation, index, *m_stock, true))
             if (ofElement.Grown(margin).Overlaps(box))
                 ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
 }

@@ -16,4 +16,12 @@ const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::Find(const Move& move, const 
         {workpiece, move.behavior, move.safetyDistances, spindle}, includeInactiveElements);
     return m_boxes.elementBoxes;
 }
+
+const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::Find(const qdvSimulationList& simulation, std::uint64_t index,
+    const qdvWorkpiece& workpiece, bool includeInactiveElements)
+{
+    const auto [move, tool, behavior, tracked, number] = simulation.GetMove(index);
+    return Find({move.GetTrace(), move.GetParameters(), tool, behavior, tracked.safetyDistances, tracked.rotaryAxis},
+        simulation.GetAdditionalToolData(), workpiece, includeInactiveElements);
+}
 } // namespace Verifier

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
 
 namespace Verifier
 {
@@ -24,6 +25,8 @@ public:
     /// Without the empty ones, and without those of parts that do nothing in the move unless they are wanted. They stay
     /// as they are until the next call.
     const Boxes& Find(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece,
+        bool includeInactiveElements = false);
+    const Boxes& Find(const qdvSimulationList& simulation, std::uint64_t index, const qdvWorkpiece& workpiece,
         bool includeInactiveElements = false);
 
     /// To be called when tools go: a new one may get the address of an old one.

@@ -283,11 +283,8 @@ void RestoreSpindle(const qdvSimulationList& simulation, qdvWorkpiece& workpiece
             GetUndivided(workpiece).spindle = {.mode = qdvMoveMode::Turning, .stockAxis = state.GetTurningAxis()};
         return;
     }
-    const std::uint64_t last = moves.GetCount() - 1;
-    const qdvToolMove& move = moves.GetMoveUnsafe(last);
-    const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
-    GetUndivided(workpiece).spindle = FindMoveSpindle(move.GetTrace(), move.GetParameters(), tool,
-        simulation.GetAdditionalToolData().GetToolBehaviors().Get(tool.GetIndex(), last), workpiece,
-        simulation.GetParameterList().GetParametersAt(last).rotaryAxis, {});
+    const auto [move, tool, behavior, tracked, number] = simulation.GetMove(moves.GetCount() - 1);
+    GetUndivided(workpiece).spindle =
+        FindMoveSpindle(move.GetTrace(), move.GetParameters(), tool, behavior, workpiece, tracked.rotaryAxis, {});
 }
 } // namespace Verifier

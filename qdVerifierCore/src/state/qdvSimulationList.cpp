@@ -56,6 +56,14 @@ qdvToolMove& qdvSimulationList::AppendMove(const qdvToolTrace& trace, const qdvA
     return m_moves.AppendMove(trace, parameters);
 }
 
+qdvListedMove qdvSimulationList::GetMove(std::uint64_t index) const
+{
+    const qdvToolMove& move = m_moves.GetMoveUnsafe(index);
+    const qdvTool& tool = m_tools.GetToolOfMove(move);
+    return {move, tool, m_toolData.GetToolBehaviors().Get(tool.GetIndex(), index), m_parameters.GetParametersAt(index),
+        index};
+}
+
 void qdvSimulationList::RememberActiveToolBase(std::uint64_t toolIndex)
 {
     if (toolIndex > m_tools.GetCount())

@@ -11,6 +11,16 @@
 
 namespace Verifier
 {
+/// A move of a simulation with all that held for it. It stays good until the list changes.
+struct qdvListedMove
+{
+    const qdvToolMove& move;
+    const qdvTool& tool;
+    const VerifierUtil::qdvToolBehavior& behavior;
+    const qdvTimeTrackedParameters& parameters;
+    std::uint64_t index;
+};
+
 /// All that the engine knows of a simulation apart from the stock: tools, moves, and what the host changed between
 /// them. Every change holds from the next move on.
 ///
@@ -26,6 +36,7 @@ public:
     const qdvAdditionalToolData& GetAdditionalToolData() const { return m_toolData; }
     qdvAdditionalToolData& GetAdditionalToolData() { return m_toolData; }
     const qdvMoveList& GetMoveList() const { return m_moves; }
+    qdvListedMove GetMove(std::uint64_t index) const; ///< which must be there
     const qdvEventList& GetEventList() const { return m_events; }
     const qdvTimeTrackedParameterList& GetParameterList() const { return m_parameters; }
     WireMoveStatistics& GetWireMoveStatistics() const; ///< looks at the moves that are new since the last question

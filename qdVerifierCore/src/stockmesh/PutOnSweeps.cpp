@@ -38,14 +38,12 @@ struct Nearest
 class Sweep
 {
 public:
-    Sweep(const qdvToolMove& move, std::int64_t number, const qdvWorkpiece& stock, const qdvSimulationList& simulation,
+    Sweep(const qdvListedMove& listed, const qdvWorkpiece& stock, const qdvAdditionalToolData& data,
         const EccentricSettings& settings)
-        : m_trace(&move.GetTrace())
+        : m_trace(&listed.move.GetTrace())
     {
+        const auto& [move, tool, behavior, tracked, number] = listed;
         const auto& parameters = move.GetParameters();
-        const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
-        const qdvAdditionalToolData& data = simulation.GetAdditionalToolData();
-        const auto& behavior = data.GetToolBehaviors().Get(tool.GetIndex(), number);
         if (FindMoveSpindle(*m_trace, parameters, tool, behavior, stock, {}, settings).mode != qdvMoveMode::Milling)
             return;
         for (const qdvToolElement& element : tool.GetElements())
@@ -241,7 +239,8 @@ private:
                 for (std::int64_t i = std::max<std::int64_t>(move - m_range, 0); i <= std::min(move + m_range, last);
                      ++i)
                     if (!m_sweeps.contains(i))
-                        m_sweeps.emplace(i, Sweep(moves.GetMoveUnsafe(i), i, stock, simulation, settings));
+                        m_sweeps.emplace(
+                            i, Sweep(simulation.GetMove(i), stock, simulation.GetAdditionalToolData(), settings));
     }
 
     /// One of the smooth parts of the surface that meet at a vertex.
