@@ -1507,6 +1507,42 @@ TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
     }
 }
 
+/// Some of their nails have others of the same wall on one side only.
+TEST(RenderedHeightFields, LightRoundDraftedWallsWithoutStreaks)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kDraft = 3 * std::numbers::pi_v<float> / 180;
+    MillingHost host({0, 0, 0}, {40, 40, 16}, 1);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdTaperMill>(5, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 50,
+            cadcam::MakeCylinderArbor(5, 5, kMetric), 0, 3, cadcam::qdCornerRadiusType::Corner, kMetric),
+        0);
+    MillCircle(host, 20, 20, 4, 12);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float worst = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto middle = (a + b + c) / 3;
+            const float radius = std::hypot(middle.x - 20, middle.y - 20);
+            if (middle.z < 4.1f || middle.z > 15.9f || radius < 12 || radius > 16)
+                continue;
+            area += Length(Cross(b - a, c - a)) / 2;
+            for (int i = 0; i < 3; ++i)
+            {
+                const auto beside = triangle.positions[i] - decltype(middle){20, 20, 0};
+                const auto inwards = Normalized(decltype(middle){-beside.x, -beside.y, 0});
+                const auto ideal = inwards * std::cos(kDraft) + decltype(middle){0, 0, std::sin(kDraft)};
+                worst = std::max(worst, Length(triangle.normals[i] - ideal));
+            }
+        }
+    EXPECT_GT(area, 900);
+    EXPECT_LT(worst, 0.1f);
+}
+
 /// The fillet is one to three nails wide, and its floor isn't level.
 TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
 {

@@ -2,6 +2,7 @@
 
 #include "meshes/MeshTolerances.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "settings/qdDebugSettings.h"
 
 #include <array>
@@ -57,6 +58,7 @@ qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) cons
     return data;
 }
 
+/// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.
 bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
@@ -65,7 +67,10 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return true;
     if (IsOneFloor(a, b) || !(Bends(a) || Bends(b)))
         return false;
-    return !IsSmooth(GetKnownEnd(a), GetKnownEnd(b));
+    const float uneven = 4 * m_lowestWall;
+    const End from = GetKnownEnd(a);
+    const End to = GetKnownEnd(b);
+    return !IsSmooth(from, to) || Measure(from, to) > uneven;
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
@@ -307,6 +312,20 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
     return Normalized(
         Point{-FindSlope(end, {1, 0}, -end.normal.x / up), -FindSlope(end, {0, 1}, -end.normal.y / up), 1});
+}
+
+/// Each nail knows only the scallop that it has met, so those around tell first roughly where the surface looks.
+FieldBorders::Point FieldBorders::GetShownNormal(GridPoint nail) const
+{
+    const End end = GetKnownEnd(nail);
+    if (end.normal.z < kUprightWall)
+        return FindSmoothNormal(m_field, nail, GetNormal(nail));
+    Point sum;
+    for (std::int32_t y = -1; y <= 1; ++y)
+        for (std::int32_t x = -1; x <= 1; ++x)
+            if (const GridPoint next = nail + GridPoint{x, y}; IsFilled(next) && IsSmooth(end, GetKnownEnd(next)))
+                sum += GetKnownEnd(next).normal;
+    return FindSmoothNormal(m_field, nail, FindSmoothNormal(m_field, nail, Normalized(sum)));
 }
 
 /// A pass that holds the nails beside it shows how the surface runs. Else that runs between the ways to them, and a

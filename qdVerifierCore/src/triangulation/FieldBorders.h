@@ -72,6 +72,9 @@ public:
     /// Of the surface in which a nail ends.
     Point GetNormal(GridPoint nail) const;
 
+    /// As pictures light that surface at the nail.
+    Point GetShownNormal(GridPoint nail) const;
+
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
@@ -87,7 +90,7 @@ public:
         return IsLevel(nail) ? m_lowestWall : std::numeric_limits<float>::infinity();
     }
 
-    /// Whether there is a border between neighbours.
+    /// Whether there may be a border or a bend between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
 
     /// Which of two neighbours the top of the line between them belongs to.

@@ -47,7 +47,7 @@ public:
         {
             AlignedBox::Vector& normal = normals[nail];
             if (normal == AlignedBox::Vector())
-                normal = m_terrain.GetBorders().GetNormal(nail);
+                normal = m_terrain.GetBorders().GetShownNormal(nail);
             return normal;
         };
         FieldLines lines = m_terrain.GetLines();

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
@@ -106,6 +107,23 @@ public:
             }
     }
 
+    void LookAt(const qdvHeightField2d& field, GridPoint nail)
+    {
+        const auto& x = field.GetAxisX();
+        const auto& y = field.GetAxisY();
+        const float height = field.GetHeight(field.GetIndex(nail.x, nail.y));
+        for (std::int32_t j = -m_reach; j <= m_reach; ++j)
+            for (std::int32_t i = -m_reach; i <= m_reach; ++i)
+            {
+                if (!field.Contains(nail.x + i, nail.y + j))
+                    continue;
+                const std::size_t index = field.GetIndex(nail.x + i, nail.y + j);
+                const Point way{i * x.spacing, j * y.spacing, field.GetHeight(index) - height};
+                if (field.IsFilled(index))
+                    Add(m_frame, way / x.spacing, Normalized(field.GetNormal(index)));
+            }
+    }
+
     Point FindNormal() const
     {
         if (IsPlane())
@@ -196,6 +214,13 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
     SurfaceAround surface(place, normal, isOfFillet);
     for (const qdvBoard* const board : workpiece.GetBoards())
         surface.LookAt(*board);
+    return surface.FindNormal();
+}
+
+Point FindSmoothNormal(const qdvHeightField2d& field, GridPoint nail, const Point& normal)
+{
+    SurfaceAround surface({}, normal, false);
+    surface.LookAt(field, nail);
     return surface.FindNormal();
 }
 } // namespace Verifier
