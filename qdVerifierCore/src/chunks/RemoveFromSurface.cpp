@@ -114,6 +114,19 @@ TriangleTree MakeTree(const Surface& surface, const Ids& ids)
     return TriangleTree(std::move(triangles));
 }
 
+/// As the surface had them before it was divided: all who ask for a chunk must find the same.
+Ids FindNearestIds(const Surface& surface, const TriangleTree& undivided)
+{
+    Ids ids;
+    for (const Dual::Triangle& triangle : surface.triangles)
+    {
+        const auto& [a, b, c] = triangle.corners;
+        const Vector center = (surface.vertices[a] + surface.vertices[b] + surface.vertices[c]) / 3;
+        ids.push_back(undivided.FindNearest(TriangleTree::ExactPoint(center))->triangle->owner);
+    }
+    return ids;
+}
+
 /// Takes material out of a box: around each grid point all or nothing, so the boards agree on it.
 template <class IsWanted>
 void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted& isWanted)
@@ -139,11 +152,12 @@ void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted&
 } // namespace
 
 bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
-    ChunkSelection selection, SurfaceWish& shown, bool& isDivided)
+    ChunkSelection selection, SurfaceWish& shown, TriangleTree& undivided)
 {
     const auto isWanted = [&](std::int32_t id) { return ids.contains(id) != (selection == ChunkSelection::These); };
     const Edges edges = FindEdges(surface);
-    Ids owners = FindNearestIds(surface, stock);
+    const bool isDivided = !undivided.IsEmpty();
+    Ids owners = isDivided ? FindNearestIds(surface, undivided) : FindNearestIds(surface, stock);
     JoinRegions(surface, edges, isDivided, owners);
     AlignedBox borders; // to others that hang together with what is wanted
     for (const auto& edge : edges)
@@ -161,12 +175,11 @@ bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::s
     }
     if (borders.IsValid())
     {
-        const TriangleTree tree = MakeTree(surface, owners);
+        undivided = MakeTree(surface, owners);
         const auto isNearWanted = [&](const Vector& place)
-        { return isWanted(tree.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
+        { return isWanted(undivided.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
         shown.fineParts.ShowCopies(
             [&](qdvExtFieldWorkpiece& part) { TakeOut(part, borders.Grown(stock.GetPrecision()), isNearWanted); });
-        isDivided = true;
         return false;
     }
     for (std::size_t i = 0; i < owners.size(); ++i)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meshes/TriangleTree.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
@@ -9,5 +10,5 @@ namespace Verifier
 /// chunk. Only where finer parts show several as one, these are divided: then it returns false, and wants to see the
 /// surface again as they show it now. It does so too when the surface must reach farther to tell what stays.
 bool RemoveFromSurface(Dual::Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
-    ChunkSelection selection, SurfaceWish& shown, bool& isDivided);
+    ChunkSelection selection, SurfaceWish& shown, cadcam::TriangleTree& undivided);
 } // namespace Verifier

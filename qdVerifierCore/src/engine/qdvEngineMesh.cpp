@@ -58,8 +58,8 @@ Stock LeaveOutChunks(const Stock& stock, const std::set<std::int32_t>& ids, Chun
         RemoveChunks(*rest, ids, selection);
         return rest;
     }
-    wish.change = [=, isDivided = false](Dual::Surface& surface, SurfaceWish& shown) mutable
-    { return RemoveFromSurface(surface, *stock, ids, selection, shown, isDivided); };
+    wish.change = [=, undivided = cadcam::TriangleTree({})](Dual::Surface& surface, SurfaceWish& shown) mutable
+    { return RemoveFromSurface(surface, *stock, ids, selection, shown, undivided); };
     return stock;
 }
 

@@ -110,6 +110,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {730000261, "a mesh in a box beside a refined part"},
         {710000125, "chunks that hang together in a refined part"},
         {771000085, "chunks that hang together along a sheet"},
+        {840001768, "chunks whose border lies elsewhere in a refined part"},
         {500700036, "a corner of walls with a fillet, of a height field"},
         {800206336, "a wall of a height field that ends beside an edge"},
         {840001499, "a barrel mill that reaches below a height field"},
