@@ -84,13 +84,6 @@ T qd2dArc<T>::GetStartAngle() const
 }
 
 template <class T>
-void qd2dArc<T>::SetCenter(const Point& center)
-{
-    m_center = center;
-    UpdateEnds();
-}
-
-template <class T>
 void qd2dArc<T>::SetRadius(T radius)
 {
     CheckRadius(radius);

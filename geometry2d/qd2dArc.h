@@ -33,7 +33,6 @@ public:
     bool IsFullCircle() const { return m_sweepAngle == 360 || m_sweepAngle == -360; }
 
     /// A refused value leaves the arc as it was.
-    void SetCenter(const Point& center);
     void SetRadius(T radius);
     void SetStartAngle(T angle);
     void SetSweepAngle(T angle);

@@ -7,9 +7,11 @@
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/meshing/CreateExtrudedMesh.h"
 #include "tools/meshing/CreateRevolvedMesh.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 
 namespace cadcam
@@ -39,46 +41,26 @@ Contour GetWireProfile(const qdWireSolidDefinition<double>& wire)
     profile.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(Point{radius, top}, Point{0, top}));
     return profile;
 }
-
-class SolidMesher : public qdSolidDefinitionVisitorGetter<double>
-{
-public:
-    SolidMesher(double tolerance, double growth) : m_tolerance(tolerance), m_growth(growth) {}
-
-    const misc::qdAutoPointer<Mesh>& GetMesh() const { return m_mesh; }
-
-    void Visit(const qdRevolvedSolidDefinition<double>& solid) override { Revolve(solid.GetProfile(), solid); }
-    void Visit(const qdWireSolidDefinition<double>& solid) override { Revolve(GetWireProfile(solid), solid); }
-    void Visit(const qdExtrudedSolidDefinition<double>& solid) override
-    {
-        m_mesh = CreateExtrudedMesh(solid, m_tolerance, m_growth);
-    }
-    void Visit(const qdMeshSolidDefinition<double>& solid) override
-    {
-        m_mesh = misc::MakeAutoPointer<Mesh>(solid.GetMesh());
-    }
-    void Visit(const qdContourTurningSolidDefinition<double>&) override { throw qdcadcamException(3414); }
-    void Visit(const qdTurningSolidDefinition<double>&) override { throw qdcadcamException(2030); }
-    void Visit(const qdSolidDefinition<double>&) override { throw qdcadcamException(2177); }
-
-private:
-    void Revolve(const Contour& profile, const qdSolidDefinition<double>& solid)
-    {
-        const Contour grown = qdRevolvedToolApproximationHelpers::ApproximateContour(profile, m_tolerance, -m_growth);
-        m_mesh = CreateRevolvedMesh(
-            qd2dGeometryPolygonizer<double>::Polygonize(grown, m_tolerance), m_tolerance, solid.GetUnits());
-    }
-
-    double m_tolerance;
-    double m_growth;
-    misc::qdAutoPointer<Mesh> m_mesh;
-};
 } // namespace
 
 misc::qdAutoPointer<Mesh> CreateSolidMesh(const qdSolidDefinition<double>& solid, double tolerance, double growth)
 {
-    SolidMesher mesher(tolerance, growth);
-    solid.AcceptVisitor(mesher);
-    return mesher.GetMesh();
+    using Result = misc::qdAutoPointer<Mesh>;
+    const auto revolve = [&](const Contour& profile)
+    {
+        const Contour grown = qdRevolvedToolApproximationHelpers::ApproximateContour(profile, tolerance, -growth);
+        return CreateRevolvedMesh(
+            qd2dGeometryPolygonizer<double>::Polygonize(grown, tolerance), tolerance, solid.GetUnits());
+    };
+    return misc::Visit(
+        solid, &qdSolidDefinition<double>::AcceptVisitor,
+        [&](const qdRevolvedSolidDefinition<double>& revolved) { return revolve(revolved.GetProfile()); },
+        [&](const qdWireSolidDefinition<double>& wire) { return revolve(GetWireProfile(wire)); },
+        [&](const qdExtrudedSolidDefinition<double>& extruded)
+        { return CreateExtrudedMesh(extruded, tolerance, growth); },
+        [](const qdMeshSolidDefinition<double>& mesh) { return misc::MakeAutoPointer<Mesh>(mesh.GetMesh()); },
+        [](const qdContourTurningSolidDefinition<double>&) -> Result { throw qdcadcamException(3414); },
+        [](const qdTurningSolidDefinition<double>&) -> Result { throw qdcadcamException(2030); },
+        [](const qdSolidDefinition<double>&) -> Result { throw qdcadcamException(2177); });
 }
 } // namespace cadcam

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdExport.h"
 #include "tools/parts/qdSolidDefinitionVisitorGetter.h"
 
 namespace cadcam

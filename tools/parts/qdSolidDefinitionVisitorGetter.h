@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdExport.h"
+#include "foundation/Visitor.h"
 
 namespace cadcam
 {
@@ -19,21 +19,9 @@ class qdExtrudedSolidDefinition;
 template <class T>
 class qdRevolvedSolidDefinition;
 
-/// Tells the kinds of solids apart.
+/// Tells the kinds of solids apart. The last is for solids that name no kind of their own.
 template <class T>
-class QD_API qdSolidDefinitionVisitorGetter
-{
-public:
-    virtual ~qdSolidDefinitionVisitorGetter() = default;
-
-    virtual void Visit(const qdWireSolidDefinition<T>&) = 0;
-    virtual void Visit(const qdContourTurningSolidDefinition<T>&) {}
-    virtual void Visit(const qdTurningSolidDefinition<T>&) = 0;
-    virtual void Visit(const qdMeshSolidDefinition<T>&) = 0;
-    virtual void Visit(const qdExtrudedSolidDefinition<T>&) = 0;
-    virtual void Visit(const qdRevolvedSolidDefinition<T>&) = 0;
-
-    /// For solids that name no kind of their own.
-    virtual void Visit(const qdSolidDefinition<T>&) = 0;
-};
+using qdSolidDefinitionVisitorGetter = misc::Visitor<const qdWireSolidDefinition<T>,
+    const qdContourTurningSolidDefinition<T>, const qdTurningSolidDefinition<T>, const qdMeshSolidDefinition<T>,
+    const qdExtrudedSolidDefinition<T>, const qdRevolvedSolidDefinition<T>, const qdSolidDefinition<T>>;
 } // namespace cadcam

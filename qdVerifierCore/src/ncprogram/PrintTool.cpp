@@ -83,6 +83,7 @@ public:
         m_text << "\n" << m_kind;
         PrintWire(m_text, "WSOLID ", "LSOLID ", solid);
     }
+    void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override {}
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { m_text << "\n" << m_kind; }
     void Visit(const Solid&) override {}
 

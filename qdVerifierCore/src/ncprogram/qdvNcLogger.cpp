@@ -16,6 +16,7 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 #include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
@@ -146,56 +147,41 @@ void qdvNcLogger::Write(const std::function<void(NcText&, Program&)>& work)
 
 void qdvNcLogger::SetStock(const VerifierUtil::qdvInitStockGeometry& stock)
 {
-    class Writer : public VerifierUtil::qdvInitStockGeometryVisitor
+    const auto write = [&](NcText& text, Program& program)
     {
-    public:
-        Writer(NcText& text, NcSideFiles& sideFiles) : m_text(text), m_sideFiles(sideFiles) {}
-
-        void Visit(const VerifierUtil::qdvInitStockCube& box) override
-        {
-            AddBox(m_text, box.GetMinimum(), box.GetMaximum());
-        }
-        void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override
-        {
-            m_text << "STOCKCYLINDER " << cylinder.GetHeight() << " " << cylinder.GetRadius();
-            for (const Vector& vector : {cylinder.GetBasePoint(), cylinder.GetAxis()})
-                m_text << " " << vector.x << " " << vector.y << " " << vector.z;
-            m_text << ";\n";
-        }
-        void Visit(const VerifierUtil::qdvInitStockRevolved& stock) override
-        {
-            m_text << "STOCKPROFILE " << kAxisNames[stock.GetAxis()];
-            m_text.Add(stock.GetProfile(), 0.0f) << ";\n";
-        }
-        void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
-        {
-            const auto& meshes = stock.GetMeshes();
-            const auto box = meshes.front()->GetBoundingBox();
-            if (box.IsInitialized())
+        misc::Visit(
+            stock, &VerifierUtil::qdvInitStockGeometry::Accept,
+            [&](const VerifierUtil::qdvInitStockCube& box) { AddBox(text, box.GetMinimum(), box.GetMaximum()); },
+            [&](const VerifierUtil::qdvInitStockCylinder& cylinder)
             {
-                m_text << "# ";
-                AddBox(m_text, box.GetMinimum(), box.GetMaximum());
-            }
-            m_text << "STOCKFILE " << GetFileName(m_sideFiles.Write(*meshes.front(), L"stock")) << ";\n";
-            for (std::size_t i = 1; i < meshes.size(); ++i)
-                m_text << "COMBINEFILE " << m_sideFiles.Write(*meshes[i], L"combine") << ";\n";
-        }
-        void Visit(const VerifierUtil::qdvInitStockOffsettedMesh&) override
-        {
-            m_text << " # Warning offset mesh stock not logged yet!\n";
-        }
-        void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
-
-    private:
-        NcText& m_text;
-        NcSideFiles& m_sideFiles;
+                text << "STOCKCYLINDER " << cylinder.GetHeight() << " " << cylinder.GetRadius();
+                for (const Vector& vector : {cylinder.GetBasePoint(), cylinder.GetAxis()})
+                    text << " " << vector.x << " " << vector.y << " " << vector.z;
+                text << ";\n";
+            },
+            [&](const VerifierUtil::qdvInitStockRevolved& revolved)
+            {
+                text << "STOCKPROFILE " << kAxisNames[revolved.GetAxis()];
+                text.Add(revolved.GetProfile(), 0.0f) << ";\n";
+            },
+            [&](const VerifierUtil::qdvInitStockMesh& mesh)
+            {
+                const auto& meshes = mesh.GetMeshes();
+                const auto box = meshes.front()->GetBoundingBox();
+                if (box.IsInitialized())
+                {
+                    text << "# ";
+                    AddBox(text, box.GetMinimum(), box.GetMaximum());
+                }
+                text << "STOCKFILE " << GetFileName(program.sideFiles.Write(*meshes.front(), L"stock")) << ";\n";
+                for (std::size_t i = 1; i < meshes.size(); ++i)
+                    text << "COMBINEFILE " << program.sideFiles.Write(*meshes[i], L"combine") << ";\n";
+            },
+            [&](const VerifierUtil::qdvInitStockOffsettedMesh&)
+            { text << " # Warning offset mesh stock not logged yet!\n"; },
+            [](const VerifierUtil::qdvInitStockGeometry&) {});
     };
-    Write(
-        [&](NcText& text, Program& program)
-        {
-            Writer writer(text, program.sideFiles);
-            stock.Accept(writer);
-        });
+    Write(write);
 }
 
 void qdvNcLogger::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)

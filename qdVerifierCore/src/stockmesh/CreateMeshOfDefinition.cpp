@@ -6,6 +6,8 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 
 #include <cmath>
 #include <numbers>
@@ -42,57 +44,51 @@ misc::qdAutoPointer<Mesh> Extrude(const Mesh::Points& outline, const Point& way)
     return misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
 }
 
-class MeshOfDefinition : public VerifierUtil::qdvInitStockGeometryVisitor
+misc::qdAutoPointer<Mesh> CreateCylinder(const VerifierUtil::qdvInitStockCylinder& stock)
 {
-public:
-    void Visit(const VerifierUtil::qdvInitStockRevolved&) override
+    constexpr float kDeviation = 0.01f;
+    constexpr float kShortest = 1e-4f;
+    const float radius = stock.GetRadius();
+    const int count = std::max(3, math::CircleSegmentCount(radius, kDeviation, kShortest, std::max(radius, kShortest)));
+    const Point x = stock.GetAxis().GetUnitOrthogonal();
+    const Point y = Cross(stock.GetAxis(), x);
+    Mesh::Points circle;
+    for (int i = 0; i < count; ++i)
     {
-        misc::ThrowException("Error: GetOriginalStockMesh() not implemented for qdvInitStockRevolved!");
+        const auto angle = static_cast<float>(2 * std::numbers::pi * i / count);
+        circle.push_back(stock.GetBasePoint() + (x * std::cos(angle) + y * std::sin(angle)) * radius);
     }
-    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh&) override
-    {
-        misc::ThrowException("Error: GetOriginalStockMesh() not implemented for qdvInitStockOffsettedMesh!");
-    }
-    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
-    {
-        LogLine() << "Visit GetOriginalStockMesh qdvInitStockMesh";
-        result = stock.GetMeshes().front().DeepCopy();
-    }
-    void Visit(const VerifierUtil::qdvInitStockCylinder& stock) override
-    {
-        LogLine() << "Visit GetOriginalStockMesh qdInitStockCylinder";
-        constexpr float kDeviation = 0.01f;
-        constexpr float kShortest = 1e-4f;
-        const float radius = stock.GetRadius();
-        const int count =
-            std::max(3, math::CircleSegmentCount(radius, kDeviation, kShortest, std::max(radius, kShortest)));
-        const Point x = stock.GetAxis().GetUnitOrthogonal();
-        const Point y = Cross(stock.GetAxis(), x);
-        Mesh::Points circle;
-        for (int i = 0; i < count; ++i)
-        {
-            const auto angle = static_cast<float>(2 * std::numbers::pi * i / count);
-            circle.push_back(stock.GetBasePoint() + (x * std::cos(angle) + y * std::sin(angle)) * radius);
-        }
-        result = Extrude(circle, stock.GetAxis() * stock.GetHeight());
-    }
-    void Visit(const VerifierUtil::qdvInitStockCube& stock) override
-    {
-        LogLine() << "Visit GetOriginalStockMesh qdInitStockCube";
-        const Point a = stock.GetMinimum();
-        const Point b = stock.GetMaximum();
-        result = Extrude({a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}}, {0, 0, b.z - a.z});
-    }
-    void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
-
-    misc::qdAutoPointer<Mesh> result = misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
-};
+    return Extrude(circle, stock.GetAxis() * stock.GetHeight());
+}
 } // namespace
 
 misc::qdAutoPointer<Mesh> CreateMeshOfDefinition(const VerifierUtil::qdvInitStockGeometry& stock)
 {
-    MeshOfDefinition visitor;
-    stock.Accept(visitor);
-    return visitor.result;
+    using Result = misc::qdAutoPointer<Mesh>;
+    return misc::Visit(
+        stock, &VerifierUtil::qdvInitStockGeometry::Accept,
+        [](const VerifierUtil::qdvInitStockRevolved&) -> Result
+        { misc::ThrowException("Error: GetOriginalStockMesh() not implemented for qdvInitStockRevolved!"); },
+        [](const VerifierUtil::qdvInitStockOffsettedMesh&) -> Result
+        { misc::ThrowException("Error: GetOriginalStockMesh() not implemented for qdvInitStockOffsettedMesh!"); },
+        [](const VerifierUtil::qdvInitStockMesh& mesh) -> Result
+        {
+            LogLine() << "Visit GetOriginalStockMesh qdvInitStockMesh";
+            return mesh.GetMeshes().front().DeepCopy();
+        },
+        [](const VerifierUtil::qdvInitStockCylinder& cylinder)
+        {
+            LogLine() << "Visit GetOriginalStockMesh qdInitStockCylinder";
+            return CreateCylinder(cylinder);
+        },
+        [](const VerifierUtil::qdvInitStockCube& cube)
+        {
+            LogLine() << "Visit GetOriginalStockMesh qdInitStockCube";
+            const Point a = cube.GetMinimum();
+            const Point b = cube.GetMaximum();
+            return Extrude({a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}}, {0, 0, b.z - a.z});
+        },
+        [](const VerifierUtil::qdvInitStockGeometry&)
+        { return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric); });
 }
 } // namespace Verifier

@@ -7,10 +7,11 @@
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "settings/qdDebugSettings.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 
 #include <algorithm>
@@ -35,6 +36,19 @@ bool IsWithin(const Box& inner, const Box& outer)
            (inner.GetMinimum().y > outer.GetMinimum().y && outer.GetMaximum().y > inner.GetMaximum().y);
 }
 
+void SetBox(qdvAdditionalToolData::ToolElementData& data, const Box& box, double height)
+{
+    if (!box.IsInitialized())
+        return;
+    const cadcam::qdTPoint3d<float> lift{0, 0, static_cast<float>(height)};
+    data.box = {box.GetMinimum() + lift, box.GetMaximum() + lift};
+    const auto largest = [](float a, float b) { return std::max(std::abs(a), std::abs(b)); };
+    const auto& low = data.box.GetMinimum();
+    const auto& high = data.box.GetMaximum();
+    data.boundingRadius =
+        Length(cadcam::qdTPoint3d<float>{largest(low.x, high.x), largest(low.y, high.y), largest(low.z, high.z)});
+}
+
 std::string GetProfileFileName(const qdvToolElement& element)
 {
     const std::string tool = std::to_string(element.GetId().toolIndex);
@@ -44,77 +58,42 @@ std::string GetProfileFileName(const qdvToolElement& element)
 } // namespace
 
 /// Computes what one element needs, by the kind of its solid.
-class qdvAdditionalToolData::SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
+void qdvAdditionalToolData::AddElement(Tool& tool, const qdvToolElement& element, const qdvToolElementJoints& joints)
 {
-public:
-    SolidDispatcher(Tool& tool, const qdvToolElement& element, const qdvToolElementJoints& joints)
-        : m_tool(tool),
-          m_element(element),
-          m_joints(joints),
-          m_result(tool.elements.emplace_back()),
-          m_offset(element.GetSolidTransform().position.z)
-    {
-        constexpr double kSmallest = 1e-6;
-        const qdvTransform3d& transform = element.GetSolidTransform();
-        if (std::abs(std::abs(transform.rotation.w) - 1) > kSmallest || std::abs(transform.position.x) > kSmallest ||
-            std::abs(transform.position.y) > kSmallest)
-            misc::ThrowException(
-                "Verifier::qdvAdditionalToolData::PrecomputeNewTool::SolidDispatcher::SolidDispatcher: "
-                "Unexpected solid transform");
-        element.GetSolid().AcceptVisitor(*this);
-    }
+    constexpr double kSmallest = 1e-6;
+    const qdvTransform3d& transform = element.GetSolidTransform();
+    if (std::abs(std::abs(transform.rotation.w) - 1) > kSmallest || std::abs(transform.position.x) > kSmallest ||
+        std::abs(transform.position.y) > kSmallest)
+        misc::ThrowException("Verifier::qdvAdditionalToolData::PrecomputeNewTool::SolidDispatcher::SolidDispatcher: "
+                             "Unexpected solid transform");
 
-private:
-    void Visit(const cadcam::qdWireSolidDefinition<double>& wire) override
-    {
-        m_tool.wireDiameter = static_cast<float>(wire.GetWireDiameter());
-    }
-    void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override { StoreBox(); }
-    void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
-    {
-        m_result.extruded = misc::MakeAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>>(solid);
-        StoreBox();
-    }
-    void Visit(const cadcam::qdRevolvedSolidDefinition<double>& solid) override
-    {
-        const auto profile = cadcam::qd2dTranslator::Translate(solid.GetProfile(), {0, m_offset});
-        m_result.profile = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(profile, m_joints);
-        StoreBox();
-    }
-    void Visit(const cadcam::qdSolidDefinition<double>&) override
-    {
-        misc::ThrowException("Unsupported solid definition in qdvAdditionalToolData::PrecomputeNewTool!");
-    }
-
-    [[noreturn]] static void ThrowUnsupported()
-    {
-        misc::ThrowException("Verifier::qdvAdditionalToolData::PrecomputeNewTool::SolidDispatcher::Visit: "
-                             "Unsupported solid definition!");
-    }
-
-    void StoreBox()
-    {
-        const Box& box = m_element.GetBox();
-        if (!box.IsInitialized())
-            return;
-        const cadcam::qdTPoint3d<float> lift{0, 0, static_cast<float>(m_offset)};
-        ToolElementData& data = m_result.data;
-        data.box = {box.GetMinimum() + lift, box.GetMaximum() + lift};
-        const auto largest = [](float a, float b) { return std::max(std::abs(a), std::abs(b)); };
-        const auto& low = data.box.GetMinimum();
-        const auto& high = data.box.GetMaximum();
-        data.boundingRadius =
-            Length(cadcam::qdTPoint3d<float>{largest(low.x, high.x), largest(low.y, high.y), largest(low.z, high.z)});
-    }
-
-    Tool& m_tool;
-    const qdvToolElement& m_element;
-    const qdvToolElementJoints& m_joints;
-    Element& m_result;
-    double m_offset; ///< of the solid above the tip
-};
+    Element& result = tool.elements.emplace_back();
+    const double height = transform.position.z; // of the solid above the tip
+    using Solid = cadcam::qdSolidDefinition<double>;
+    misc::Visit(
+        element.GetSolid(), &Solid::AcceptVisitor,
+        [&](const cadcam::qdWireSolidDefinition<double>& wire)
+        { tool.wireDiameter = static_cast<float>(wire.GetWireDiameter()); },
+        [&](const cadcam::qdMeshSolidDefinition<double>&) { SetBox(result.data, element.GetBox(), height); },
+        [&](const cadcam::qdExtrudedSolidDefinition<double>& solid)
+        {
+            result.extruded = misc::MakeAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>>(solid);
+            SetBox(result.data, element.GetBox(), height);
+        },
+        [&](const cadcam::qdRevolvedSolidDefinition<double>& solid)
+        {
+            const auto profile = cadcam::qd2dTranslator::Translate(solid.GetProfile(), {0, height});
+            result.profile = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(profile, joints);
+            SetBox(result.data, element.GetBox(), height);
+        },
+        [](const cadcam::qdTypedExtrudedSolidDefinition<double>&)
+        {
+            misc::ThrowException("Verifier::qdvAdditionalToolData::PrecomputeNewTool::SolidDispatcher::Visit: "
+                                 "Unsupported solid definition!");
+        },
+        [](const Solid&)
+        { misc::ThrowException("Unsupported solid definition in qdvAdditionalToolData::PrecomputeNewTool!"); });
+}
 
 void qdvAdditionalToolData::PrecomputeNewTool(const qdvTool& tool)
 {
@@ -134,7 +113,7 @@ auto qdvAdditionalToolData::Precompute(const qdvTool& tool) -> Tool
     result.definition = &tool.GetToolDefinition();
     const std::vector<qdvToolElementJoints> joints = FindToolJoints(tool);
     for (std::size_t i = 0; i < joints.size(); ++i)
-        SolidDispatcher(result, tool.GetElements()[i], joints[i]);
+        AddElement(result, tool.GetElements()[i], joints[i]);
     result.data = ComputeToolData(tool, result.elements);
     return result;
 }

@@ -21,6 +21,8 @@ namespace Verifier
 {
 class qdvRevolvedToolElementProfileData;
 class qdvTool;
+class qdvToolElement;
+struct qdvToolElementJoints;
 
 /// What every move asks of a tool, computed once when the tool comes. Threads that cut only read it.
 class qdvAdditionalToolData
@@ -90,8 +92,8 @@ private:
         float wireDiameter = 0;
         std::vector<Element> elements;
     };
-    class SolidDispatcher;
 
+    static void AddElement(Tool& tool, const qdvToolElement& element, const qdvToolElementJoints& joints);
     static Tool Precompute(const qdvTool& tool);
     static ToolData ComputeToolData(const qdvTool& tool, const std::vector<Element>& elements);
     const Tool* FindTool(std::int32_t toolIndex) const;

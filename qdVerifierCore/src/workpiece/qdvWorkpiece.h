@@ -302,8 +302,6 @@ protected:
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
 
 private:
-    class GeoDispatcher;
-
     void FillBox(const Box& box);
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);

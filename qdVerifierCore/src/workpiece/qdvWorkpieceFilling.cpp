@@ -10,36 +10,22 @@
 
 namespace Verifier
 {
-/// Fills the boards with a stock definition.
-class qdvWorkpiece::GeoDispatcher : public VerifierUtil::qdvInitStockGeometryVisitor
-{
-public:
-    explicit GeoDispatcher(qdvWorkpiece& workpiece) : m_workpiece(workpiece) {}
-
-    void Visit(const VerifierUtil::qdvInitStockRevolved& stock) override { m_workpiece.FillRevolved(stock); }
-    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh& stock) override
-    {
-        m_workpiece.FillOffsetMesh(stock.GetMesh());
-    }
-    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
-    {
-        if (IsBoxStock(stock))
-            m_workpiece.FillBox(stock.GetBoundingBox());
-        else
-            m_workpiece.FillMeshes(stock);
-    }
-    void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override { m_workpiece.FillCylinder(cylinder); }
-    void Visit(const VerifierUtil::qdvInitStockCube& cube) override { m_workpiece.FillBox(cube.GetBoundingBox()); }
-    void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
-
-private:
-    qdvWorkpiece& m_workpiece;
-};
-
 void qdvWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 {
-    GeoDispatcher dispatcher(*this);
-    geometry.Accept(dispatcher);
+    misc::Visit(
+        geometry, &VerifierUtil::qdvInitStockGeometry::Accept,
+        [this](const VerifierUtil::qdvInitStockRevolved& stock) { FillRevolved(stock); },
+        [this](const VerifierUtil::qdvInitStockOffsettedMesh& stock) { FillOffsetMesh(stock.GetMesh()); },
+        [this](const VerifierUtil::qdvInitStockMesh& stock)
+        {
+            if (IsBoxStock(stock))
+                FillBox(stock.GetBoundingBox());
+            else
+                FillMeshes(stock);
+        },
+        [this](const VerifierUtil::qdvInitStockCylinder& cylinder) { FillCylinder(cylinder); },
+        [this](const VerifierUtil::qdvInitStockCube& cube) { FillBox(cube.GetBoundingBox()); },
+        [](const VerifierUtil::qdvInitStockGeometry&) {});
 }
 
 /// Additive moves and other workspaces may have made the grid wider than the box.
