@@ -1,7 +1,9 @@
 #include "qdVerifierCore/src/collision/MeasureClearance.h"
 
-#include "qdVerifierCore/src/collision/MeasureNails.h"
+#include "qdVerifierCore/src/collision/ClearanceMeter.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <algorithm>
 
 namespace Verifier
 {
@@ -32,11 +34,16 @@ std::vector<Clearance> MeasureClearance(
         return {};
 
     const MATH::Frame<float> toMesh = placement.Inverse();
-    const auto place = [&toMesh](MaterialAroundNails::ConvexBody& body, auto& placed)
+    const auto place = [&toMesh](const ClearanceMeter::Corners& triangle, const ClearanceMeter::Measure& measure)
     {
-        for (const Point& corner : body.GetCorners())
-            placed.emplace_back(toMesh.Transform(corner));
+        ClearanceMeter::Corners placed;
+        std::ranges::transform(triangle, placed.begin(),
+            [&](const auto& corner) { return cadcam::TriangleTree::ExactPoint(toMesh.Transform(Point(corner))); });
+        measure(triangle, placed);
     };
-    return MeasureNails(workpiece, region.Grown(workpiece.GetNailTolerance()), mesh, place, reach);
+    ClearanceMeter meter(workpiece, reach);
+    meter.MeasureInside(mesh, placement);
+    meter.MeasureSurface(region.Grown(workpiece.GetNailTolerance()), mesh, place);
+    return meter.GetAll();
 }
 } // namespace Verifier

@@ -55,6 +55,14 @@ const qdvSurfaceElement* qdvBoard::FindEnd(const Points& nail, float height, boo
     return nearest;
 }
 
+const qdvSurfaceElement* qdvBoard::FindMaterial(const Points& nail, float height)
+{
+    for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+        if (nail[entry].height < height && height < nail[entry + 1].height)
+            return &nail[entry];
+    return nullptr;
+}
+
 qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const
 {
     const Vector base{0, 0, m_base};

@@ -79,6 +79,9 @@ public:
     /// The point nearest to a height where material begins, seen in the direction of the nail, or ends.
     static const qdvSurfaceElement* FindEnd(const Points& nail, float height, bool isEntry);
 
+    /// Where the material begins that the nail has at a height.
+    static const qdvSurfaceElement* FindMaterial(const Points& nail, float height);
+
     /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
     virtual qdvVertexData GetLastCut(std::size_t index) const = 0;
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/BlockSurface.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
@@ -43,11 +44,17 @@ constexpr std::array<bool, 256> kHasOnePatch = []
     return result;
 }();
 
+/// The places from the first to the last one.
+PlaceSet::Row GetRow(std::int32_t first, std::int32_t last)
+{
+    return first <= last ? ~PlaceSet::Row(0) >> (PlaceSet::kSide - 1 - (last - first)) << first : 0;
+}
+
 class BlockSurfaceBuilder
 {
 public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-        const SurfaceTolerance& tolerance, const GridShare* share)
+        const SurfaceTolerance& tolerance, const GridShare* share, const geom::TAlignedBox3<float>& space)
         : m_stock(stock),
           m_findKind(findKind),
           m_tolerance(tolerance),
@@ -57,6 +64,12 @@ public:
           m_crossings(share ? share->GetCrossings(firstPoint) : m_own.emplace(stock, firstPoint, tolerance.isSharp)),
           m_polygons(m_crossings.GetCrossings().size())
     {
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const auto [first, last] = SI::FindLines(m_axes[axis], {space.min[axis], space.max[axis]});
+            m_first[axis] = std::max(first - 1 - firstPoint[axis], 1);
+            m_last[axis] = std::min(last + 1 - firstPoint[axis], kCells);
+        }
     }
 
     BlockSurface Build()
@@ -68,7 +81,8 @@ public:
                 AddCenter();
             AddAllVertices();
             AddAllPolygons();
-            Simplify();
+            if (m_tolerance.surface > 0)
+                Simplify();
         }
         LookAsFarAs(m_crossings.GetSight());
         return std::move(m_surface);
@@ -88,6 +102,10 @@ private:
     using Line = std::array<Vector, 2>;
 
     void FindKinds();
+    bool HasPolygons(const Place& edge) const
+    {
+        return std::ranges::equal(m_first, edge, std::less_equal()) && std::ranges::equal(edge, m_last, std::less_equal());
+    }
     bool IsFlat() const;
     bool IsOfOneKind() const;
     void AddCenter();
@@ -133,6 +151,8 @@ private:
     const GridShare* m_share; ///< if there are several grids
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
+    Place m_first; ///< edges that get polygons
+    Place m_last;
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
@@ -198,9 +218,9 @@ void BlockSurfaceBuilder::AddAllVertices()
 template <class Use>
 void BlockSurfaceBuilder::ForEachCell(bool areShared, const Use& use) const
 {
-    for (std::int32_t z = 0; z <= kCells; ++z)
-        for (std::int32_t y = 0; y <= kCells; ++y)
-            ForEachPlace(m_crossings.FindCrossedCells(y, z),
+    for (std::int32_t z = m_first[2] - 1; z <= m_last[2]; ++z)
+        for (std::int32_t y = m_first[1] - 1; y <= m_last[1]; ++y)
+            ForEachPlace(m_crossings.FindCrossedCells(y, z) & GetRow(m_first[0] - 1, m_last[0]),
                 [&](std::int32_t x)
                 {
                     if (const Place cell{x, y, z};
@@ -311,7 +331,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
-            if (isGap && std::ranges::min(face) > 0 && std::ranges::max(face) <= kCells)
+            if (isGap && HasPolygons(face))
                 m_gaps.try_emplace({normalAxis, face}, kind);
             const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line.ends[end].crossing].normal; };
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
@@ -359,11 +379,10 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
 void BlockSurfaceBuilder::AddAllPolygons()
 {
     m_surface.triangles.reserve(2 * m_polygons.size());
-    constexpr PlaceSet::Row kOwnCells = ((PlaceSet::Row(1) << kCells) - 1) << 1;
-    for (std::int32_t z = 1; z <= kCells; ++z)
-        for (std::int32_t y = 1; y <= kCells; ++y)
+    for (std::int32_t z = m_first[2]; z <= m_last[2]; ++z)
+        for (std::int32_t y = m_first[1]; y <= m_last[1]; ++y)
             for (int axis = 0; axis < 3; ++axis)
-                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & kOwnCells,
+                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & GetRow(m_first[0], m_last[0]),
                     [&](std::int32_t x) {
                         AddPolygons(axis, {x, y, z});
                     });
@@ -572,8 +591,8 @@ void BlockSurfaceBuilder::Simplify()
 } // namespace
 
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance, const GridShare* share)
+    const SurfaceTolerance& tolerance, const GridShare* share, const geom::TAlignedBox3<float>& space)
 {
-    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share).Build();
+    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, space).Build();
 }
 } // namespace Verifier::Dual

@@ -20,15 +20,6 @@ constexpr std::int32_t kReach = 2; ///< of a wall, in nail distances
 constexpr std::int32_t kSight = 4; ///< along it
 constexpr float kFarthest = 2;     ///< of a place from the end of a nail that meets its surface, in nail distances
 
-/// Where the material begins that the nail has at a height.
-const qdvSurfaceElement* FindMaterial(const qdvBoard::Points& nail, float height)
-{
-    for (std::size_t entry = 0; entry < nail.size(); entry += 2)
-        if (nail[entry].height < height && height < nail[entry + 1].height)
-            return &nail[entry];
-    return nullptr;
-}
-
 class SurfaceDataFinder
 {
 public:
@@ -88,7 +79,7 @@ private:
         const Extent alongY(workpiece, y, 1);
         const auto findChunk = [&](GridPoint nail) -> std::optional<std::int32_t>
         {
-            const auto* const found = FindMaterial(board.ReadNail(board.GetIndex(nail.x, nail.y), room), height);
+            const auto* const found = qdvBoard::FindMaterial(board.ReadNail(board.GetIndex(nail.x, nail.y), room), height);
             return found ? std::optional(found->data.chunkId) : std::nullopt;
         };
         const auto isKnown = [&](GridPoint nail)
@@ -229,7 +220,7 @@ public:
         const auto isOpen = [&](std::int32_t i, std::int32_t j)
         {
             return !board.Contains(i, j) ||
-                   !FindMaterial(board.ReadNail(board.GetIndex(i, j), room), m_place.z - board.GetBase());
+                   !qdvBoard::FindMaterial(board.ReadNail(board.GetIndex(i, j), room), m_place.z - board.GetBase());
         };
         const auto findLines = [this](const auto& axis, float place)
         {
