@@ -27,8 +27,7 @@ public:
     using Placer = std::function<void(const Corners& triangle, const Measure& measure)>;
 
     /// In a region of the stock.
-    void MeasureSurface(
-        const qdvWorkpiece::Box& region, const cadcam::TriangleTree& obstacle, const Placer& place);
+    void MeasureSurface(const qdvWorkpiece::Box& region, const cadcam::TriangleTree& obstacle, const Placer& place);
 
     std::vector<Clearance> GetAll() const; ///< by chunk
 

@@ -20,8 +20,8 @@ using Corners = ClearanceMeter::Corners;
 using Triangle = cadcam::TriangleTree::Triangle;
 
 /// Calls `use` for pieces of a triangle, by corners as the axis sees them, and with these corners in the half-plane.
-/// Distances from the axis change unevenly, so it is divided where they do most. What surely lies outside of the space is
-/// left out.
+/// Distances from the axis change unevenly, so it is divided where they do most. What surely lies outside of the space
+/// is left out.
 class Turner
 {
 public:

@@ -104,7 +104,8 @@ private:
     void FindKinds();
     bool HasPolygons(const Place& edge) const
     {
-        return std::ranges::equal(m_first, edge, std::less_equal()) && std::ranges::equal(edge, m_last, std::less_equal());
+        return std::ranges::equal(m_first, edge, std::less_equal()) &&
+               std::ranges::equal(edge, m_last, std::less_equal());
     }
     bool IsFlat() const;
     bool IsOfOneKind() const;

@@ -79,7 +79,8 @@ private:
         const Extent alongY(workpiece, y, 1);
         const auto findChunk = [&](GridPoint nail) -> std::optional<std::int32_t>
         {
-            const auto* const found = qdvBoard::FindMaterial(board.ReadNail(board.GetIndex(nail.x, nail.y), room), height);
+            const auto* const found =
+                qdvBoard::FindMaterial(board.ReadNail(board.GetIndex(nail.x, nail.y), room), height);
             return found ? std::optional(found->data.chunkId) : std::nullopt;
         };
         const auto isKnown = [&](GridPoint nail)
