@@ -64,8 +64,9 @@ void ClearanceMeter::MeasureSurface(
     { return static_cast<Dual::SurfaceKind>(data.chunkId - kNoChunk); };
     const Dual::SurfaceTolerance tolerance{.surface = 0, .kinds = 0, .keepsApart = true};
     const std::int32_t threadCount = qdOpenMPParams::GetThreadCount();
+    const qdvWorkpiece::Box space = region.Grown(m_stock.GetPrecision()); // walls stand beside the last nails
     const Dual::BlockGrid grid(m_stock);
-    const Dual::BlockRange range = grid.FindBlocks(region);
+    const Dual::BlockRange range = grid.FindBlocks(space);
     const std::vector<std::int32_t> blocks = grid.FindSurface(m_stock, range, threadCount);
     misc::ParallelFor(
         static_cast<std::int32_t>(blocks.size()),
@@ -83,7 +84,7 @@ void ClearanceMeter::MeasureSurface(
             };
             const Dual::Place firstPoint = Dual::BlockGrid::GetFirstPoint(range.GetPlace(blocks[i]));
             const Dual::BlockSurface surface =
-                Dual::MakeBlockSurface(m_stock, firstPoint, findKind, tolerance, nullptr, region);
+                Dual::MakeBlockSurface(m_stock, firstPoint, findKind, tolerance, nullptr, space);
             for (const auto& [corners, normal, kind] : surface.triangles)
             {
                 if (const std::int32_t id = static_cast<std::int32_t>(kind) + kNoChunk; id != chunkId)

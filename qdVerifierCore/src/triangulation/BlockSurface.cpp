@@ -192,6 +192,8 @@ void BlockSurfaceBuilder::AddCenter()
 {
     const Crossing& crossing = m_crossings.GetCrossings().front();
     constexpr std::int32_t kMiddle = kCells / 2;
+    m_first = {1, 1, 1}; // only its border tells how far it goes
+    m_last = {kCells, kCells, kCells};
     Vector center = m_crossings.GetBox({kMiddle, kMiddle, kMiddle}, {}).min;
     center += Dot(crossing.position - center, crossing.normal) * crossing.normal;
     m_center = AddVertex(center);
