@@ -2,6 +2,8 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -65,6 +67,15 @@ void ClearanceMeter::MeasureSurface(
     const Dual::SurfaceTolerance tolerance{.surface = 0, .kinds = 0, .keepsApart = true};
     const std::int32_t threadCount = qdOpenMPParams::GetThreadCount();
     const qdvWorkpiece::Box space = region.Grown(m_stock.GetPrecision()); // walls stand beside the last nails
+    const auto axes = Dual::BlockCrossings::GetAxes(m_stock);
+    Dual::Place first; // grid points around the cells whose surface reaches into the space
+    Dual::Place end;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const auto lines = SI::FindLines(axes[axis], {space.min[axis], space.max[axis]});
+        first[axis] = lines.first - 2;
+        end[axis] = lines.last + 3;
+    }
     const Dual::BlockGrid grid(m_stock);
     const Dual::BlockRange range = grid.FindBlocks(space);
     const std::vector<std::int32_t> blocks = grid.FindSurface(m_stock, range, threadCount);
@@ -72,6 +83,16 @@ void ClearanceMeter::MeasureSurface(
         static_cast<std::int32_t>(blocks.size()),
         [&](std::int32_t i)
         {
+            const Dual::Place block = Dual::BlockGrid::GetFirstPoint(range.GetPlace(blocks[i]));
+            Dual::Place firstPoint;
+            Dual::Place size;
+            for (int axis = 0; axis < 3; ++axis)
+            {
+                firstPoint[axis] = std::max(block[axis], first[axis]);
+                size[axis] = std::min(block[axis] + Dual::kWholeBlock[axis], end[axis]) - firstPoint[axis];
+            }
+            if (std::ranges::min(size) < 3) // no cells of its own
+                return;
             std::int32_t chunkId = qdvVertexData::kNone;
             float limit = GetLimit(chunkId);
             if (limit == 0) // chunks aren't marked, so that one collision tells all
@@ -82,9 +103,8 @@ void ClearanceMeter::MeasureSurface(
                     limit = Add({static_cast<float>(found->distance),
                         Point(found->GetPoint(std::span<const ExactPoint>(piece))), chunkId});
             };
-            const Dual::Place firstPoint = Dual::BlockGrid::GetFirstPoint(range.GetPlace(blocks[i]));
             const Dual::BlockSurface surface =
-                Dual::MakeBlockSurface(m_stock, firstPoint, findKind, tolerance, nullptr, space);
+                Dual::MakeBlockSurface(m_stock, firstPoint, findKind, tolerance, nullptr, size);
             for (const auto& [corners, normal, kind] : surface.triangles)
             {
                 if (const std::int32_t id = static_cast<std::int32_t>(kind) + kNoChunk; id != chunkId)

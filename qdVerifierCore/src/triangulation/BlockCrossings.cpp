@@ -32,20 +32,20 @@ class BlockCrossings::BoardReader
 public:
     /// Stocks with upright nails only have others outside.
     BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
-        UprightNails* uprightNails, SharpNails* sharpNails)
+        const Place& size, UprightNails* uprightNails, SharpNails* sharpNails)
         : m_board(board),
           m_nailAxis(nailAxis),
           m_axis(static_cast<int>(board.GetDirection())),
           m_next((m_axis + 1) % 3),
           m_last((m_axis + 2) % 3),
           m_first(firstPoint),
+          m_size(size),
           m_uprightNails(uprightNails),
           m_sharpNails(sharpNails),
           m_tolerance(uprightNails ? 0 : m_board.GetNailTolerance())
     {
-        const auto getEnd = [](std::int32_t first, std::int32_t count) { return std::min(kSide, count - first); };
-        const std::int32_t endI = getEnd(m_first[m_next], m_board.GetFirstAxis().count);
-        const std::int32_t endJ = getEnd(m_first[m_last], m_board.GetSecondAxis().count);
+        const std::int32_t endI = std::min(m_size[m_next], m_board.GetFirstAxis().count - m_first[m_next]);
+        const std::int32_t endJ = std::min(m_size[m_last], m_board.GetSecondAxis().count - m_first[m_last]);
         Place place{};
         for (place[m_last] = std::max(0, -m_first[m_last]); place[m_last] < endJ; ++place[m_last])
             for (place[m_next] = std::max(0, -m_first[m_next]); place[m_next] < endI; ++place[m_next])
@@ -85,7 +85,7 @@ public:
             const auto isBeyond = [&](const qdvSurfaceElement& nailEnd, std::int32_t point)
             {
                 place[m_axis] = point;
-                return point >= 0 && point < kSide && !inside.Contains(place) && IsNear(nailEnd, point, room);
+                return point >= 0 && point < m_size[m_axis] && !inside.Contains(place) && IsNear(nailEnd, point, room);
             };
             if (first < end && isBeyond(*entry, first))
                 ++first;
@@ -277,7 +277,7 @@ private:
     void AddHit(Place place, std::int32_t edge, const qdvSurfaceElement& point, float at, bool isExit,
         std::vector<Hit>& hits) const
     {
-        if (edge < 0 || edge >= kSide - 1)
+        if (edge < 0 || edge >= m_size[m_axis] - 1)
             return;
         place[m_axis] = edge;
         const float height = std::clamp(at, GetHeight(edge), GetHeight(edge + 1));
@@ -327,6 +327,7 @@ private:
     int m_next; ///< the first axis of the board
     int m_last;
     Place m_first;
+    Place m_size;
     UprightNails* m_uprightNails;
     SharpNails* m_sharpNails;
     float m_tolerance;
@@ -337,8 +338,8 @@ private:
 };
 
 BlockCrossings::BlockCrossings(
-    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp, const GridShare* share)
-    : m_stock(stock), m_axes(GetAxes(stock)), m_first(firstPoint)
+    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp, const GridShare* share, const Place& size)
+    : m_stock(stock), m_axes(GetAxes(stock)), m_first(firstPoint), m_size(size)
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
@@ -347,11 +348,11 @@ BlockCrossings::BlockCrossings(
     std::vector<BoardReader> boards;
     boards.reserve(stock.GetSurfaces().size());
     for (const qdvListSurface& board : stock.GetSurfaces())
-        boards.emplace_back(board, m_axes[board.GetDirection()], firstPoint,
+        boards.emplace_back(board, m_axes[board.GetDirection()], firstPoint, size,
             m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr);
-    for (std::int32_t z = 0; z < kSide; ++z)
-        for (std::int32_t y = 0; y < kSide; ++y)
-            m_inside.GetRow(y, z) = Vote(boards, y, z);
+    for (std::int32_t z = 0; z < size[2]; ++z)
+        for (std::int32_t y = 0; y < size[1]; ++y)
+            m_inside.GetRow(y, z) = Vote(boards, y, z) & GetStretch(0, size[0]);
     if (!m_uprightNails)
         RemoveSheets(boards);
     if (share)
@@ -501,18 +502,18 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
 {
     std::optional<UprightSides> sides;
     if (m_uprightNails)
-        sides.emplace(*m_uprightNails, m_first);
+        sides.emplace(*m_uprightNails, m_first, m_size);
     for (int axis = 0; axis < 3; ++axis)
     {
         const Place step = GetNext({}, axis);
         const BoardReader& board = boards[sides ? 0 : axis];
-        for (std::int32_t z = 0; z < kSide - step[2]; ++z)
-            for (std::int32_t y = 0; y < kSide - step[1]; ++y)
+        for (std::int32_t z = 0; z < m_size[2] - step[2]; ++z)
+            for (std::int32_t y = 0; y < m_size[1] - step[1]; ++y)
             {
                 const PlaceSet::Row upper = m_inside.GetRow(y + step[1], z + step[2]) >> step[0];
                 PlaceSet::Row& crossed = m_crossedEdges[axis].GetRow(y, z);
                 const PlaceSet::Row missing =
-                    (m_inside.GetRow(y, z) ^ upper) & ~crossed & GetStretch(0, kSide - step[0]);
+                    (m_inside.GetRow(y, z) ^ upper) & ~crossed & GetStretch(0, m_size[0] - step[0]);
                 ForEachPlace(missing,
                     [&](std::int32_t x)
                     {
@@ -534,7 +535,7 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
 void BlockCrossings::AddSheets(UprightSides& sides, std::vector<Hit>& hits)
 {
     for (const UprightSides::Sheet& sheet : sides.FindSheets())
-        for (Place edge = sheet.nail; edge[2] < kSide; ++edge[2])
+        for (Place edge = sheet.nail; edge[2] < m_size[2]; ++edge[2])
         {
             if (m_crossedEdges[sheet.axis].Contains(edge) || m_inside.Contains(edge) != sheet.isSlit)
                 continue;
@@ -612,6 +613,6 @@ PlaceSet::Row BlockCrossings::FindCrossedCells(std::int32_t y, std::int32_t z) c
     }
     any |= any >> 1;
     all &= all >> 1;
-    return ((any & ~all) | m_cellsWithThinParts.GetRow(y, z)) & GetStretch(0, kSide - 1);
+    return ((any & ~all) | m_cellsWithThinParts.GetRow(y, z)) & GetStretch(0, m_size[0] - 1);
 }
 } // namespace Verifier::Dual

@@ -38,12 +38,14 @@ struct Crossing
 class BlockCrossings
 {
 public:
-    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
+    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside. Its size counts
+    /// grid points.
     BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp = false,
-        const GridShare* share = nullptr);
+        const GridShare* share = nullptr, const Place& size = kWholeBlock);
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
     const Place& GetFirstPoint() const { return m_first; }
+    const Place& GetSize() const { return m_size; }
 
     /// Whether it shows what pictures need, see `SharpNails`.
     bool IsSharp() const { return m_sharpNails.has_value(); }
@@ -116,7 +118,8 @@ private:
 
     const qdvExtFieldWorkpiece& m_stock;
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
-    Place m_first;                              ///< grid point
+    Place m_first; ///< grid point
+    Place m_size;
     std::optional<UprightNails> m_uprightNails; ///< if there are no others; crossings show their data
     std::optional<SharpNails> m_sharpNails;     ///< if they are wanted; crossings show their data, too
     PlaceSet m_inside;

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/BlockSurface.h"
 
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
@@ -44,32 +43,22 @@ constexpr std::array<bool, 256> kHasOnePatch = []
     return result;
 }();
 
-/// The places from the first to the last one.
-PlaceSet::Row GetRow(std::int32_t first, std::int32_t last)
-{
-    return first <= last ? ~PlaceSet::Row(0) >> (PlaceSet::kSide - 1 - (last - first)) << first : 0;
-}
-
 class BlockSurfaceBuilder
 {
 public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-        const SurfaceTolerance& tolerance, const GridShare* share, const geom::TAlignedBox3<float>& space)
+        const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
         : m_stock(stock),
           m_findKind(findKind),
           m_tolerance(tolerance),
           m_share(share),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
-          m_crossings(share ? share->GetCrossings(firstPoint) : m_own.emplace(stock, firstPoint, tolerance.isSharp)),
+          m_last(size - Place{2, 2, 2}),
+          m_crossings(share ? share->GetCrossings(firstPoint)
+                            : m_own.emplace(stock, firstPoint, tolerance.isSharp, nullptr, size)),
           m_polygons(m_crossings.GetCrossings().size())
     {
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const auto [first, last] = SI::FindLines(m_axes[axis], {space.min[axis], space.max[axis]});
-            m_first[axis] = std::max(first - 1 - firstPoint[axis], 1);
-            m_last[axis] = std::min(last + 1 - firstPoint[axis], kCells);
-        }
     }
 
     BlockSurface Build()
@@ -89,8 +78,6 @@ public:
     }
 
 private:
-    static constexpr std::int32_t kCells = BlockSurface::kCells;
-
     /// Around a crossing, counter-clockwise along its edge's axis.
     struct Polygon
     {
@@ -104,8 +91,7 @@ private:
     void FindKinds();
     bool HasPolygons(const Place& edge) const
     {
-        return std::ranges::equal(m_first, edge, std::less_equal()) &&
-               std::ranges::equal(edge, m_last, std::less_equal());
+        return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
     }
     bool IsFlat() const;
     bool IsOfOneKind() const;
@@ -123,7 +109,8 @@ private:
     bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell); }
     bool IsShared(const Place& cell) const
     {
-        return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells || IsAtBorder(cell) || IsFixed(cell);
+        return std::ranges::min(cell) == 0 || !std::ranges::equal(cell, m_last, std::less()) || IsAtBorder(cell) ||
+               IsFixed(cell);
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
@@ -152,8 +139,7 @@ private:
     const GridShare* m_share; ///< if there are several grids
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
-    Place m_first; ///< edges that get polygons
-    Place m_last;
+    Place m_last;                        ///< of the edges that get polygons; they begin at 1
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
@@ -168,13 +154,13 @@ private:
 bool BlockSurfaceBuilder::IsFlat() const
 {
     const std::vector<Crossing>& crossings = m_crossings.GetCrossings();
-    if (crossings.size() != PlaceSet::kSide * PlaceSet::kSide)
-        return false;
+    const Place& size = m_crossings.GetSize();
     const Vector& normal = crossings.front().normal;
     const float level = Dot(normal, crossings.front().position);
     for (int axis = 0; axis < 3; ++axis)
         if (std::abs(normal[axis]) == 1)
-            return m_crossings.GetCrossedEdges((axis + 1) % 3).IsEmpty() &&
+            return crossings.size() == std::size_t(size[(axis + 1) % 3]) * size[(axis + 2) % 3] &&
+                   m_crossings.GetCrossedEdges((axis + 1) % 3).IsEmpty() &&
                    m_crossings.GetCrossedEdges((axis + 2) % 3).IsEmpty() &&
                    std::ranges::all_of(crossings, [&](const Crossing& crossing)
                        { return crossing.normal == normal && Dot(normal, crossing.position) == level; }) &&
@@ -191,10 +177,7 @@ bool BlockSurfaceBuilder::IsOfOneKind() const
 void BlockSurfaceBuilder::AddCenter()
 {
     const Crossing& crossing = m_crossings.GetCrossings().front();
-    constexpr std::int32_t kMiddle = kCells / 2;
-    m_first = {1, 1, 1}; // only its border tells how far it goes
-    m_last = {kCells, kCells, kCells};
-    Vector center = m_crossings.GetBox({kMiddle, kMiddle, kMiddle}, {}).min;
+    Vector center = m_crossings.GetBox({m_last[0] / 2, m_last[1] / 2, m_last[2] / 2}, {}).min;
     center += Dot(crossing.position - center, crossing.normal) * crossing.normal;
     m_center = AddVertex(center);
 }
@@ -221,9 +204,9 @@ void BlockSurfaceBuilder::AddAllVertices()
 template <class Use>
 void BlockSurfaceBuilder::ForEachCell(bool areShared, const Use& use) const
 {
-    for (std::int32_t z = m_first[2] - 1; z <= m_last[2]; ++z)
-        for (std::int32_t y = m_first[1] - 1; y <= m_last[1]; ++y)
-            ForEachPlace(m_crossings.FindCrossedCells(y, z) & GetRow(m_first[0] - 1, m_last[0]),
+    for (std::int32_t z = 0; z <= m_last[2]; ++z)
+        for (std::int32_t y = 0; y <= m_last[1]; ++y)
+            ForEachPlace(m_crossings.FindCrossedCells(y, z),
                 [&](std::int32_t x)
                 {
                     if (const Place cell{x, y, z};
@@ -382,10 +365,11 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
 void BlockSurfaceBuilder::AddAllPolygons()
 {
     m_surface.triangles.reserve(2 * m_polygons.size());
-    for (std::int32_t z = m_first[2]; z <= m_last[2]; ++z)
-        for (std::int32_t y = m_first[1]; y <= m_last[1]; ++y)
+    const PlaceSet::Row own = ((PlaceSet::Row(1) << m_last[0]) - 1) << 1;
+    for (std::int32_t z = 1; z <= m_last[2]; ++z)
+        for (std::int32_t y = 1; y <= m_last[1]; ++y)
             for (int axis = 0; axis < 3; ++axis)
-                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & GetRow(m_first[0], m_last[0]),
+                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & own,
                     [&](std::int32_t x) {
                         AddPolygons(axis, {x, y, z});
                     });
@@ -594,8 +578,8 @@ void BlockSurfaceBuilder::Simplify()
 } // namespace
 
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance, const GridShare* share, const geom::TAlignedBox3<float>& space)
+    const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
 {
-    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, space).Build();
+    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size).Build();
 }
 } // namespace Verifier::Dual

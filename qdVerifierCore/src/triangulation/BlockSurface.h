@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
-#include "qdVerifierGeom/Everywhere.h"
 
 namespace Verifier
 {
@@ -42,9 +41,8 @@ struct BlockSurface
 /// polygon between the vertices of the four cells around its edge. Polygons meet wherever the surface passes from one
 /// cell to the next, and nowhere else: that makes it closed, whatever the crossings are. In each cell the surface runs
 /// straight from the cell's faces to the vertices, which lie so that no patch goes through another one. Then vertices
-/// are removed that no other block knows, as by `SimplifyBlock`, unless the tolerance is 0. What lies outside of a part
-/// of space may be missing.
+/// are removed that no other block knows, as by `SimplifyBlock`, unless the tolerance is 0. The size of a block counts
+/// grid points.
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance, const GridShare* share = nullptr,
-    const geom::TAlignedBox3<float>& space = kEverywhere);
+    const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock);
 } // namespace Verifier::Dual

@@ -65,6 +65,8 @@ private:
     std::array<std::uint32_t, kSide * kSide> m_numbers;
 };
 
+constexpr Place kWholeBlock{PlaceSet::kSide, PlaceSet::kSide, PlaceSet::kSide};
+
 /// Calls `use(x)` for the places of a row.
 template <class Use>
 void ForEachPlace(PlaceSet::Row row, const Use& use)

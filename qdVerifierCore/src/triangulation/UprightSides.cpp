@@ -81,12 +81,12 @@ std::vector<UprightSides::Sheet> UprightSides::FindSheets()
     constexpr std::int32_t kSide = PlaceSet::kSide;
     std::array<std::array<UprightNails::Points, kSide>, kSide> nails;
     std::vector<Sheet> sheets;
-    for (std::int32_t y = kSide - 1; y >= 0; --y)
-        for (std::int32_t x = kSide - 1; x >= 0; --x)
+    for (std::int32_t y = m_size[1] - 1; y >= 0; --y)
+        for (std::int32_t x = m_size[0] - 1; x >= 0; --x)
         {
             const UprightNails::Points& nail = nails[y][x] = m_nails.Get(m_first[0] + x, m_first[1] + y);
             for (const int axis : {0, 1})
-                if (const Place next = GetNext({x, y, 0}, axis); next[axis] < kSide)
+                if (const Place next = GetNext({x, y, 0}, axis); next[axis] < m_size[axis])
                     AddSheets(axis, {x, y, 0}, nail, nails[next[1]][next[0]], sheets);
         }
     return sheets;

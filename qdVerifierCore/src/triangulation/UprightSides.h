@@ -16,8 +16,8 @@ class UprightSides
 {
 public:
     /// For a block of the grid.
-    UprightSides(UprightNails& nails, const Place& firstPoint)
-        : m_nails(nails), m_first(firstPoint), m_known(2 * PlaceSet::kSide * PlaceSet::kSide)
+    UprightSides(UprightNails& nails, const Place& firstPoint, const Place& size)
+        : m_nails(nails), m_first(firstPoint), m_size(size), m_known(2 * PlaceSet::kSide * PlaceSet::kSide)
     {
     }
 
@@ -101,6 +101,7 @@ private:
 
     UprightNails& m_nails;
     Place m_first;
+    Place m_size;
     Level m_level{};            ///< in which all nails that were asked stay as they are
     std::vector<Known> m_known; ///< by axis, y and x of the edge
 };
