@@ -12,6 +12,7 @@ namespace Verifier::Roam
 namespace
 {
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
+static_assert(kWay >= qdvROAMTerrain::kSight);
 
 /// So much farther than a part may patches reach that have to do with it, with the cells beside them.
 constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
@@ -128,7 +129,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(GetFirstNail(kSight + kBeyond), findKind ? GetLastNail(kSight + kBeyond) : GridPoint{-1, -1}),
+      m_kinds(GetFirstNail(kWay + kBeyond), findKind ? GetLastNail(kWay + kBeyond) : GridPoint{-1, -1}),
       m_borders(field, m_kinds, findKind),
       m_toolWays(toolWays),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
@@ -142,7 +143,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch(kSight, [&](std::int32_t patch) { FindKinds(patch, findKind); });
+        forEachPatch(kWay, [&](std::int32_t patch) { FindKinds(patch, findKind); });
     forEachPatch(kWay, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
     m_top.Close();
     KeepBorderTogether();
