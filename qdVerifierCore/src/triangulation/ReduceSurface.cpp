@@ -9,6 +9,7 @@
 #include "qdVerifierGeom/PointDistances.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
+#include "qdverifiermath/Range.h"
 
 #include <cmath>
 #include <deque>
@@ -25,7 +26,7 @@ constexpr std::uint32_t kNone = SurfaceFans::kNone;
 constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
 constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
 constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer needn't be watched
-constexpr float kUnmoved = 1e-3f;       ///< of the tolerance: a surface that moves less stays where it is
+constexpr float kUnmoved = 1e-4f;       ///< of the tolerance: a surface that moves less stays where it is
 
 /// How two sides of a triangle lie to each other: 1 for a half square, 0 without an area.
 float GetShape(const Vector& a, const Vector& b, const Vector& cross)
@@ -198,6 +199,7 @@ private:
         std::vector<PlaceOfFan> places; ///< those of its triangles, and the vertex
         std::vector<NewTriangle> triangles;
         std::vector<std::pair<float, std::uint32_t>> targets;
+        std::vector<Range<float>> stretches; ///< of a side
         bool isFlat; ///< the surface around the vertex
     };
 
@@ -305,50 +307,83 @@ private:
         constexpr float kReserve = 1.25f; // errors that were measured are those of sides, and may be larger beside them
         most *= kReserve;
         FindTriangles(vertex, choice.target, trial);
-        float error = choice.cost + std::min(earlier, m_tolerance.surface * kUnwatched);
+        const float least = choice.cost + std::min(earlier, m_tolerance.surface * kUnwatched);
+        float error = least;
         for (std::size_t i = 1; i < trial.triangles.size(); ++i)
         {
             const auto& [target, end, last] = trial.triangles[i].corners;
             const Vector normal = trial.triangles[i - 1].normal + trial.triangles[i].normal;
-            error = std::max(error, MeasureSide(target, end, normal, most));
+            error = std::max(error, MeasureSide(target, end, normal, least, most, trial));
         }
         return error;
     }
 
-    /// How far the sides that it crosses, seen along the normal, were at first. What is farther than the most that can
-    /// be belongs to another part of the surface.
-    float MeasureSide(const Vector& from, const Vector& to, const Vector& normal, float most) const
+    /// How far a side lies from the surface as it was at first: at most at the ends of its stretches above each of the
+    /// triangles there, seen along the normal, and farther where it lies above none. What is farther than the most that
+    /// can be belongs to another part of the surface. Less than the least that matters isn't told.
+    float MeasureSide(
+        const Vector& from, const Vector& to, const Vector& normal, float least, float most, Trial& trial) const
     {
         const Vector way = to - from;
         const Vector across = Cross(normal, way);
+        const Vector along = Cross(across, normal) / Dot(across, across);
         const Vector margin{most, most, most};
         const geom::TAlignedBox3<float> box{Minimum(from, to) - margin, Maximum(from, to) + margin};
-        float farthest = 0;
+        float farthest = least * least;
+        trial.stretches.clear();
         m_before.AnyNear(box,
             [&](std::uint32_t triangle, const auto&)
             {
                 const Corners& corners = m_cornersBefore[triangle];
                 std::array<Vector, 3> places;
-                std::array<bool, 3> isLeft;
+                std::array<float, 3> sides;
                 for (int i = 0; i < 3; ++i)
                 {
                     places[i] = m_vertices[corners[i]] - from;
-                    isLeft[i] = Dot(across, places[i]) >= 0;
+                    sides[i] = Dot(across, places[i]);
                 }
+                Range<float> stretch{1, 0}; // stays so when the triangle looks away
+                float distance = 0;
                 for (int i = 0; i < 3; ++i)
                 {
                     const int next = (i + 1) % 3;
-                    const Vector side = places[next] - places[i];
-                    const Vector along = Cross(normal, side);
-                    if (isLeft[i] != isLeft[next] && Dot(along, places[i]) * Dot(along, places[i] - way) < 0 &&
-                        Dot(Cross(side, places[(i + 2) % 3] - places[i]), normal) > 0)
-                        if (const float distance = GetSquaredDistance({}, way, places[i], places[next]);
-                            distance <= most * most)
-                            farthest = std::max(farthest, distance);
+                    const bool isLeft = sides[i] >= 0;
+                    if (isLeft == (sides[next] >= 0))
+                        continue;
+                    const Vector place = places[i] + (places[next] - places[i]) * (sides[i] / (sides[i] - sides[next]));
+                    const float share = Dot(along, place);
+                    const Vector up = place - way * share;
+                    distance = std::max(distance, Dot(up, up));
+                    (isLeft ? stretch.first : stretch.last) = std::clamp(share, 0.0f, 1.0f);
+                }
+                if (stretch.first >= stretch.last)
+                    return false;
+                if (distance > farthest) // it may be less than straight up
+                {
+                    distance = 0;
+                    for (const float share : {stretch.first, stretch.last})
+                    {
+                        geom::PointTriangle3Query query{way * share, places, {}, {}};
+                        distance = std::max(distance, SquaredDistancePointTriangle3(query));
+                    }
+                }
+                if (distance <= most * most)
+                {
+                    farthest = std::max(farthest, distance);
+                    trial.stretches.push_back(stretch);
                 }
                 return false;
             });
-        return std::sqrt(farthest);
+        std::ranges::sort(trial.stretches, {}, &Range<float>::first);
+        trial.stretches.push_back({1, 1});
+        float covered = 0;
+        float widest = 0;
+        for (const auto& [first, last] : trial.stretches)
+        {
+            widest = std::max(widest, first - covered);
+            covered = std::max(covered, last);
+        }
+        return std::sqrt(farthest) + widest * Length(way) / 2;
     }
 
     /// Whether the triangles around a vertex go through others when it has moved, and not through fewer than before.
@@ -702,10 +737,8 @@ private:
         const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
         const float shape = GetShape(next, last, Cross(next, last));
         const std::uint32_t beyond = m_fans.FindBeyond(corner);
-        if (beyond == kNone)
+        if (beyond == kNone || m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
             return kNone;
-        if (m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
-            return shape == 0 ? TakeFold(corner, worker) : kNone;
         const Triangle& other = *m_triangles[beyond / 3];
         const Vector opposite = getPlace(beyond) - place;
         const Vector first = Cross(next, opposite);
@@ -732,30 +765,6 @@ private:
         m_triangles[triangle]->normal = other.normal;
         m_triangles[triangle]->kind = other.kind;
         return beyond / 3;
-    }
-
-    /// Beside a triangle without an area, two others may lie on each other. Then all three meet at one end of the side,
-    /// which goes to the corner that lies on it. Returns the triangle that is left, if there is such a fold.
-    std::uint32_t TakeFold(std::uint32_t corner, Worker& worker)
-    {
-        Fan& fan = worker.trial.fan;
-        const auto isEnd = [&](std::uint32_t other)
-        {
-            m_fans.Get(m_fans.GetVertex(other), fan);
-            return fan.size() == 3 && m_fans.CanJoin(fan, m_fans.GetVertex(corner));
-        };
-        const std::uint32_t next = SurfaceFans::GetNext(corner);
-        if (!isEnd(next) && !isEnd(SurfaceFans::GetNext(next)))
-            return kNone;
-        m_fans.Join(fan, m_fans.GetVertex(corner));
-        std::uint32_t left = kNone;
-        for (const Leaf& leaf : fan)
-        {
-            worker.triangles.Change(leaf.corner / 3, GetHull(leaf.corner / 3));
-            if (!m_triangles[leaf.corner / 3]->IsRemoved())
-                left = leaf.corner / 3;
-        }
-        return left;
     }
 
     /// Thin triangles can't tell it.

@@ -69,14 +69,11 @@ TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
         {{{2, 0, 1}, up}, {{0, 2, 3}, {0, 0.8f, -0.6f}}}}; // whose normal is that of the surface around it
     const Surface besideEachOther{{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {2, -5, 0}, {1, 5, 0}},
         {{{0, 1, 3}, up}, {{0, 3, 2}, up}, {{3, 1, 4}, up}, {{0, 2, 5}, up}}};
-    const Surface besideFold{{{0, 0, 0}, {2, 0, 0}, {3, 0, 0}, {2, -4, 0}, {2, 4, 0}, {1, 4, 0}},
-        {{{2, 1, 0}, up}, {{1, 3, 0}, up}, {{3, 2, 0}, up}, {{2, 4, 1}, up}, {{4, 5, 1}, up}}};
-    for (const auto& [surface, count] :
-        {std::pair(besideThinOne, 2u), std::pair(besideEachOther, 4u), std::pair(besideFold, 3u)})
+    for (const Surface& surface : {besideThinOne, besideEachOther})
     {
         Surface reduced = surface;
         ReduceSurface(reduced, {0.01f, 1}, 1);
-        EXPECT_EQ(reduced.triangles.size(), count);
+        EXPECT_EQ(reduced.triangles.size(), surface.triangles.size());
         for (const auto& [corners, normal, kind] : reduced.triangles)
         {
             const Vector& place = reduced.vertices[corners[0]];
@@ -88,12 +85,18 @@ TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
 /// Another triangle has the side already that would divide the one beyond. Far away floats tell only larger steps.
 TEST(ReduceSurface, WidensTrianglesWithoutAnAreaThatHaveToStay)
 {
+    const Vector up{0, 0, 1};
+    const Surface besideFold{{{0, 0, 0}, {2, 0, 0}, {3, 0, 0}, {2, -4, 0}, {2, 4, 0}, {1, 4, 0}},
+        {{{2, 1, 0}, up}, {{1, 3, 0}, up}, {{3, 2, 0}, up}, {{2, 4, 1}, up}, {{4, 5, 1}, up}}};
+    std::vector surfaces{besideFold};
     for (const float y : {0.0f, 1e4f})
+        surfaces.push_back({{{0, y, 0}, {4, y, 0}, {2, y, 0}, {2, y - 4, 0}, {2, y + 2, 3}},
+            {{{0, 1, 2}, up}, {{1, 0, 3}, up}, {{2, 3, 4}, {1, 0, 0}}}});
+    for (Surface& surface : surfaces)
     {
-        Surface surface{{{0, y, 0}, {4, y, 0}, {2, y, 0}, {2, y - 4, 0}, {2, y + 2, 3}},
-            {{{0, 1, 2}, {0, 0, 1}}, {{1, 0, 3}, {0, 0, 1}}, {{2, 3, 4}, {1, 0, 0}}}};
+        const std::size_t count = surface.triangles.size();
         ReduceSurface(surface, {0.01f, 1}, 1);
-        EXPECT_EQ(surface.triangles.size(), 3u);
+        EXPECT_EQ(surface.triangles.size(), count);
         for (const auto& [corners, normal, kind] : surface.triangles)
         {
             const Vector& place = surface.vertices[corners[0]];
