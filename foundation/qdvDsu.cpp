@@ -2,8 +2,9 @@
 
 #include "foundation/qdException.h"
 
+#include <algorithm>
 #include <limits>
-#include <utility>
+#include <numeric>
 
 namespace Verifier
 {
@@ -17,39 +18,15 @@ std::size_t CheckCount(std::size_t count)
 }
 } // namespace
 
-qdvDsu::qdvDsu(std::size_t count) : m_parents(CheckCount(count))
+qdvDsu::qdvDsu(std::size_t count) : m_parents(CheckCount(count)), m_setCount(count)
 {
-    for (std::uint32_t number = 0; number < count; ++number)
-        m_parents[number].store(number, std::memory_order_relaxed);
-}
-
-std::uint32_t qdvDsu::Find(std::uint32_t number)
-{
-    for (;;)
-    {
-        std::uint32_t parent = m_parents[number].load(std::memory_order_relaxed);
-        if (parent == number)
-            return number;
-        const std::uint32_t grandparent = m_parents[parent].load(std::memory_order_relaxed);
-        if (grandparent != parent) // the next search is shorter; it does no harm when another thread was faster
-            m_parents[number].compare_exchange_weak(parent, grandparent, std::memory_order_relaxed);
-        number = grandparent;
-    }
+    std::iota(m_parents.begin(), m_parents.end(), 0);
 }
 
 void qdvDsu::Unite(std::uint32_t a, std::uint32_t b)
 {
-    for (;;)
-    {
-        a = Find(a);
-        b = Find(b);
-        if (a == b)
-            return;
-        if (a < b)
-            std::swap(a, b);
-        std::uint32_t expected = a; // unless another thread has just put it below a smaller one
-        if (m_parents[a].compare_exchange_strong(expected, b, std::memory_order_relaxed))
-            return;
-    }
+    const auto [first, last] = std::minmax({Find(a), Find(b)});
+    m_setCount -= first != last;
+    m_parents[last] = first;
 }
 } // namespace Verifier

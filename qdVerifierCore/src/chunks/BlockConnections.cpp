@@ -27,10 +27,10 @@ bool IsSaddle(unsigned corners, int axis, int side)
 }
 } // namespace
 
-BlockConnections::BlockConnections(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
+BlockConnections::BlockConnections(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const Place& size)
     : m_axes(Dual::BlockCrossings::GetAxes(stock)),
       m_first(firstPoint),
-      m_crossings(stock, firstPoint),
+      m_crossings(stock, firstPoint, false, nullptr, size),
       m_runs(FindRuns(m_crossings)),
       m_runCount(m_runs.Number(0)),
       m_sets(m_runCount + m_crossings.GetCrossings().size())
@@ -38,8 +38,8 @@ BlockConnections::BlockConnections(const qdvExtFieldWorkpiece& stock, const Plac
     NumberCrossings();
     JoinRows(1);
     JoinRows(2);
-    for (std::int32_t z = 0; z < kLastPoint; ++z)
-        for (std::int32_t y = 0; y < kLastPoint; ++y)
+    for (std::int32_t z = 0; z < size[2] - 1; ++z)
+        for (std::int32_t y = 0; y < size[1] - 1; ++y)
             Dual::ForEachPlace(m_crossings.FindCrossedCells(y, z), [&](std::int32_t x) { JoinOverFaces({x, y, z}); });
 }
 

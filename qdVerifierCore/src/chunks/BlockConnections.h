@@ -18,11 +18,15 @@ class BlockConnections
 public:
     static constexpr std::uint32_t kNothing = ~0u;
 
-    BlockConnections(const qdvExtFieldWorkpiece& stock, const Dual::Place& firstPoint);
+    BlockConnections(
+        const qdvExtFieldWorkpiece& stock, const Dual::Place& firstPoint, const Dual::Place& size = Dual::kWholeBlock);
 
     /// A number that all material of a piece has in common, for material between two positions on the nail at a place.
     /// `kNothing` where the other nails know of no material.
     std::uint32_t Find(int axis, Dual::Place nail, float low, float high);
+
+    /// Whether such a piece is more than a tip or a film between the grid points.
+    bool HoldsPoint(std::uint32_t piece) const { return piece < m_runCount; }
 
     /// The pieces in the first two or the last two layers of grid points, which the next block knows as well.
     std::vector<std::uint32_t> FindBorder(int axis, bool isUpper);

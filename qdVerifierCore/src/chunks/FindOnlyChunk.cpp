@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/chunks/FindOnlyChunk.h"
 
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -7,7 +8,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <limits>
 #include <vector>
 
@@ -15,7 +15,8 @@ namespace Verifier
 {
 namespace
 {
-using Place = std::array<std::int32_t, 3>;
+using Dual::Place;
+using Dual::operator-;
 
 using Lines = Range<std::int32_t>;
 
@@ -27,76 +28,73 @@ Lines FindLinesAround(const qdvWorkpiece::Scaling& axis, float low, float high)
         SI::FindNearestLine(axis, high + kMargin * axis.spacing)};
 }
 
-/// Looks for a layer of grid points, below or above all that has changed, that is one piece and carries the material
-/// around: each nail across the layer has a single stretch there, which begins in it, and the others have nothing else.
-/// Nails that run in a surface may be material or not.
+/// Whether the nails around a change hold one piece of material: the upright ones hang together by the level ones that
+/// run from one to the next, and all level ones pass through these.
 class Surroundings
 {
 public:
     Surroundings(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
-        : m_stock(stock), m_tolerance(stock.GetNailTolerance())
+        : m_stock(stock), m_axes(stock.GetScaling()), m_tolerance(stock.GetNailTolerance())
     {
         for (int axis = 0; axis < 3; ++axis)
         {
-            const Lines lines = FindLinesAround(stock.GetScaling()[axis], box.min[axis], box.max[axis]);
-            m_first[axis] = lines.first;
-            m_last[axis] = lines.last;
+            m_lines[axis] = FindLinesAround(m_axes[axis], box.min[axis], box.max[axis]);
+            m_space[axis] = {
+                m_axes[axis].GetCoordinate(m_lines[axis].first), m_axes[axis].GetCoordinate(m_lines[axis].last)};
         }
     }
 
     std::int32_t FindChunk()
     {
-        for (int across = 2; across >= 0; --across)
-        {
-            const int along = (across + 1) % 3;
-            const int rows = (across + 2) % 3;
-            const std::int32_t last = m_stock.GetScaling()[across].count - 1;
-            const std::int32_t slope = std::max(m_last[along] - m_first[along], m_last[rows] - m_first[rows]);
-            for (const std::int32_t layer : {std::max(m_first[across] - slope, std::min(1, m_first[across])),
-                     std::min(m_last[across] + slope, std::max(last - 1, m_last[across]))})
-            {
-                m_chunkId = qdvVertexData::kNone;
-                if (StandsOnLayer(across, layer) && HasNothingElse(along, across) && HasNothingElse(rows, across))
-                    return m_chunkId;
-            }
-        }
-        return IsOneInBlock() ? m_chunkId : qdvVertexData::kNone;
+        return ReadUprightNails() && HangTogether() && PassThroughUprightNails(0) && PassThroughUprightNails(1) &&
+                       AreTipsPartOfThem()
+                   ? m_chunkId
+                   : qdvVertexData::kNone;
     }
 
 private:
-    struct Stretch
-    {
-        float low = 1;
-        float high = -1;
+    using Stretch = Range<float>;
 
-        bool IsEmpty() const { return low > high; }
+    /// Material on a level nail.
+    struct Bridge
+    {
+        float height = 0;
+        Stretch stretch{1, 0};
     };
-    static bool IsBeside(const Lines& lines, const Lines& others)
+    struct Tip
     {
-        return others.first - 1 <= lines.first && lines.last <= others.last + 1;
+        int axis;
+        Place nail;
+        Stretch stretch;
+    };
+
+    /// Calls `use(nail)` for the nails along an axis, until that returns false.
+    template <class Use>
+    bool ForNails(int axis, const Use& use) const
+    {
+        const int next = (axis + 1) % 3;
+        const int last = (axis + 2) % 3;
+        Place nail{};
+        for (nail[last] = m_lines[last].first; nail[last] <= m_lines[last].last; ++nail[last])
+            for (nail[next] = m_lines[next].first; nail[next] <= m_lines[next].last; ++nail[next])
+                if (!use(nail))
+                    return false;
+        return true;
     }
 
-    bool Contains(const Stretch& stretch, float from, float to) const
-    {
-        return stretch.low <= from + m_tolerance && to - m_tolerance <= stretch.high;
-    }
-    float GetCoordinate(int axis, std::int32_t line) const { return m_stock.GetScaling()[axis].GetCoordinate(line); }
-
-    /// Calls `use(stretch)` with the material of a nail between two lines, until that returns false. All must be of one
+    /// Calls `use(stretch)` with the material of a nail around the change, until that returns false. All must be of one
     /// chunk.
     template <class Use>
-    bool ForStretches(int axis, const Place& nail, const Lines& lines, const Use& use)
+    bool ForStretches(int axis, const Place& nail, const Use& use)
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[axis];
         const qdvNail& points = board.GetNail(nail[(axis + 1) % 3], nail[(axis + 2) % 3]);
-        const float low = GetCoordinate(axis, lines.first);
-        const float high = GetCoordinate(axis, lines.last);
         for (std::size_t entry = 0; entry + 1 < points.size(); entry += 2)
         {
             const Stretch stretch{board.GetBase() + points[entry].height, board.GetBase() + points[entry + 1].height};
-            if (stretch.high < low - m_tolerance)
+            if (stretch.last < m_space[axis].first - m_tolerance)
                 continue;
-            if (stretch.low > high + m_tolerance)
+            if (stretch.first > m_space[axis].last + m_tolerance)
                 break;
             if (m_chunkId == qdvVertexData::kNone)
                 m_chunkId = points[entry].data.chunkId;
@@ -106,172 +104,152 @@ private:
         return true;
     }
 
-    /// Returns false when there are several.
-    bool FindOnlyStretch(int axis, const Place& nail, const Lines& lines, Stretch& only)
+    /// Nails that end at a grid point may hold it or not.
+    bool Contains(const Stretch& stretch, float from, float to) const
     {
-        only = {};
-        return ForStretches(axis, nail, lines,
-            [&only](const Stretch& stretch)
+        return stretch.first <= from + m_tolerance && to - m_tolerance <= stretch.last;
+    }
+
+    /// Moves a place on a nail to the grid point in the middle of some material. Returns false when that holds none.
+    bool FindMiddle(int axis, const Stretch& stretch, Place& place) const
+    {
+        place[axis] = SI::FindNearestLine(m_axes[axis], (stretch.first + stretch.last) / 2);
+        const float point = m_axes[axis].GetCoordinate(place[axis]);
+        return Contains(stretch, point, point);
+    }
+
+    /// What an upright nail holds, by numbers.
+    Range<std::uint32_t> FindUpright(const Place& nail) const
+    {
+        const std::size_t row = nail[1] - m_lines[1].first;
+        const std::size_t index = row * (m_lines[0].last - m_lines[0].first + 1) + nail[0] - m_lines[0].first;
+        return {m_firstUpright[index], m_firstUpright[index + 1]};
+    }
+
+    bool ReadUprightNails()
+    {
+        m_firstUpright = {0};
+        return ForNails(2,
+            [&](Place nail)
             {
-                const bool isFirst = only.IsEmpty();
-                only = stretch;
-                return isFirst;
+                const auto read = [&](const Stretch& stretch)
+                {
+                    if (stretch.last - stretch.first > m_axes[2].spacing || FindMiddle(2, stretch, nail))
+                        m_upright.push_back(stretch);
+                    else
+                        m_tips.push_back({2, nail, stretch});
+                    return true;
+                };
+                const bool isOfChunk = ForStretches(2, nail, read);
+                m_firstUpright.push_back(static_cast<std::uint32_t>(m_upright.size()));
+                return isOfChunk;
             });
     }
 
-    std::size_t GetIndex(int across, const Place& place) const
+    bool HangTogether()
     {
-        const int along = (across + 1) % 3;
-        const int rows = (across + 2) % 3;
-        return static_cast<std::size_t>(m_last[along] - m_first[along] + 1) * (place[rows] - m_first[rows]) +
-               (place[along] - m_first[along]);
-    }
-
-    bool StandsOnLayer(int across, std::int32_t layer)
-    {
-        const int rows = (across + 2) % 3;
-        m_standing.assign(GetIndex(across, m_last) + 1, {});
-        Lines before{1, 0};
-        Lines rim{1, 0}; // runs in the surface
-        bool hasEnded = false;
-        Place nail{};
-        nail[across] = layer;
-        for (nail[rows] = m_first[rows]; nail[rows] <= m_last[rows]; ++nail[rows])
-        {
-            Lines row{1, 0};
-            if (!FindRow(across, nail, row))
-                return false;
-            hasEnded |= row.IsEmpty() && !before.IsEmpty();
-            if (row.IsEmpty())
-                continue;
-            const int along = (across + 1) % 3;
-            Stretch own;
-            if (hasEnded || !FindOnlyStretch(along, nail, {m_first[along], m_last[along]}, own))
-                return false;
-            if (own.IsEmpty())
+        qdvDsu pieces(m_upright.size());
+        for (const int axis : {0, 1})
+            for (std::int32_t row = m_lines[1 - axis].first; row <= m_lines[1 - axis].last && pieces.GetSetCount() > 1;
+                 ++row)
             {
-                hasEnded = !before.IsEmpty();
-                if (!rim.IsEmpty() || (hasEnded && !IsBeside(row, before)))
-                    return false;
-                rim = row;
-                continue;
-            }
-            if (row.last - row.first > 1 &&
-                !Contains(own, GetCoordinate(along, row.first + 1), GetCoordinate(along, row.last - 1)))
-                return false;
-            if (before.IsEmpty() ? !rim.IsEmpty() && !IsBeside(rim, row) : !HangsOn(rows, along, nail, before, row))
-                return false;
-            rim = {1, 0};
-            before = row;
-        }
-        return !before.IsEmpty();
-    }
-
-    /// Which nails across the layer stand on it, in a row of them. Returns false when there are gaps, or other
-    /// material.
-    bool FindRow(int across, Place nail, Lines& row)
-    {
-        const int along = (across + 1) % 3;
-        const float height = GetCoordinate(across, nail[across]);
-        const Lines lines{std::min(m_first[across], nail[across]), std::max(m_last[across], nail[across])};
-        nail[along] = m_first[along];
-        for (Stretch* standing = &m_standing[GetIndex(across, nail)]; nail[along] <= m_last[along];
-             ++nail[along], ++standing)
-        {
-            if (!FindOnlyStretch(across, nail, lines, *standing))
-                return false;
-            if (standing->IsEmpty())
-                continue;
-            if (!Contains(*standing, height, height) || !(row.IsEmpty() || row.last + 1 == nail[along]))
-                return false;
-            row = {row.IsEmpty() ? nail[along] : row.first, nail[along]};
-        }
-        return true;
-    }
-
-    /// Whether a row of the layer hangs together with the one before it.
-    bool HangsOn(int rows, int along, Place nail, const Lines& before, Lines row)
-    {
-        Keep(row, before);
-        nail[along] = (row.first + row.last) / 2;
-        Stretch between;
-        return !row.IsEmpty() && FindOnlyStretch(rows, nail, {nail[rows] - 1, nail[rows]}, between) &&
-               Contains(between, GetCoordinate(rows, nail[rows] - 1), GetCoordinate(rows, nail[rows]));
-    }
-
-    /// Whether all material on the nails along an axis holds a grid point that stands on the layer.
-    bool HasNothingElse(int axis, int across)
-    {
-        const qdvWorkpiece::Scaling& scaling = m_stock.GetScaling()[axis];
-        const int other = 3 - axis - across;
-        Place nail{};
-        for (nail[across] = m_first[across]; nail[across] <= m_last[across]; ++nail[across])
-            for (nail[other] = m_first[other]; nail[other] <= m_last[other]; ++nail[other])
-            {
-                const float height = GetCoordinate(across, nail[across]);
-                const auto stands = [&](const Stretch& stretch)
+                Place nail{row, row, 0};
+                nail[axis] = m_lines[axis].first;
+                Bridge bridge;
+                for (auto own = FindUpright(nail); nail[axis] < m_lines[axis].last; ++nail[axis])
                 {
-                    const auto toLine = [&](float place) { return (place - scaling.start) / scaling.spacing; };
-                    const float low = std::ceil(toLine(stretch.low - m_tolerance));
-                    const float high = std::floor(toLine(stretch.high + m_tolerance));
-                    const Lines lines{std::max(static_cast<std::int32_t>(low), m_first[axis]),
-                        std::min(static_cast<std::int32_t>(high), m_last[axis])};
-                    for (const std::int32_t line : {(lines.first + lines.last) / 2, lines.first, lines.last})
-                    {
-                        Place place = nail;
-                        place[axis] = line;
-                        if (!lines.IsEmpty() && Contains(m_standing[GetIndex(across, place)], height, height))
-                            return true;
-                    }
-                    return false;
-                };
-                if (!ForStretches(axis, nail, {m_first[axis], m_last[axis]}, stands))
-                    return false;
+                    const auto beside = FindUpright(Dual::GetNext(nail, axis));
+                    for (std::uint32_t i = own.first; i < own.last; ++i)
+                        for (std::uint32_t j = beside.first; j < beside.last; ++j)
+                            if (HangTogether(axis, nail, i, j, bridge))
+                                pieces.Unite(i, j);
+                    own = beside;
+                }
             }
-        return true;
+        return pieces.GetSetCount() == 1;
     }
 
-    /// Tips of the surface may lie between the grid points. Whoever looks for pieces tells what they belong to.
-    bool IsOneInBlock()
+    /// Whether a level nail goes on from an upright one to the next, in the middle of what both hold. Mostly the one
+    /// does that the row had before.
+    bool HangTogether(int axis, Place nail, std::uint32_t i, std::uint32_t beside, Bridge& bridge)
     {
-        Place first{};
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            first[axis] = m_first[axis] - 1;
-            if (m_last[axis] - first[axis] > Dual::PlaceSet::kSide - 2)
-                return false;
-        }
-        BlockConnections connections(m_stock, first);
-        std::uint32_t piece = BlockConnections::kNothing;
-        m_chunkId = qdvVertexData::kNone;
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const int along = (axis + 1) % 3;
-            const int rows = (axis + 2) % 3;
-            Place nail{};
-            const auto isSame = [&](const Stretch& stretch)
+        const float from = m_axes[axis].GetCoordinate(nail[axis]);
+        const float to = m_axes[axis].GetCoordinate(nail[axis] + 1);
+        Stretch common = m_upright[i];
+        Keep(common, m_upright[beside]);
+        const auto holds = [&]
+        { return Contains(common, bridge.height, bridge.height) && Contains(bridge.stretch, from, to); };
+        if (holds())
+            return true;
+        if (common.IsEmpty() || !FindMiddle(2, common, nail))
+            return false;
+        bridge.height = m_axes[2].GetCoordinate(nail[2]);
+        return !ForStretches(axis, nail,
+            [&](const Stretch& stretch)
             {
-                Place place{};
-                place[along] = nail[along] - first[along];
-                place[rows] = nail[rows] - first[rows];
-                const std::uint32_t own = connections.Find(axis, place, stretch.low, stretch.high);
-                if (piece == BlockConnections::kNothing)
-                    piece = own;
-                return own != BlockConnections::kNothing && own == piece;
+                bridge.stretch = stretch;
+                return !holds();
+            });
+    }
+
+    bool PassThroughUprightNails(int axis)
+    {
+        return ForNails(axis,
+            [&](Place nail)
+            {
+                const float height = m_axes[2].GetCoordinate(nail[2]);
+                return ForStretches(axis, nail,
+                    [&](const Stretch& stretch)
+                    {
+                        Stretch known = stretch;
+                        Keep(known, m_space[axis]);
+                        if (FindMiddle(axis, known, nail))
+                            for (auto [i, end] = FindUpright(nail); i < end; ++i)
+                                if (Contains(m_upright[i], height, height))
+                                    return true;
+                        m_tips.push_back({axis, nail, stretch});
+                        return true;
+                    });
+            });
+    }
+
+    /// Tips of the surface may lie between the grid points. Whoever looks for pieces tells what they belong to, among
+    /// what is known to hang together.
+    bool AreTipsPartOfThem()
+    {
+        while (!m_tips.empty())
+        {
+            constexpr std::int32_t kReach = Dual::PlaceSet::kSide / 4;
+            Place first{};
+            Place size{};
+            for (int axis = 0; axis < 3; ++axis)
+            {
+                const std::int32_t middle = m_tips.back().nail[axis];
+                first[axis] = std::max(middle - kReach, m_lines[axis].first);
+                size[axis] = std::min(middle + kReach, m_lines[axis].last) - first[axis] + 1;
+            }
+            BlockConnections connections(m_stock, first, size);
+            const auto isPart = [&](const Tip& tip)
+            {
+                const Place place = tip.nail - first;
+                return std::ranges::min(place) >= 0 && std::ranges::min(size - place) > 0 &&
+                       connections.HoldsPoint(connections.Find(tip.axis, place, tip.stretch.first, tip.stretch.last));
             };
-            for (nail[rows] = m_first[rows]; nail[rows] <= m_last[rows]; ++nail[rows])
-                for (nail[along] = m_first[along]; nail[along] <= m_last[along]; ++nail[along])
-                    if (!ForStretches(axis, nail, {m_first[axis], m_last[axis]}, isSame))
-                        return false;
+            if (!isPart(m_tips.back()))
+                return false;
+            std::erase_if(m_tips, isPart);
         }
         return true;
     }
 
     const qdvExtFieldWorkpiece& m_stock;
+    const std::array<qdvWorkpiece::Scaling, 3> m_axes;
     const float m_tolerance;
-    Place m_first{}; ///< grid point of the space
-    Place m_last{};
-    std::vector<Stretch> m_standing; ///< on the nails across the layer, row by row
+    std::array<Lines, 3> m_lines;              ///< around the change
+    std::array<Stretch, 3> m_space;            ///< from the first to the last of them
+    std::vector<Stretch> m_upright;            ///< what the upright nails hold, nail by nail
+    std::vector<std::uint32_t> m_firstUpright; ///< of each nail, and of the next one
+    std::vector<Tip> m_tips;
     std::int32_t m_chunkId = qdvVertexData::kNone;
 };
 

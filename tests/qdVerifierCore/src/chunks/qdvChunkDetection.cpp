@@ -1,11 +1,13 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
-#include "foundation/ParallelFor.h"
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <numeric>
 #include <random>
+#include <set>
 
 namespace
 {
@@ -108,25 +110,22 @@ TEST(ChunkDetection, KeepsNailsWholeThatBeginJustBeforeTheRestOfTheirMaterial)
     EXPECT_EQ(stock->GetMaterialVolume(), volume);
 }
 
-TEST(Dsu, FindsTheSameSetsWithManyThreads)
+TEST(Dsu, KnowsSetsByTheirSmallestNumber)
 {
-    constexpr std::uint32_t kCount = 100000;
+    constexpr std::uint32_t kCount = 1000;
     std::mt19937 random(3);
-    std::vector<std::pair<std::uint32_t, std::uint32_t>> pairs(kCount * 4 / 10);
-    for (auto& [a, b] : pairs)
-        a = random() % kCount, b = random() % kCount;
-
-    qdvDsu alone(kCount);
-    for (const auto& [a, b] : pairs)
-        alone.Unite(a, b);
-    qdvDsu together(kCount);
-    misc::RunTogether(8,
-        [&](std::int32_t part)
-        {
-            for (std::size_t i = part; i < pairs.size(); i += 8)
-                together.Unite(pairs[i].first, pairs[i].second);
-        });
+    qdvDsu sets(kCount);
+    std::vector<std::uint32_t> smallest(kCount);
+    std::iota(smallest.begin(), smallest.end(), 0);
+    for (std::uint32_t i = 0; i < kCount * 4 / 10; ++i)
+    {
+        const std::uint32_t a = random() % kCount, b = random() % kCount;
+        sets.Unite(a, b);
+        const auto [first, last] = std::minmax({smallest[a], smallest[b]});
+        std::ranges::replace(smallest, last, first);
+    }
     for (std::uint32_t number = 0; number < kCount; ++number)
-        ASSERT_EQ(together.Find(number), alone.Find(number));
+        ASSERT_EQ(sets.Find(number), smallest[number]);
+    EXPECT_EQ(sets.GetSetCount(), std::set(smallest.begin(), smallest.end()).size());
 }
 } // namespace
