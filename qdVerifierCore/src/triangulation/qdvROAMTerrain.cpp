@@ -14,8 +14,8 @@ namespace
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
 static_assert(kWay >= qdvROAMTerrain::kSight);
 
-/// So much farther than a part may patches reach that have to do with it, with the cells beside them.
-constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
+/// So far from a part may patches reach that have to do with it, with the cells beside them.
+constexpr std::int32_t kAround = kWay + qdvROAMPatchGrid::kPatchSize + 1;
 
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 
@@ -129,22 +129,22 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(GetFirstNail(kWay + kBeyond), findKind ? GetLastNail(kWay + kBeyond) : GridPoint{-1, -1}),
+      m_kinds(GetFirstNail(kAround), findKind ? GetLastNail(kAround) : GridPoint{-1, -1}),
       m_borders(field, m_kinds, findKind),
       m_toolWays(toolWays),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
       m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
-      m_marks(GetFirstNail(kWay + kBeyond), GetLastNail(kWay + kBeyond))
+      m_marks(GetFirstNail(kAround), GetLastNail(kAround))
 {
-    const auto forEachPatch = [&](std::int32_t reach, const auto& work)
+    const std::vector<std::int32_t> patches = FindPatches(GetFirstNail(kWay), GetLastNail(kWay));
+    const auto forEachPatch = [&](const auto& work)
     {
-        const std::vector<std::int32_t> patches = FindPatches(GetFirstNail(reach), GetLastNail(reach));
         misc::ParallelFor(
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch(kWay, [&](std::int32_t patch) { FindKinds(patch, findKind); });
-    forEachPatch(kWay, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
+        forEachPatch([&](std::int32_t patch) { FindKinds(patch, findKind); });
+    forEachPatch([&](std::int32_t patch) { RefinePatch(patch, tolerance); });
     m_top.Close();
     KeepBorderTogether();
     m_bottom.Close();
