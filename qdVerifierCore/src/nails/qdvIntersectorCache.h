@@ -53,7 +53,7 @@ public:
     bool Flush();
     void Reset() { m_entries.clear(); }
 
-    geom::TAlignedBox3<float> cutBox; ///< around what cuts have taken and nobody has marked yet, in the nails' frame
+    geom::TAlignedBox3<float> cutBox; ///< around what cuts have taken and nobody has marked yet, by nails' numbers
 
 private:
     struct Entry

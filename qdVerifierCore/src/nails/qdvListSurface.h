@@ -104,7 +104,7 @@ public:
                 if (parameters.removed)
                     Count(column, row, removal, lowData, highData, *parameters.removed);
                 if (parameters.cutBox)
-                    parameters.cutBox->Extend(GetBox(column, row, removal));
+                    parameters.cutBox->Extend(GetBox(column, row, m_nails[index], removal));
                 NailOps::Remove(GetNailToCut(index, removal.IsSplit()), removal, lowData, highData, parameters);
                 MeasureNail(index);
                 changed = true;
@@ -173,11 +173,10 @@ private:
     void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
         const qdvVertexData& highData, RemovedVolume& removed) const;
 
-    AlignedBox GetBox(std::int32_t i, std::int32_t j, const NailOps::Removal& removal) const
+    static AlignedBox GetBox(std::int32_t i, std::int32_t j, const qdvNail& nail, const NailOps::Removal& removal)
     {
-        const qdvNail& nail = GetNail(i, j);
-        const float x = m_firstAxis.GetCoordinate(i);
-        const float y = m_secondAxis.GetCoordinate(j);
+        const auto x = static_cast<float>(i);
+        const auto y = static_cast<float>(j);
         return {{x, y, removal.LeavesLowerSurface() ? removal.heights.first : nail[removal.first].height},
             {x, y, removal.LeavesUpperSurface() ? removal.heights.second : nail[removal.last - 1].height}};
     }

@@ -15,6 +15,6 @@ struct qdvNailSetParameters
     float keepCosine;   ///< of the angle between the normals that count as the same
     qdvNailCallbackCaller caller;
     RemovedVolume* removed = nullptr;            ///< counts what cuts take, if somebody wants to know
-    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what cuts take, in the frame of the nails
+    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what cuts take, by the numbers of the nails
 };
 } // namespace Verifier

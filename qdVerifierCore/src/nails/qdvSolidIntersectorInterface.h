@@ -73,7 +73,7 @@ struct IntersectorCallContext
     /// The way is an arc about it, which is level as seen from the nails, and the solid stands upright.
     std::optional<cadcam::qdTPoint3d<float>> center{};
 
-    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what is taken, in the frame of the nails
+    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what is taken, by the numbers of the nails
 
     geom::TAlignedBox3<float> workspace{}; ///< bounds added material
 

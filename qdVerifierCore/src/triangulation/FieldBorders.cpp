@@ -325,7 +325,9 @@ FieldBorders::Point FieldBorders::GetShownNormal(GridPoint nail) const
         for (std::int32_t x = -1; x <= 1; ++x)
             if (const GridPoint next = nail + GridPoint{x, y}; IsFilled(next) && IsSmooth(end, GetKnownEnd(next)))
                 sum += GetKnownEnd(next).normal;
-    return FindSmoothNormal(m_field, nail, FindSmoothNormal(m_field, nail, Normalized(sum)));
+    const Point rough = Normalized(sum);
+    const Point smooth = FindSmoothNormal(m_field, nail, rough);
+    return smooth == rough ? rough : FindSmoothNormal(m_field, nail, smooth); // most surfaces are plane
 }
 
 /// A pass that holds the nails beside it shows how the surface runs. Else that runs between the ways to them, and a

@@ -37,7 +37,12 @@ Box qdvWorkpiece::TakeCutBox(const qdvFieldInterleaving& slice)
 {
     Box box;
     for (qdvBoard* const board : m_boards)
-        box.Extend(board->ToStock(std::exchange(board->GetScratch().GetStructures(slice).cutBox, {})));
+    {
+        const Box cut = std::exchange(board->GetScratch().GetStructures(slice).cutBox, {});
+        if (cut.IsValid())
+            for (const Box::Vector& end : {cut.min, cut.max})
+                box.Extend(board->ToStock(static_cast<std::int32_t>(end.x), static_cast<std::int32_t>(end.y), end.z));
+    }
     return box.Grown(GetPrecision()); // to the next nail
 }
 
