@@ -15,6 +15,7 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 using ExactPoint = cadcam::TriangleTree::ExactPoint;
+using Dual::operator+;
 
 /// The chunk that holds a place, if the nails of each board have material all around it.
 std::optional<std::int32_t> FindChunk(const qdvExtFieldWorkpiece& stock, const Point& place)
@@ -97,6 +98,17 @@ void ClearanceMeter::MeasureSurface(
             float limit = GetLimit(chunkId);
             if (limit == 0) // chunks aren't marked, so that one collision tells all
                 return;
+            const auto getPoint = [&axes](const Dual::Place& p)
+            { return ExactPoint(axes[0].GetLine(p[0]), axes[1].GetLine(p[1]), axes[2].GetLine(p[2])); };
+            const ExactPoint low = getPoint(firstPoint);
+            const ExactPoint toMiddle = (getPoint(firstPoint + size) - low) / 2;
+            const ExactPoint middle = low + toMiddle;
+            bool isNear = true;
+            place({middle, middle, middle}, [&](const Corners&, const Corners& placed)
+                { isNear = obstacle.FindNearest(placed[0], limit + Length(toMiddle)).has_value(); });
+            if (!isNear)
+                return;
+
             const auto measure = [&](const Corners& piece, const Corners& placed)
             {
                 if (const auto found = obstacle.FindNearest(placed, limit))
