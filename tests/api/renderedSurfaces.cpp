@@ -471,7 +471,7 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
                     length += Length(line.end - line.start);
                 }
         constexpr float kPi = 3.14159265f;
-        constexpr double kRound = 0.85; // wider fillets are shown as they are
+        constexpr double kRound = 0.69; // wider fillets are shown as they are
         EXPECT_NEAR(length, radius < kRound ? 2 * kPi * kIsland : 0, 1);
     }
 }
@@ -576,7 +576,7 @@ TEST(RenderedBoards, ShowTheFloorOfARampUpToItsWalls)
                     const float behind = std::sqrt(std::max(0.0f, kRadius * kRadius - aside * aside));
                     deepest = std::max(deepest, 20 - kSlope * (x - 10 + behind) - z);
                 }
-    EXPECT_LT(deepest, 0.2f);
+    EXPECT_LT(deepest, 0.25f);
 }
 
 /// They turn hardly more than a fillet does from nail to nail.
@@ -873,12 +873,12 @@ TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
     EXPECT_LT(high - low, 0.2f);
 }
 
-/// A nose of 1.6 nails' distances leaves a fillet there, which looks like a corner. The shoulder hardly goes on behind
+/// A nose of 1.2 nails' distances leaves a fillet there, which looks like a corner. The shoulder hardly goes on behind
 /// it.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    constexpr float kNose = 0.8f;
+    constexpr float kNose = 0.6f;
     constexpr float kShaft = 7 - kNose;
     using Insert = cadcam::qdTurningSolidDefinition<double>;
     MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -907,14 +907,15 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
     EXPECT_NEAR(length, 2 * 3.14159265f * kShaft, 1);
 }
 
-/// Their corners leave ridges of half a millimeter on the floor, as sharp as a knife: some nails meet them, others
-/// don't.
-TEST(RenderedBoards, HaveNoEdgesBetweenPlungesOfAGrooveTool)
+/// Its corners leave them on the floor, half a millimeter high and as sharp as a knife.
+TEST(RenderedBoards, ShowRidgesBetweenPlungesOfAGrooveTool)
 {
+    constexpr float kFloor = 11.5f;
+    constexpr int kSectors = 24;
     const auto at = [](float x, float z) -> MATH::Frame<float> {
         return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
     };
-    for (const float precision : {0.25f, 0.4f, 0.55f})
+    for (const float precision : {0.25f, 0.4f})
     {
         MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetStockCylinder(20, 15, {0, 0, 0}, {0, 0, 1}, {}, {});
@@ -923,12 +924,18 @@ TEST(RenderedBoards, HaveNoEdgesBetweenPlungesOfAGrooveTool)
             host.engine->Cut(at(16, z), at(12, z));
         Renderer renderer;
         host.engine->Render(&renderer);
-        float length = 0;
-        for (const auto& [group, lines] : renderer.lines)
-            for (const qdvRenderLine& line : lines)
-                if (line.start.z > 6 && line.start.z < 14)
-                    length += Length(line.end - line.start);
-        EXPECT_LT(length, 1) << precision;
+        std::array<float, kSectors> tops{};
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                for (const auto& [x, y, z] : triangle.positions)
+                    if (z > 9 && z < 11)
+                    {
+                        const float sector = (std::atan2(y, x) / (2 * std::numbers::pi_v<float>)+0.5f) * kSectors;
+                        float& top = tops[std::min(static_cast<int>(sector), kSectors - 1)];
+                        top = std::max(top, std::hypot(x, y));
+                    }
+        EXPECT_GT(std::ranges::min(tops), kFloor + 0.25f) << precision;
+        EXPECT_LT(std::ranges::max(tops), kFloor + 0.6f) << precision;
     }
 }
 

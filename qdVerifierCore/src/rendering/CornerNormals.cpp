@@ -118,7 +118,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
     constexpr float kLeast = 0.83f;      // across a fillet of 2.4 nails' distance
-    constexpr float kLeastHollow = 0.7f; // across one of 1.75
+    constexpr float kLeastHollow = 0.6f; // across one of 1.5
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;

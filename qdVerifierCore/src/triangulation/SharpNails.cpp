@@ -1,9 +1,7 @@
 #include "qdVerifierCore/src/triangulation/SharpNails.h"
 
-#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
-#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,11 +16,9 @@ namespace
 using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small for a number
 using OfStock = cadcam::qdTPoint3d<float>; // in the frame of the stock
 
-constexpr double kSame = 0.9999;   ///< the cosine between surfaces that count as one
-constexpr double kFlat = 0.999;    ///< the same where a floor may be round
-constexpr double kRound = 0.98;    ///< the same from one end to the next on a round surface
-constexpr double kSharp = 0.9;     ///< the same at edges
-constexpr double kStraight = 0.01; ///< the sine that counts as none
+constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
+constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a floor rises into a fillet it turns more
+constexpr double kRound = 0.98;  ///< the same on a round surface
 
 /// Follows the surface in a plane of the grid, from each line of the grid to the next one.
 class Section
@@ -123,12 +119,12 @@ public:
     std::optional<qdvSurfaceElement> Find()
     {
         const float middle = std::midpoint(m_entry.height, m_exit.height);
-        if (IsSliver() || IsThroughRidge())
+        if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
-        for (const auto find : {&EndMover::FindFloorUnderFillet, &EndMover::FindBesideNarrow})
-            if (const auto found = (this->*find)();
-                found && std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing)
-                return (m_isExit ? found->height > middle : found->height < middle) ? found : std::nullopt;
+        const std::optional<qdvSurfaceElement> found = FindBesideNarrow();
+        if (found && std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing &&
+            (m_isExit ? found->height > middle : found->height < middle))
+            return found;
         return std::nullopt;
     }
 
@@ -139,9 +135,6 @@ public:
     }
 
 private:
-    static constexpr double kLargestRadius = 1.75; ///< of a fillet, in nail distances
-    static constexpr double kLargestAtRidge = 2.2; ///< the same where two leave a ridge between them
-
     struct End
     {
         Vector place;
@@ -174,18 +167,7 @@ private:
         return nullptr;
     }
 
-    OfStock ToStock(const Vector& direction) const
-    {
-        return util::FromNewZ(m_board.GetDirection(), OfStock(direction));
-    }
     Vector ToOwn(const OfStock& vector) const { return Vector(util::ToNewZ(m_board.GetDirection(), vector)); }
-    OfStock GetPlaceInStock(const Vector& place) const { return ToStock(place + Vector{0, 0, m_board.GetBase()}); }
-
-    /// Of the surface next to a place that looks about there.
-    Vector FindNormal(const Vector& place, const Vector& direction) const
-    {
-        return ToOwn(FindSurfaceData(m_stock, GetPlaceInStock(place), ToStock(direction)).normal);
-    }
 
     /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
     /// tapers off is thicker beside the nail.
@@ -209,145 +191,6 @@ private:
         return true;
     }
 
-    /// Whether the nail meets the fillets at both sides of a ridge that has no width but theirs. As corners they leave
-    /// nothing.
-    bool IsThroughRidge()
-    {
-        constexpr double kWidth = 0.1;       // in nail distances
-        constexpr std::int32_t kHighest = 3; // as are fillets at most
-        constexpr double kSlope = 0.3;
-        const double across = std::abs(m_entry.data.normal.z);
-        const double acrossExit = std::abs(m_exit.data.normal.z);
-        if (std::min(across, acrossExit) < kSlope ||
-            m_exit.height - m_entry.height > m_spacing * (kWidth + kLargestAtRidge * (2 - across - acrossExit)))
-            return false;
-        const OfStock upwards = m_entry.data.normal + m_exit.data.normal;
-        const GridPoint way = std::abs(upwards.x) > std::abs(upwards.y) ? GridPoint{upwards.x > 0 ? 1 : -1, 0}
-                                                                        : GridPoint{0, upwards.y > 0 ? 1 : -1};
-        See(kHighest, m_entry.height);
-        const GridPoint above = m_nail + way * kHighest;
-        if (NailOps::IsInsideMaterial(m_board.FindNail(above.x, above.y), std::midpoint(m_entry.height, m_exit.height)))
-            return false; // it's a wall between two grooves
-        const auto hasFloorBeside = [&](const qdvSurfaceElement& end, double way)
-        {
-            See(2, end.height + way);
-            const Vector outwards = Normalized(Vector{end.data.normal.x, end.data.normal.y, 0});
-            return Dot(FindNormal(MakeEnd(m_nail, end).place + Vector{0, 0, way}, outwards), outwards) > kFlat;
-        };
-        return hasFloorBeside(m_entry, -kLargestAtRidge * m_spacing) &&
-               hasFloorBeside(m_exit, kLargestAtRidge * m_spacing);
-    }
-
-    /// The first end beyond the fillet.
-    std::optional<End> WalkOverFillet(GridPoint step)
-    {
-        constexpr int kMostSteps = 6;
-        End end = m_end;
-        bool isLast = false;
-        for (int i = 1; i <= kMostSteps; ++i)
-        {
-            See(i, end.place.z);
-            const GridPoint nail = m_nail + step * i;
-            const qdvSurfaceElement* const found = FindEnd(nail, end.place.z, end.normal.z);
-            if (!found)
-                return std::nullopt;
-            const End next = MakeEnd(nail, *found);
-            const Vector turn = next.normal - end.normal;
-            if (Dot(next.normal, end.normal) > kSame)
-                return next;
-            // Ends on an arc lie as far from each other as their normals, times its radius.
-            const double way = Dot(end.place - next.place, turn);
-            if (isLast || way < 0)
-                return std::nullopt;
-            isLast = way > kLargestAtRidge * m_spacing * Dot(turn, turn);
-            end = next;
-        }
-        return std::nullopt;
-    }
-
-    struct Floor
-    {
-        End end;
-        GridPoint way;
-        double cosine = kSame; ///< between it and the surface at the nail
-    };
-
-    /// The normal leads there from the wall, along the axis on which the surface turns more.
-    std::optional<Floor> FindFloor()
-    {
-        std::optional<Floor> floor;
-        for (const GridPoint axis : {GridPoint{1, 0}, {0, 1}})
-        {
-            const double slope = m_end.normal.x * axis.x + m_end.normal.y * axis.y;
-            const GridPoint way = axis * (slope > 0 ? 1 : -1);
-            const std::optional<End> end = std::abs(slope) < kStraight ? std::nullopt : WalkOverFillet(way);
-            if (const double cosine = end ? Dot(end->normal, m_end.normal) : 1;
-                cosine < (floor ? floor->cosine : kSame))
-                floor = {*end, way, cosine};
-        }
-        return floor;
-    }
-
-    /// Whether the floor goes on at the other side of a ridge that two fillets leave.
-    bool IsOnRidge(const Floor& floor)
-    {
-        constexpr double kNoStep = 0.5; // in nail distances
-        const std::int32_t steps = std::lround(2 * kLargestAtRidge) + 1;
-        See(steps, m_end.place.z);
-        const GridPoint nail = m_nail - floor.way * steps;
-        const qdvSurfaceElement* const beyond = FindEnd(nail, m_end.place.z, m_end.normal.z);
-        return beyond && Dot(Vector(beyond->data.normal), floor.end.normal) > kFlat &&
-               std::abs(Dot(MakeEnd(nail, *beyond).place - floor.end.place, floor.end.normal)) < kNoStep * m_spacing;
-    }
-
-    /// The normal of what a fillet leads to from its floor. None if that doesn't go on straight behind the widest
-    /// fillet: then the end is on a round surface that bends more and more, as the floor of a ramp does up to its wall.
-    /// Beyond an edge, the surface turns away from the wall.
-    std::optional<Vector> FindWallOverFillet(const Vector& floor, const Vector& toWall)
-    {
-        constexpr double kBehind = 2.25; // of the widest fillet, in nail distances
-        constexpr int kFarther = 4;      // so far away that no nail is next to both
-        const auto findNormal = [&](double distance)
-        {
-            const Vector place = m_end.place + floor * (distance * m_spacing);
-            See(kFarther + 1, place.z);
-            return FindNormal(place, toWall);
-        };
-        const Vector turn = findNormal(kBehind) - findNormal(kFarther);
-        return Dot(turn, floor - toWall) > kStraight ? std::nullopt : std::optional(findNormal(1));
-    }
-
-    /// Where slopes go on upwards, fillets turn into the wall.
-    std::optional<qdvSurfaceElement> FindFloorUnderFillet()
-    {
-        constexpr double kNoRise = 0.002;
-        const std::optional<Floor> found = FindFloor();
-        if (!found)
-            return std::nullopt;
-        const auto& [floor, way, cosine] = *found;
-        // An arc rises over the plane that it touches by its radius, times one less the cosine of its angle.
-        const double rise = Dot(m_end.place - floor.place, floor.normal);
-        if (!(rise > -kNoRise * m_spacing && rise < m_spacing * (kNoRise + kLargestAtRidge * (1 - cosine))))
-            return std::nullopt;
-
-        const bool isOnRidge = IsOnRidge(*found);
-        if (!isOnRidge && rise > m_spacing * (kNoRise + kLargestRadius * (1 - cosine)))
-            return std::nullopt;
-        const Vector toWall = Normalized(m_end.normal - floor.normal * cosine);
-        const std::optional<Vector> wall = isOnRidge ? std::optional(toWall) : FindWallOverFillet(floor.normal, toWall);
-        const double leastTurn = std::clamp(std::abs(cosine) / 2, 0.01, 0.1); // what is nearly a wall can't turn far
-        if (!wall || Dot(*wall, toWall) < leastTurn || Dot(*wall, floor.normal) > cosine - leastTurn)
-            return std::nullopt;
-
-        // The end is as far before the wall as it is above the floor, for its angle. What would go behind the wall is
-        // the edge of a round surface.
-        constexpr double kLeast = -0.4; // in nail distances: walls may be round, too
-        const double move = -rise / floor.normal.z;
-        if (rise / (1 - cosine) * (1 - Dot(*wall, m_end.normal)) + move * wall->z < kLeast * m_spacing)
-            return std::nullopt;
-        return qdvSurfaceElement{static_cast<float>(m_end.place.z + move), *floor.data};
-    }
-
     /// Whether the next nail on a way meets the same surface. Then that is as wide as the nails' distance.
     bool GoesOn(GridPoint way)
     {
@@ -364,16 +207,19 @@ private:
         return std::abs(Dot(to.place - from.place, to.normal)) / Length(Cross(from.normal, to.normal));
     }
 
-    /// The first surface on a way that isn't narrow, if the end is on a narrow one.
+    /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
+    /// stock turns the other way counts, too: low steps consist of little but their fillet.
     std::optional<End> FindBeside(GridPoint way)
     {
         constexpr int kMostSteps = 5;
-        const double narrow = 0.9 * m_spacing;
+        constexpr double kNarrow = 0.9;    // in nail distances
+        constexpr double kNarrowOwn = 1.2; // the same along a slanting groove
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
         End first = m_end;
         End last = m_end;
         Vector across; // square to the edge at which a surface begins
         double width = 0;
+        double bend = 0; // at that edge: greater than 0 where the stock does
         bool isOwn = true;
         for (int i = 1; i <= kMostSteps; ++i)
         {
@@ -382,15 +228,19 @@ private:
             if (!found)
                 return std::nullopt;
             const End next{ToOwn(found->position) - Vector{0, 0, m_board.GetBase()}, ToOwn(found->normal), found->data};
-            const bool goesOn = Dot(next.normal, last.normal) > kRound;
+            const bool goesOn = Dot(next.normal, last.normal) > kFlat;
             if (goesOn)
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
                 width += GetReach(last, next);
-            if (!(width < narrow))
-                return isOwn || Dot(first.normal, m_end.normal) > kRound ? std::nullopt : std::optional(first);
+            if (!(width < (isOwn ? kNarrowOwn : kNarrow) * m_spacing))
+                return isOwn || Dot(first.normal, m_end.normal) > kFlat ? std::nullopt : std::optional(first);
             if (!goesOn)
             {
+                const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
+                if (bend * nextBend < 0)
+                    return first;
+                bend = nextBend;
                 isOwn = false;
                 first = next;
                 across = Normalized(Cross(next.normal, Cross(next.normal, last.normal)));
@@ -405,14 +255,16 @@ private:
     /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
-        constexpr double kNear = 0.02;         // in nail distances, as are the radii of roundings
-        constexpr double kLargestEdge = 0.88;  // whose chamfer has legs no longer than that
-        constexpr double kLargestGroove = 0.7; // else it may be the floor of a ramp, which bends up to its wall
-        constexpr double kSharpest = -0.2;     // the cosine at an edge; else it's the top of a ridge
-        constexpr double kLargestRidge = 0.2;
+        constexpr double kNear = 0.02;           // in nail distances, as are all that follow but cosines
+        constexpr double kLargestFillet = 1.38;  // others are shown as they are
+        constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
+        constexpr double kDeepest = 1;           // between walls that lean towards each other
+        constexpr double kLargestRidge = 0.2;    // the same outside
+        constexpr double kSharpest = -0.2;       // the cosine between other walls at least
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
-            if (GoesOn(step) || GoesOn(step * -1))
+            const int neighbours = GoesOn(step) + GoesOn(step * -1);
+            if (neighbours == 2)
                 continue;
             const std::optional<End> one = FindBeside(step);
             const std::optional<End> other = one ? FindBeside(step * -1) : std::nullopt;
@@ -422,11 +274,18 @@ private:
             { return Dot(m_end.place - side.place, side.normal) / m_spacing; };
             const auto [least, most] = std::minmax({getDepth(*one), getDepth(*other)});
             const double cosine = Dot(one->normal, other->normal);
-            const bool isGroove = least > -kNear && cosine > -kSharp;
+            const double nearest = std::max(Dot(m_end.normal, one->normal), Dot(m_end.normal, other->normal));
             const bool isEdge = most < kNear;
             const bool isRidge = isEdge && cosine < kSharpest;
-            const double largest = isRidge ? kLargestRidge : (isEdge ? kLargestEdge : kLargestGroove) * (1 - cosine);
-            if (!(isGroove || isEdge) || !(std::abs(least + most) < std::min(1.0, largest)))
+            if (isEdge ? neighbours > 0 || nearest > kRound : least < -kNear)
+                continue;
+            // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
+            // sides together turn more than from one to the other.
+            const double turn = 2 - Dot(m_end.normal, one->normal + other->normal);
+            double largest = turn * (isEdge ? kLargestRounding : kLargestFillet);
+            if (cosine < kSharpest)
+                largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
+            if (turn > 1 - cosine + kNear || !(std::abs(least + most) < largest))
                 continue;
             const auto getRise = [&](const End& side)
             {

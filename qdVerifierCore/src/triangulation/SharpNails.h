@@ -9,14 +9,14 @@
 namespace Verifier::Dual
 {
 /// The nails of a stock as pictures need them: what is narrower than the nails' distance is met by some nails and
-/// missed by others, so fillets and chamfers are shown as the corners that they break, and the floors of engraved lines
-/// as their edges. Ridges that fillets leave between them aren't shown, and slivers that passes leave at a side of the
-/// stock: a nail enters and leaves them at the same height.
+/// missed by others, so small fillets and chamfers are shown as the corners that they break, and the floors of engraved
+/// lines as their edges. Slivers that passes leave at a side of the stock aren't shown: a nail enters and leaves them at
+/// the same height.
 class SharpNails
 {
 public:
-    /// That an end moves, in nail distances: across the widest fillet where that runs at 45 degrees.
-    static constexpr float kFarthest = 3.4f;
+    /// That an end moves, in nail distances: across the widest such fillet where that runs at 45 degrees.
+    static constexpr float kFarthest = 2;
 
     using Points = std::span<const qdvSurfaceElement>;
 
