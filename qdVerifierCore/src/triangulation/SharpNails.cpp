@@ -192,13 +192,15 @@ private:
     }
 
     /// Whether the next nail on a way meets the same surface. Then that is as wide as the nails' distance.
-    bool GoesOn(GridPoint way)
+    bool GoesOn(GridPoint way) const
     {
         constexpr double kNoStep = 0.25; // in nail distances
-        See(1, m_point.height);
         const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
-        return next && Dot(next->data.normal, m_point.data.normal) > kRound &&
-               std::abs(Dot(MakeEnd(m_nail + way, *next).place - m_end.place, m_end.normal)) < kNoStep * m_spacing;
+        if (!next || Dot(next->data.normal, m_point.data.normal) <= kRound)
+            return false;
+        const auto& [x, y, z] = m_point.data.normal;
+        const float along = x * static_cast<float>(way.x) + y * static_cast<float>(way.y);
+        return std::abs(along * m_spacing + z * (next->height - m_point.height)) < kNoStep * m_spacing;
     }
 
     /// How far the surface at an end reaches, straight across it, before it meets another one.
@@ -261,13 +263,16 @@ private:
         constexpr double kDeepest = 1;           // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
+        See(1, m_point.height);
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
-            const int neighbours = GoesOn(step) + GoesOn(step * -1);
-            if (neighbours == 2)
+            const bool goesOn = GoesOn(step);
+            const bool goesBack = GoesOn(step * -1);
+            if (goesOn && goesBack)
                 continue;
-            const std::optional<End> one = FindBeside(step);
-            const std::optional<End> other = one ? FindBeside(step * -1) : std::nullopt;
+            const GridPoint way = goesBack ? step * -1 : step; // on which most ends turn out to be on wide surfaces
+            const std::optional<End> one = FindBeside(way);
+            const std::optional<End> other = one ? FindBeside(way * -1) : std::nullopt;
             if (!other)
                 continue;
             const auto getDepth = [&](const End& side)
@@ -277,7 +282,7 @@ private:
             const double nearest = std::max(Dot(m_end.normal, one->normal), Dot(m_end.normal, other->normal));
             const bool isEdge = most < kNear;
             const bool isRidge = isEdge && cosine < kSharpest;
-            if (isEdge ? neighbours > 0 || nearest > kRound : least < -kNear)
+            if (isEdge ? goesOn || goesBack || nearest > kRound : least < -kNear)
                 continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
