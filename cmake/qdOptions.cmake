@@ -24,8 +24,8 @@ target_link_libraries(qd_options INTERFACE Threads::Threads ZLIB::ZLIB BZip2::BZ
   polyclipping imgui stb turbojpeg GL EGL GLU ${CMAKE_DL_LIBS})
 
 if(QD_SANITIZE)
-  target_compile_options(qd_options INTERFACE -fsanitize=${QD_SANITIZE} -fno-sanitize-recover=undefined
-    -fno-omit-frame-pointer)
+  target_compile_options(qd_options INTERFACE -fsanitize=${QD_SANITIZE} -fno-sanitize-recover=all
+    -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS)
   target_link_options(qd_options INTERFACE -fsanitize=${QD_SANITIZE})
   if(QD_SANITIZE STREQUAL "thread")
     # What chooses among clones runs before the program is linked, but would call the sanitizer.

@@ -25,7 +25,7 @@ public:
     const Points& GetPoints() const { return m_points; }
 
     /// First and last point are exactly equal. An empty polyline throws.
-    bool IsClosed() const { return GetFilled(2190).front() == m_points.back(); }
+    bool IsClosed() const { return GetFilled(2190).front() == GetFilled(2190).back(); }
 
     /// The segments between the points.
     LineIterator BeginLines() const { return {m_points, 0}; }

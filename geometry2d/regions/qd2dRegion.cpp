@@ -129,6 +129,16 @@ Paths UnitePaths(std::span<const Paths> regions)
     return CombinePaths(all, {}, ctUnion);
 }
 
+qd2dRegion GrowPaths(const Paths& paths, double distance, double tolerance, const Grid& grid)
+{
+    constexpr double kMiterLimit = 2; // of corners that aren't round
+    ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
+    offset.AddPaths(paths, jtRound, etClosedPolygon);
+    PolyTree result;
+    offset.Execute(result, grid.ToGrid(distance));
+    return grid.FromGrid(result);
+}
+
 /// Leaves out corners that lie near the line between their neighbours.
 qd2dPolygon SimplifyPolygon(const qd2dPolygon& corners, double tolerance)
 {
@@ -218,12 +228,14 @@ qd2dRegion Combine(const qd2dRegion& first, const qd2dRegion& second, BooleanOpe
 qd2dRegion Grow(const qd2dRegion& region, double distance, double tolerance)
 {
     const Grid grid(GetLargestCoordinate(region) + std::abs(distance));
-    constexpr double kMiterLimit = 2; // of corners that aren't round
-    ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
-    offset.AddPaths(grid.ToGrid(region), jtRound, etClosedPolygon);
-    PolyTree result;
-    offset.Execute(result, grid.ToGrid(distance));
-    return grid.FromGrid(result);
+    return GrowPaths(grid.ToGrid(region), distance, tolerance, grid);
+}
+
+qd2dRegion Cover(const qd2dRegion& outlines, const qd2dRegion& limits, double margin, double tolerance)
+{
+    const Grid grid(std::max(GetLargestCoordinate(outlines), GetLargestCoordinate(limits)) + margin);
+    const Paths covered = CombinePaths(grid.ToGrid(outlines), grid.ToGrid(limits), ctIntersection);
+    return GrowPaths(covered, margin, tolerance, grid);
 }
 
 qd2dRegion Simplify(const qd2dRegion& region, double tolerance)

@@ -42,6 +42,9 @@ qd2dRegion Combine(const qd2dRegion& first, const qd2dRegion& second, BooleanOpe
 /// Moves the border outwards, or inwards by a distance below 0, with round corners.
 qd2dRegion Grow(const qd2dRegion& region, double distance, double tolerance);
 
+/// All that outlines enclose within some limits, with a margin around it that closes cracks.
+qd2dRegion Cover(const qd2dRegion& outlines, const qd2dRegion& limits, double margin, double tolerance);
+
 /// Leaves out corners, as long as the border moves no farther than the tolerance.
 qd2dRegion Simplify(const qd2dRegion& region, double tolerance);
 

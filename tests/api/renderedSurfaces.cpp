@@ -1514,6 +1514,36 @@ TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
     }
 }
 
+/// They are as wide as three nails' distances, and end in upright walls.
+TEST(RenderedHeightFields, LightRoundFilletsWithoutTeeth)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {50, 50, 16}, 1);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(12, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(12, 5, kMetric), 3, cadcam::qdBullMill::Shoulder(12, 60, kMetric), kMetric),
+        0);
+    MillCircle(host, 25, 25, 4, 12);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    float worst = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                const MillingHost::Point& place = triangle.positions[i];
+                const MillingHost::Point out = Normalized(MillingHost::Point{place.x - 25, place.y - 25, 0});
+                const MillingHost::Point middle = MillingHost::Point{25, 25, 7} + out * 15;
+                if (place.z < 4 || place.z > 6.9f || std::abs(Dot(place - middle, out) - 2) > 1.5f)
+                    continue;
+                ++count;
+                worst = std::max(worst, Length(triangle.normals[i] - Normalized(middle - place)));
+            }
+    ASSERT_GT(count, 300);
+    EXPECT_LT(worst, 0.1f);
+}
+
 /// Some of their nails have others of the same wall on one side only.
 TEST(RenderedHeightFields, LightRoundDraftedWallsWithoutStreaks)
 {

@@ -170,6 +170,14 @@ TEST(qd2dRegion, GrowsAndShrinks)
     }
 }
 
+TEST(qd2dRegion, CoversCracksBetweenOutlinesWithinLimits)
+{
+    const qd2dRegion outlines{MakeBox(0, 0, 4.95, 6), MakeBox(5.05, 0, 20, 6), MakeBox(3, 1, 8, 2)};
+    const qd2dRegion covered = Cover(outlines, {MakeBox(0, 0, 10, 5)}, 0.1, 1e-6);
+    EXPECT_EQ(covered.size(), 1u);
+    EXPECT_NEAR(GetArea(covered), 10 * 5 + 2 * (10 + 5) * 0.1 + std::numbers::pi * 0.01, 0.01);
+}
+
 TEST(qd2dRegion, KeepsItsDistanceFromStars)
 {
     std::mt19937 random(3);

@@ -175,11 +175,12 @@ bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::s
     }
     if (borders.IsValid())
     {
+        constexpr float kReach = 2; // what lies deep in one chunk may be nearer to the surface of the other
         undivided = MakeTree(surface, owners);
         const auto isNearWanted = [&](const Vector& place)
         { return isWanted(undivided.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
-        shown.fineParts.ShowCopies(
-            [&](qdvExtFieldWorkpiece& part) { TakeOut(part, borders.Grown(stock.GetPrecision()), isNearWanted); });
+        shown.fineParts.ShowCopies([&](qdvExtFieldWorkpiece& part)
+            { TakeOut(part, borders.Grown(kReach * stock.GetPrecision()), isNearWanted); });
         return false;
     }
     for (std::size_t i = 0; i < owners.size(); ++i)

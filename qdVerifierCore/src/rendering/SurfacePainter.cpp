@@ -82,9 +82,9 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
-            if (!normals)
-                return surface.known[corners[corner]].normal;
-            const auto [around, isOfFillet] = normals->Find(i, corner);
+            const auto [around, isOfFillet] = normals
+                                                  ? normals->Find(i, corner)
+                                                  : CornerNormals::Around{surface.known[corners[corner]].normal, false};
             const Point rough = around != Point() ? around : FindNormal(places[corner], normals->GetFaceNormal(i));
             auto& [last, smooth] = found[corners[corner]];
             if (rough != last)
@@ -92,7 +92,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 last = rough;
                 smooth = FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet);
             }
-            return normals->Fit(i, smooth);
+            return normals ? normals->Fit(i, smooth) : smooth;
         };
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)

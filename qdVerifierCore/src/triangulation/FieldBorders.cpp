@@ -2,12 +2,10 @@
 
 #include "meshes/MeshTolerances.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
-#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "settings/qdDebugSettings.h"
 
 #include <array>
 #include <tuple>
-#include <vector>
 
 namespace Verifier
 {
@@ -43,7 +41,6 @@ FieldBorders::FieldBorders(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
       m_lowestWall(0.1f * field.GetAxisX().spacing),
-      m_exact(0.015f * field.GetAxisX().spacing),
       m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 4 * field.GetAxisX().spacing))
 {
 }
@@ -174,15 +171,14 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         return m_findKind ? section.FindChange(from, isOfFoot) : std::nullopt;
     };
     const auto breaks = section.FindBreaks();
-    if (!breaks && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
+    const bool isSmooth = !breaks || (section.CountMoves() > 2 && GetHeight(lower) > 0 &&
+                                         IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}));
+    if (isSmooth && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
         const Line::Place bend = toLine(section.FindBend(start, end));
         return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false);
     }
-    if (const End top{upper, GetNormal(upper)}, foot{lower, GetNormal(lower)};
-        section.CountMoves() > 2 && GetHeight(lower) > 0 && IsSmooth(top, foot))
-        return MakeSmoothLine(top, foot);
-    if (!breaks)
+    if (isSmooth)
     {
         const auto [place, normal] = FollowKind(upper, lower);
         const Spot shared = findChange(0).value_or(Spot{place, section.GetNearest(place)});
@@ -304,63 +300,23 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
     return GetWay(nail) + m_start;
 }
 
-/// In most places the normal that the nail has got from its cut. But it may end in the flank of a tool that hardly
-/// touched it, or among cuts or steps that are finer than the nails: then the surface looks like what is around.
+/// In most places as the cut has left it. But a nail may end in a step of many that are finer than the nails: then the
+/// surface runs as these tell it.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
-    const End end = GetKnownEnd(nail);
-    const float up = std::max(end.normal.z, std::numeric_limits<float>::epsilon()); // cuts can leave a level one
-    return Normalized(
-        Point{-FindSlope(end, {1, 0}, -end.normal.x / up), -FindSlope(end, {0, 1}, -end.normal.y / up), 1});
-}
-
-/// Each nail knows only the scallop that it has met, so those around tell first roughly where the surface looks.
-FieldBorders::Point FieldBorders::GetShownNormal(GridPoint nail) const
-{
-    const End end = GetKnownEnd(nail);
-    if (end.normal.z < kUprightWall)
-        return FindSmoothNormal(m_field, nail, GetNormal(nail));
-    Point sum;
-    for (std::int32_t y = -1; y <= 1; ++y)
-        for (std::int32_t x = -1; x <= 1; ++x)
-            if (const GridPoint next = nail + GridPoint{x, y}; IsFilled(next) && IsSmooth(end, GetKnownEnd(next)))
-                sum += GetKnownEnd(next).normal;
-    const Point rough = Normalized(sum);
-    const Point smooth = FindSmoothNormal(m_field, nail, rough);
-    return smooth == rough ? rough : FindSmoothNormal(m_field, nail, smooth); // most surfaces are plane
-}
-
-/// A pass that holds the nails beside it shows how the surface runs. Else that runs between the ways to them, and a
-/// normal that says otherwise only tells of one of many cuts.
-float FieldBorders::FindSlope(const End& end, GridPoint way, float known) const
-{
-    const float length = Length(GetWay(way));
-    const auto getSlope = [&](GridPoint next)
-    { return IsInField(next) ? (GetHeight(next) - GetHeight(end.nail)) / length : 0; };
-    const float ahead = getSlope(end.nail + way);
-    const float behind = -getSlope(end.nail - way);
-    if (end.normal.z < kUprightWall)
-        return std::abs(ahead) < std::abs(behind) ? ahead : behind;
-    const bool isSteps = ahead * behind > 0 && std::max(ahead / behind, behind / ahead) < 2; // finer than the nails
-    const auto isInPlane = [&](GridPoint next)
+    const Point known = GetKnownEnd(nail).normal;
+    const auto findSlope = [&](GridPoint way, float slope)
     {
-        return IsInField(next) && GetKnownNormal(next) == GetKnownNormal(end.nail) &&
-               Measure(end, GetKnownEnd(next)) <= m_exact;
+        constexpr float kEven = 0.5f;
+        if (!IsFilled(nail + way) || !IsFilled(nail - way))
+            return slope;
+        const float length = Length(GetWay(way));
+        const float ahead = (GetHeight(nail + way) - GetHeight(nail)) / length;
+        const float behind = (GetHeight(nail) - GetHeight(nail - way)) / length;
+        const bool isEven = ahead * behind > 0 && std::min(ahead / behind, behind / ahead) > kEven;
+        return isEven && std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
     };
-    if (!IsLevel(end.nail) && (isInPlane(end.nail + way) || isInPlane(end.nail - way)))
-        return known;
-    std::vector<float> slopes;
-    bool showsPass = true;
-    for (const auto& [next, slope] : {std::pair(end.nail + way, ahead), {end.nail - way, behind}})
-        if (IsInField(next) && (isSteps || IsSmooth(end, GetKnownEnd(next))))
-        {
-            slopes.push_back(slope);
-            showsPass = showsPass && Measure(end, GetKnownEnd(next)) <= m_exact;
-        }
-    if (slopes.empty() || (showsPass && slopes.size() == 1))
-        return known;
-    const auto [low, high] = std::minmax(slopes.front(), slopes.back());
-    return showsPass ? std::clamp(known, low, high) : (low + high) / 2;
+    return Normalized(Point{-findSlope({1, 0}, -known.x / known.z), -findSlope({0, 1}, -known.y / known.z), 1});
 }
 
 FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const

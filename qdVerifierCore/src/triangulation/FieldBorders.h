@@ -72,9 +72,6 @@ public:
     /// Of the surface in which a nail ends.
     Point GetNormal(GridPoint nail) const;
 
-    /// As pictures light that surface at the nail.
-    Point GetShownNormal(GridPoint nail) const;
-
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
@@ -136,7 +133,7 @@ private:
     End GetKnownEnd(GridPoint nail) const
     {
         const Point& normal = GetKnownNormal(nail);
-        return {nail, normal == kUp ? normal : normal / Length(normal)};
+        return {nail, normal == kUp || normal.z < kUprightWall ? kUp : normal / Length(normal)};
     }
 
     float Measure(const End& a, const End& b) const;
@@ -158,7 +155,6 @@ private:
         bool isBorder = true) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
-    float FindSlope(const End& end, GridPoint way, float known) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
     Point GetStep(GridPoint from, GridPoint to) const
@@ -176,7 +172,6 @@ private:
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
     float m_lowestWall;
-    float m_exact;     ///< so near ends lie in one surface
     float m_leastBend; ///< from nail to nail, at an edge or beside a wall
 };
 } // namespace Verifier

@@ -119,6 +119,8 @@ void FieldCell::JoinLines()
     };
     const auto isTurned = [](const Point& a, const Point& b)
     { return a != Point() && b != Point() && Dot(a, b) < kRound; };
+    if (edges.size() == 1)
+        return join(edges[0], edges[0]); // it ends there
     if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
         return join(edges[0], edges[1]);
     const auto isWall = [this](int edge) { return m_lines[edge]->IsWall(); };
@@ -157,8 +159,6 @@ void FieldCell::JoinLines()
     Dual::PlaneSum planes;
     for (const int edge : edges)
         planes.Add(ToHeight(m_lines[edge]->top.position, low.z), m_lines[edge]->normal);
-    if (edges.size() == 1)
-        planes.Add((low + high) / 2, {});
     const Point center = planes.FindMeetingPoint({low - margin, high + margin});
     const auto isFar = [&](int axis)
     { return center[axis] == low[axis] - margin[axis] || center[axis] == high[axis] + margin[axis]; };

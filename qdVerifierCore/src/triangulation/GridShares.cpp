@@ -76,8 +76,8 @@ std::int32_t GridShares::FindOwner(const Cell& edge, int axis) const
 bool GridShares::IsAtBorder(const Cell& cell) const
 {
     const Owners owners = FindOwners(cell.grid, cell.place + Place{-1, -1, -1}, cell.place + Place{1, 1, 1});
-    const bool isOwn = FindOwners(cell.grid, cell.place, cell.place).hasOwn;
-    return isOwn ? owners.finest > cell.grid : owners.hasOwn;
+    return owners.hasOwn && owners.hasOthers &&
+           (owners.finest > cell.grid || !FindOwners(cell.grid, cell.place, cell.place).hasOwn);
 }
 
 bool GridShares::IsNeeded(const Cell& cell) const

@@ -356,7 +356,7 @@ private:
                     distance = std::max(distance, Dot(up, up));
                     (isLeft ? stretch.first : stretch.last) = std::clamp(share, 0.0f, 1.0f);
                 }
-                if (stretch.first >= stretch.last)
+                if (!(stretch.first < stretch.last)) // nor can sides that are next to nothing tell
                     return false;
                 if (distance > farthest) // it may be less than straight up
                 {

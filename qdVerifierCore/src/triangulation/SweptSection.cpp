@@ -96,7 +96,7 @@ bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
-    constexpr float kLeast = 8; // of what a surface may fall
+    constexpr float kLeast = 2; // of what a surface may fall
     const auto getTurn = [this](const Spot& a, const Spot& b)
     {
         const float length = std::hypot(Length(m_way) * (b.share - a.share), b.place.height - a.place.height);
@@ -199,10 +199,8 @@ bool SweptSection::Narrow(Break& found) const
     found.isWall = places[first].height - places[behind].height - 2 * steepest > m_limits.fall;
     found.from = std::clamp(start + step * first, from, to);
     found.to = std::clamp(start + step * behind, from, to);
-    found.before.height = places[first].height;
-    found.behind.height = places[behind].height;
-    found.behind.inside = places[behind].inside; // only the move that has left a wall comes so near
-    found.behind.moveWord = places[behind].moveWord;
+    found.before = places[first];
+    found.behind = places[behind];
     return true;
 }
 } // namespace Verifier

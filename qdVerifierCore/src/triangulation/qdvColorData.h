@@ -17,8 +17,8 @@ struct qdvColorData
 
     static qdvColorData FromFloats(float red, float green, float blue, float alpha)
     {
-        const auto toByte = [](float value)
-        { return static_cast<std::uint8_t>(std::clamp(std::nearbyint(value * 255.0f), 0.0f, 255.0f)); };
+        const auto toByte = [](float value) // 0 for NaN, too
+        { return static_cast<std::uint8_t>(std::min(std::max(0.0f, std::nearbyint(value * 255.0f)), 255.0f)); };
         return {toByte(red), toByte(green), toByte(blue), toByte(alpha)};
     }
 

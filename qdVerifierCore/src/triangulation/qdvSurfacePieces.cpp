@@ -41,14 +41,28 @@ public:
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
         Dual::Surface surface;
+        surface.vertices.emplace_back(); // belongs to no triangle
+        surface.known.emplace_back();
         const auto [firstNail, lastNail] = m_terrain.GetNails(piece);
-        GridPart<AlignedBox::Vector> normals(firstNail, lastNail); // most nails have several triangles
-        const auto getNormal = [&](GridPoint nail)
+        GridPart<std::uint32_t> ends(firstNail, lastNail); // vertices, which most triangles share
+        std::array<std::uint32_t, 3> last{};
+        const auto addVertex = [&](const FieldCorner& corner)
         {
-            AlignedBox::Vector& normal = normals[nail];
-            if (normal == AlignedBox::Vector())
-                normal = m_terrain.GetBorders().GetShownNormal(nail);
-            return normal;
+            const bool isEnd = corner.place == FieldCorner::Place::Top && corner.isOnTop;
+            if (isEnd && ends[corner.nail] > 0)
+                return ends[corner.nail];
+            const Dual::KnownVertex known{
+                corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail) : corner.normal,
+                corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)};
+            for (const std::uint32_t vertex : last)
+                if (surface.vertices[vertex] == corner.position && surface.known[vertex] == known)
+                    return vertex;
+            const auto vertex = static_cast<std::uint32_t>(surface.vertices.size());
+            surface.vertices.push_back(corner.position);
+            surface.known.push_back(known);
+            if (isEnd)
+                ends[corner.nail] = vertex;
+            return vertex;
         };
         FieldLines lines = m_terrain.GetLines();
         for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece, lines))
@@ -58,14 +72,8 @@ public:
             const Dual::SurfaceKind kind = FindKind(triangle);
             if (kind == Dual::kHidden || face == AlignedBox::Vector())
                 continue;
-            const auto first = static_cast<std::uint32_t>(surface.vertices.size());
-            for (const FieldCorner& corner : triangle)
-            {
-                surface.vertices.push_back(corner.position);
-                surface.known.push_back({corner.normal == AlignedBox::Vector() ? getNormal(corner.nail) : corner.normal,
-                    corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
-            }
-            surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
+            last = {addVertex(a), addVertex(b), addVertex(c)};
+            surface.triangles.push_back({last, face, kind});
         }
         surface.division = m_terrain.GetDivision(piece);
         return surface;

@@ -53,10 +53,9 @@ public:
         JoinSides();
         const auto& [first, last, radius] = m_space;
         const cadcam::qd2dRegion limits{{{first, 0}, {last, 0}, {last, radius}, {first, radius}}};
-        const cadcam::qd2dRegion swept = cadcam::Simplify(
-            cadcam::Combine(TraceLines(), limits, cadcam::BooleanOperationType::Intersection), m_tolerance / 2);
-        // Chords of its outline may have cut off a little, and a film that no cut takes is hit by the next move.
-        return ClipAboveZero(cadcam::Grow(swept, m_tolerance / 2, m_tolerance));
+        // Chords of its outline may cut off a little, and a film that no cut takes is hit by the next move.
+        const cadcam::qd2dRegion swept = cadcam::Cover(TraceLines(), limits, m_tolerance / 2, m_tolerance);
+        return ClipAboveZero(cadcam::Simplify(swept, m_tolerance / 2));
     }
 
 private:

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
@@ -75,11 +74,13 @@ public:
           m_reach(isOfFillet ? 1 : kReach),
           m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
+        Add(m_frame, {}, normal);
     }
 
-    void LookAt(const qdvBoard& board)
+    /// At the nails that stand in a ring around the place; the first one is full.
+    void LookAt(const qdvBoard& board, std::int32_t ring)
     {
-        constexpr float kLeast = 0.5f; // upright nails tell nothing of walls
+        constexpr float kLeast = 0.1f; // upright nails tell nothing of walls
         const std::uint32_t axis = board.GetDirection();
         if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > kLeast))
             return;
@@ -91,10 +92,11 @@ public:
         const std::int32_t column = SI::FindNearestLine(first, place.x);
         const std::int32_t row = SI::FindNearestLine(second, place.y);
         qdvBoard::Room room;
-        for (std::int32_t j = row - m_reach; j <= row + m_reach; ++j)
-            for (std::int32_t i = column - m_reach; i <= column + m_reach; ++i)
+        for (std::int32_t j = row - ring; j <= row + ring; ++j)
+            for (std::int32_t i = column - ring; i <= column + ring; ++i)
             {
-                if (!board.Contains(i, j))
+                const bool isInside = std::max(std::abs(i - column), std::abs(j - row)) < ring;
+                if (!board.Contains(i, j) || (isInside && ring > 1))
                     continue;
                 Point way = Point{first.GetCoordinate(i), second.GetCoordinate(j), place.z} - place;
                 const float height = place.z - Dot(way, normal) / normal.z;
@@ -107,21 +109,16 @@ public:
             }
     }
 
-    void LookAt(const qdvHeightField2d& field, GridPoint nail)
+    /// As most surfaces are, so that it pays to look first.
+    bool IsPlane() const
     {
-        const auto& x = field.GetAxisX();
-        const auto& y = field.GetAxisY();
-        const float height = field.GetHeight(field.GetIndex(nail.x, nail.y));
-        for (std::int32_t j = -m_reach; j <= m_reach; ++j)
-            for (std::int32_t i = -m_reach; i <= m_reach; ++i)
+        constexpr float kFlat = 1e-4f;
+        return std::ranges::all_of(std::span(m_ends).first(m_count),
+            [&](const End& end)
             {
-                if (!field.Contains(nail.x + i, nail.y + j))
-                    continue;
-                const std::size_t index = field.GetIndex(nail.x + i, nail.y + j);
-                const Point way{i * x.spacing, j * y.spacing, field.GetHeight(index) - height};
-                if (field.IsFilled(index))
-                    Add(m_frame, way / x.spacing, Normalized(field.GetNormal(index)));
-            }
+                return std::max({std::abs(end.alongX), std::abs(end.alongY),
+                           std::abs(end.height - m_ends.front().height)}) <= kFlat;
+            });
     }
 
     Point FindNormal() const
@@ -162,18 +159,6 @@ private:
         double weight;
     };
 
-    /// As most surfaces are, so that it pays to look first.
-    bool IsPlane() const
-    {
-        constexpr float kFlat = 1e-4f;
-        return std::ranges::all_of(std::span(m_ends).first(m_count),
-            [&](const End& end)
-            {
-                return std::max({std::abs(end.alongX), std::abs(end.alongY),
-                           std::abs(end.height - m_ends.front().height)}) <= kFlat;
-            });
-    }
-
     /// The end of a nail, in the frame of its board. The nearer it is and the more it looks the same way, the more it
     /// counts.
     void Add(const Frame& frame, const Point& way, const Point& normal)
@@ -198,13 +183,15 @@ private:
             const float share = distance / (m_reach + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
-        m_ends[m_count++] = {x, y, height, alongX, alongY, getNearness(way.x) * getNearness(way.y) * likeness};
+        const double weight = getNearness(way.x) * getNearness(way.y) * getNearness(way.z / 2) * likeness;
+        if (weight > 0)
+            m_ends[m_count++] = {x, y, height, alongX, alongY, weight};
     }
 
     bool m_isOfFillet;
     std::int32_t m_reach;
     Frame m_frame; ///< of the stock
-    std::array<End, 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
+    std::array<End, 1 + 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
     std::size_t m_count = 0;
 };
 } // namespace
@@ -212,15 +199,9 @@ private:
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet)
 {
     SurfaceAround surface(place, normal, isOfFillet);
-    for (const qdvBoard* const board : workpiece.GetBoards())
-        surface.LookAt(*board);
-    return surface.FindNormal();
-}
-
-Point FindSmoothNormal(const qdvHeightField2d& field, GridPoint nail, const Point& normal)
-{
-    SurfaceAround surface({}, normal, false);
-    surface.LookAt(field, nail);
+    for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && !isOfFillet && !surface.IsPlane()); ++ring)
+        for (const qdvBoard* const board : workpiece.GetBoards())
+            surface.LookAt(*board, ring);
     return surface.FindNormal();
 }
 } // namespace Verifier

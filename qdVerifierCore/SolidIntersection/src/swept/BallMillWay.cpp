@@ -79,8 +79,7 @@ void BallMillWay::ScanRow(
                     continue;
                 const Place lowPlace = findPlace(passages.lowTime[lane]);
                 const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
-                if (IsWanted(lowPlace, highPlace, scan.parts) &&
-                    (!scan.next || !IsLeftToNext(scan, columns.GetPlace(column), y)))
+                if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
                     hits.emplace_back(column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
                         toTime(passages.highTime[lane]), scan.CountFollowers(column));
             }

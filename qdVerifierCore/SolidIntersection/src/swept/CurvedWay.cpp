@@ -465,8 +465,8 @@ void CurvedWay::ScanRow(
                 const Place lowPlace = FindPlace(passages.lower[lane]);
                 const Place highPlace = FindPlace(passages.upper[lane]);
                 const double waiting = FindWaiting(passages, lane, lowPlace, scan.parts);
-                if (!IsWanted(lowPlace, highPlace, scan.parts) ||
-                    (scan.next && IsLeftToNext(scan, columns.GetPlace(column), y)) || waiting >= scan.GetTop(column))
+                if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
+                    waiting >= scan.GetTop(column))
                     continue;
                 const bool needsLow = m_isTurning || lowPlace != Place::Between;
                 found[foundCount++] = {lane, lowPlace, highPlace,

@@ -4,35 +4,26 @@
 
 namespace Verifier::SI
 {
-__attribute__((target_clones("avx2", "default"))) bool SweptWay::Scan::HaveMaterial(
-    std::int32_t column, std::int32_t count, const Stretches& stretches) const
+namespace
 {
-    if (const std::int32_t last = column + count - 1;
-        last == alike.first && !IsTaken(last, stretches.lows[count - 1], stretches.highs[count - 1]))
-        return true;
-    const float* const lows = bottoms + column; // the compiler must know that nothing changes them
-    const float* const highs = tops + column;
-    const SI::Range<float>* const without = taken + column;
-    std::int32_t having = 0;
-#pragma omp simd reduction(+ : having)
-    for (std::int32_t i = 0; i < count; ++i)
-    {
-        const float first = std::max(stretches.lows[i], lows[i]);
-        const float last = std::min(stretches.highs[i], highs[i]);
-        having += (first < last) & ((first < without[i].first) | (last > without[i].last));
-    }
-    return having > 0;
-}
+/// Of nails that nobody else has reached.
+constexpr auto kNothingTaken = []
+{
+    std::array<Range<float>, GridColumns::kPadding> ranges;
+    ranges.fill({kFarthest, -kFarthest});
+    return ranges;
+}();
+} // namespace
 
-SweptWay::Scan::Lanes SweptWay::Scan::FindMaterial(
+__attribute__((target_clones("avx2", "default"))) SweptWay::Scan::Lanes SweptWay::Scan::FindMaterial(
     std::int32_t column, std::int32_t count, const Stretches& stretches) const
 {
     std::array<std::int32_t, GridColumns::kPadding> has;
-    if (bottoms && tops && taken && column + count - 1 != alike.first)
+    if (bottoms && tops && column + count - 1 != alike.first)
     {
         const float* const lows = bottoms + column; // the compiler must know that nothing changes them
         const float* const highs = tops + column;
-        const SI::Range<float>* const without = taken + column;
+        const SI::Range<float>* const without = taken ? taken + column : kNothingTaken.data();
 #pragma omp simd
         for (std::int32_t i = 0; i < count; ++i)
         {
@@ -92,9 +83,9 @@ SweptWay::Range SweptWay::GetRows(const Scan& scan) const
     return {std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
 }
 
-bool SweptWay::IsLeftToNext(const Scan& scan, double x, double y)
+bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
 {
-    return scan.next && !scan.next->GetWay().IsLowestAtStart(x, y);
+    return !next.GetWay().IsLowestAtStart(x, y);
 }
 
 Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const

@@ -121,7 +121,10 @@ public:
         Lanes FindMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const;
 
         /// Whether any of neighbouring nails may have some. Only one of many ways needs to ask.
-        bool HaveMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const;
+        bool HaveMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const
+        {
+            return FindMaterial(column, count, stretches).count > 0;
+        }
     };
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
@@ -167,7 +170,8 @@ protected:
     }
 
     /// Whether the following way takes all of a nail anyway.
-    static bool IsLeftToNext(const Scan& scan, double x, double y);
+    static bool IsLeftToNext(const Scan& scan, double x, double y) { return scan.next && IsLater(*scan.next, x, y); }
+    static bool IsLater(const qdvSolidSweep& next, double x, double y);
 
     /// The nails of a stretch, without the outermost ones that the way can't reach. The tool has mostly cut those on
     /// one side before.

@@ -33,6 +33,7 @@ namespace
 inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
 {
     std::int32_t higher = 0;
+#pragma omp simd reduction(+ : higher)
     for (std::int32_t i = 0; i < count; ++i)
         higher += tops[i] > height;
     return higher > 0;

@@ -433,8 +433,8 @@ inline Range<double> GetEnds(const qdvContactCurves::Contacts::Lane& places, std
 #pragma omp simd reduction(min : first) reduction(max : last)
     for (std::int32_t i = 1; i < count; ++i)
     {
-        first = std::min(first, places[i]);
-        last = std::max(last, places[i]);
+        first = places[i] < first ? places[i] : first;
+        last = places[i] > last ? places[i] : last;
     }
     return {first, last};
 }
@@ -458,7 +458,8 @@ qdvContactCurves::Contact qdvContactCurves::Find(double beside, bool isUpper) co
 }
 
 /// Neighbours mostly share a span, for which the compiler takes several at once.
-void qdvContactCurves::Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const
+__attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(
+    const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const
 {
     const Range<double> places = m_spans.size() > 1 ? GetEnds(besides, count) : Range<double>{};
     const Span* span = &FindSpan(places.first);

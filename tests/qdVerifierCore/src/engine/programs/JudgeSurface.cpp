@@ -8,6 +8,7 @@
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/engine/programs/Nail.h"
 
+#include <numbers>
 #include <random>
 
 namespace Verifier::Programs
@@ -296,7 +297,9 @@ private:
         normal[axis] = 1;
         const auto sections = m_engine.GetIntersectionPlanesStock(normal, {level});
         const Outline outline = Measure(sections->front(), axis);
-        if (std::abs(outline.area - area) > kRounding + 2 * kSectionStray * m_precision * outline.length)
+        const double shortest = 2 * std::sqrt(std::numbers::pi * std::abs(area)); // around a tip that is left out
+        if (std::abs(outline.area - area) >
+            kRounding + 2 * kSectionStray * m_precision * std::max(outline.length, shortest))
             return "the section has an area of " + Print(outline.area) + " instead of " + Print(area);
         return {};
     }
