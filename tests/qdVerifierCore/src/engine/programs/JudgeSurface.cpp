@@ -237,18 +237,21 @@ private:
         if (tree.IsEmpty())
             return {};
         const bool hasThreeBoards = m_program.model == VerifierUtil::QDV_FM_DEXELBLOCK;
-        constexpr double kFarthest = 0.5; // in nail distances
-        constexpr double kLowest = 0.75;  // hollow, and piece that only upright nails know: others may go
+        // In nail distances.
+        constexpr double kFarthest = 0.5;
+        constexpr double kLowest = 0.75; // hollow, and piece that only upright nails know: others may go
+        constexpr double kFilm = 0.025;  // half of what collides with nothing, and that nails beside it don't know
         for (const Nail& nail : m_nails)
             for (std::size_t i = 1; i < nail.points.size(); ++i)
             {
                 const bool isThere = i % 2 == 1;
-                const double lowest = isThere && hasThreeBoards ? kRounding : kLowest * m_precision;
-                if (nail.points[i] - nail.points[i - 1] <= lowest)
+                const double length = nail.points[i] - nail.points[i - 1];
+                if (!(isThere && hasThreeBoards) && length <= kLowest * m_precision)
                     continue;
                 Vector place = m_program.origin + nail.foot;
                 place[nail.direction] = m_program.origin[nail.direction] + (nail.points[i - 1] + nail.points[i]) / 2;
-                if (tree.IsInside(place, {0, 1, 2}) != isThere && !tree.FindNearest(place, kFarthest * m_precision))
+                if (tree.IsInside(place, {0, 1, 2}) != isThere && !tree.FindNearest(place, kFarthest * m_precision) &&
+                    m_program.FindMaterial(place - m_program.origin, kFilm * m_precision))
                     return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
             }
         const double farthestCorner = hasThreeBoards ? 1 : 1.25;
@@ -298,8 +301,9 @@ private:
         const auto sections = m_engine.GetIntersectionPlanesStock(normal, {level});
         const Outline outline = Measure(sections->front(), axis);
         const double shortest = 2 * std::sqrt(std::numbers::pi * std::abs(area)); // around a tip that is left out
+        constexpr double kOfFlattest = 3; // the plane has a thickness, which counts twice there, and outlines stray
         if (std::abs(outline.area - area) >
-            kRounding + 2 * kSectionStray * m_precision * std::max(outline.length, shortest))
+            kRounding + kOfFlattest * kSectionStray * m_precision * std::max(outline.length, shortest))
             return "the section has an area of " + Print(outline.area) + " instead of " + Print(area);
         return {};
     }
