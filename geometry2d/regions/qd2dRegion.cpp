@@ -129,9 +129,11 @@ Paths UnitePaths(std::span<const Paths> regions)
     return CombinePaths(all, {}, ctUnion);
 }
 
-qd2dRegion GrowPaths(const Paths& paths, double distance, double tolerance, const Grid& grid)
+qd2dRegion GrowPaths(Paths paths, double distance, double tolerance, const Grid& grid)
 {
     constexpr double kMiterLimit = 2; // of corners that aren't round
+    // The first path that has the corner with the largest y tells the library which way outlines run. Holes may have it.
+    std::ranges::partition(paths, Orientation);
     ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
     offset.AddPaths(paths, jtRound, etClosedPolygon);
     PolyTree result;

@@ -170,6 +170,12 @@ TEST(qd2dRegion, GrowsAndShrinks)
     }
 }
 
+TEST(qd2dRegion, GrowsAlsoWhenAHoleInItsCornerComesFirst)
+{
+    const qd2dPolygon hole{{0, 10}, {4, 7}, {1.75, 4}};
+    EXPECT_NEAR(GetArea(Grow({hole, MakeBox(0, 0, 10, 10)}, 1, 1e-6)), 140 + pi - 0.375, 1e-3);
+}
+
 TEST(qd2dRegion, CoversCracksBetweenOutlinesWithinLimits)
 {
     const qd2dRegion outlines{MakeBox(0, 0, 4.95, 6), MakeBox(5.05, 0, 20, 6), MakeBox(3, 1, 8, 2)};
