@@ -746,6 +746,28 @@ TEST(RenderedBoards, HaveSmoothWallsBetweenTurnedGrooves)
     EXPECT_LT(renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place) { return place.z < 14; }), 1);
 }
 
+/// At half a right angle to the grid the nails of all boards see its steep sides, but only upright ones see both at
+/// once.
+TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float offset : {0.0f, 0.05f, 0.1f, 0.15f})
+    {
+        MillingHost host({0, 0, 0}, {10, 10, 3}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 30, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        host.engine->Cut(host.At(2 + offset, 2, 2.5f), host.At(8 + offset, 8, 2.5f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isAtBottom = [](const auto& place)
+        { return place.x > 3 && place.x < 7 && place.z > 1 && place.z < 2.9f; };
+        EXPECT_GT(renderer.MeasureLines({1, 0, 0}, isAtBottom), 3) << offset;
+        EXPECT_LT(renderer.MeasureLines({1, -1, 0}, isAtBottom), 0.5f) << offset;
+    }
+}
+
 /// Where its root is close below the face, a lip as sharp as a knife ends there.
 TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
 {

@@ -105,8 +105,8 @@ public:
     }
 
     /// Calls `use` with the edges between neighbouring nails that a groove crosses, and with its sides there. It is as
-    /// deep as these go on, so nails along the edges may miss it. Where two boards see a side, the one tells whose
-    /// nails meet it more squarely.
+    /// deep as these go on, so nails along the edges may miss it. Where two boards see it, the one tells whose nails
+    /// lead more straight into it.
     template <class Use>
     void ForGrooves(const Use& use) const
     {
@@ -117,13 +117,15 @@ public:
             for (const bool isExit : {false, true})
                 for (const int axis : {m_next, m_last})
                 {
-                    const auto& [x, y, z] = low.GetEnd(isExit).data.normal;
+                    const Vector& side = low.GetEnd(isExit).data.normal;
                     if (!(GetLean(low.GetEnd(isExit), axis) > kLeast) || low.nail[axis] + 1 == kSide ||
-                        std::abs(z) < std::max(kLeast, std::abs(axis == m_next ? y : x)))
+                        std::abs(side.z) < kLeast)
                         continue;
                     const std::int32_t next = getNumber(low) + (axis == m_next ? 1 : kSide);
                     for (const Stretch& high : std::ranges::equal_range(m_stretches, next, {}, getNumber))
-                        if (GetLean(high.GetEnd(isExit), axis) < -kLeast)
+                        if (const auto [x, y, z] = side + high.GetEnd(isExit).data.normal;
+                            GetLean(high.GetEnd(isExit), axis) < -kLeast &&
+                            std::abs(z) >= std::abs(axis == m_next ? y : x))
                             FollowGroove(low, high, axis, isExit, use);
                 }
     }
