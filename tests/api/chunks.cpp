@@ -387,6 +387,23 @@ TEST(Chunks, AreReportedWhenTheyComeAndGo)
     }
 }
 
+/// A slit between the nails goes deeper pass by pass, and the last one is far below the loose piece.
+TEST(Chunks, AreReportedWhenTheLastPassPartsThemBesideALooseOne)
+{
+    MillingHost host({0, 0, 0}, {20, 10, 30}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto watcher = misc::MakeAutoPointer<ChunkWatcher>();
+    host.engine->EnableIncrementalChunkDetection(watcher);
+    host.engine->SetTool(MillingHost::MakeEndMill(0.4, 60), 0);
+    const auto slit = [&host](float x, float z) { host.engine->Cut(host.At(x, -2, z), host.At(x, 12, z)); };
+    slit(8.5f, 10);
+    const auto lying = MATH::Quaternion<float>::FromDirection({-1, 0, 0});
+    host.engine->Cut({{8.5f, -2, 10.1f}, lying}, {{8.5f, 12, 10.1f}, lying});
+    EXPECT_EQ(watcher->TakeLog(), "1>2 +1-0 ");
+    for (const float depth : {20.f, 5.f, -1.f})
+        slit(10.5f, depth);
+    EXPECT_EQ(watcher->TakeLog(), "2>3 +1-0 ");
+}
+
 /// A flute that is checked takes what its tolerance forgives only when it has left.
 TEST(Chunks, AreReportedWhenTheSimulationEnds)
 {

@@ -183,13 +183,14 @@ private:
             return true;
         if (common.IsEmpty() || !FindMiddle(2, common, nail))
             return false;
-        bridge.height = m_axes[2].GetCoordinate(nail[2]);
-        return !ForStretches(axis, nail,
+        bridge = {m_axes[2].GetCoordinate(nail[2])};
+        ForStretches(axis, nail,
             [&](const Stretch& stretch)
             {
                 bridge.stretch = stretch;
                 return !holds();
             });
+        return holds();
     }
 
     bool PassThroughUprightNails(int axis)
