@@ -175,12 +175,13 @@ bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::s
     }
     if (borders.IsValid())
     {
-        constexpr float kReach = 2; // what lies deep in one chunk may be nearer to the surface of the other
+        // What lies deep in one chunk may be nearer to the surface of the other: the deeper, the wider both touch.
+        const float reach = stock.GetPrecision() + Length(borders.GetSize()) / 2;
         undivided = MakeTree(surface, owners);
         const auto isNearWanted = [&](const Vector& place)
         { return isWanted(undivided.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
         shown.fineParts.ShowCopies([&](qdvExtFieldWorkpiece& part)
-            { TakeOut(part, borders.Grown(kReach * stock.GetPrecision()), isNearWanted); });
+            { TakeOut(part, borders.Grown(reach), isNearWanted); });
         return false;
     }
     for (std::size_t i = 0; i < owners.size(); ++i)
