@@ -49,8 +49,14 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
+struct EdgeEnd
+{
+    cadcam::qdTPoint3d<float> place;
+    qdvColorData color;
+};
+
 /// In a solid stock all but hollow edges with a face that looks away: they lie behind its material.
-std::vector<PictureEdges::Edge> FindVisibleEdges(const StockPicture& picture, bool isSolid)
+std::vector<EdgeEnd> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
 {
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.1f;
@@ -60,13 +66,15 @@ std::vector<PictureEdges::Edge> FindVisibleEdges(const StockPicture& picture, bo
     double nearness = 0;
     gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
         view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
-    std::vector<PictureEdges::Edge> visible;
+    std::vector<EdgeEnd> visible;
     for (const StockPicture::Piece& piece : picture.pieces)
-        for (const auto& [edge, _, faces] : *piece.edges)
+        for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
-            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - edge[0] * static_cast<float>(nearness));
+            const auto& faces = stroke.faces;
+            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - stroke.edge[0] * static_cast<float>(nearness));
             if (!isSolid || std::min(Dot(faces[0], way), Dot(faces[1], way)) > kAway)
-                visible.push_back(edge);
+                for (const auto& end : stroke.edge)
+                    visible.push_back({end, stroke.GetShown(color)});
         }
     return visible;
 }
@@ -429,23 +437,25 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section, bool isSolid)
 {
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
+    const std::vector<EdgeEnd> ends = FindVisibleEdges(picture, color, isSolid);
+    if (ends.empty())
+        return;
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
     glDisable(GL_LIGHTING);
     glEnable(GL_POINT_SPRITE); // so that they choose between pixels as lines do
     glPointSize(1);
     glDepthFunc(GL_LEQUAL);
-    glDisableClientState(GL_COLOR_ARRAY);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisableClientState(GL_NORMAL_ARRAY);
-    glColor4ub(color.red, color.green, color.blue, color.alpha);
-    const std::vector<PictureEdges::Edge> edges = FindVisibleEdges(picture, isSolid);
-    glVertexPointer(3, GL_FLOAT, 0, edges.data());
+    glVertexPointer(3, GL_FLOAT, sizeof(EdgeEnd), &ends.front().place);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(EdgeEnd), &ends.front().color);
     DrawInSection(section,
         [&]
         {
             for (const GLenum shape : {GL_LINES, GL_POINTS}) // lines shorter than a pixel may leave it empty
-                glDrawArrays(shape, 0, static_cast<GLsizei>(2 * edges.size()));
+                glDrawArrays(shape, 0, static_cast<GLsizei>(ends.size()));
         });
-    glEnableClientState(GL_COLOR_ARRAY);
     glEnableClientState(GL_NORMAL_ARRAY);
 }
 } // namespace Verifier::OpenGLOutput
