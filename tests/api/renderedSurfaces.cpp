@@ -746,6 +746,26 @@ TEST(RenderedBoards, HaveSmoothWallsBetweenTurnedGrooves)
     EXPECT_LT(renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place) { return place.z < 14; }), 1);
 }
 
+/// Its triangles are as long as the stock and far narrower than the nails' distance.
+TEST(RenderedBoards, HaveNoEdgeInTheFilletOfAStraightSlot)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float x : {16.4f, 16.5f, 16.7f})
+    {
+        MillingHost host({0, 0, 0}, {40, 10, 6}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(4, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+                cadcam::MakeCylinderArbor(4, 5, kMetric), 0.4, cadcam::qdBullMill::Shoulder(4, 45, kMetric), kMetric),
+            0);
+        host.engine->Cut(host.At(x, -5, 3), host.At(x, 15, 3));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInSlot = [](const auto& place)
+        { return place.z > 2.9f && place.z < 5.5f && place.y > 0.1f && place.y < 9.9f; };
+        EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isInSlot), 0) << x;
+    }
+}
+
 /// At half a right angle to the grid the nails of all boards see its steep sides, but only upright ones see both at
 /// once.
 TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)

@@ -3,6 +3,7 @@
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace Verifier
@@ -160,14 +161,20 @@ float CornerNormals::GetExtent(std::size_t triangle, const Point& way) const
     return (high - low) / Length(way);
 }
 
+/// A side may span an arc as high as the tolerance, which rises at its ends as if it went on to four times that.
 CornerNormals::Point CornerNormals::Fit(std::size_t triangle, const Point& normal) const
 {
+    const auto& corners = m_surface.triangles[triangle].corners;
     const Point& face = m_faces[triangle].normal;
-    const Point turn = normal - face * Dot(normal, face);
-    const float sine = Length(turn);
-    if (sine == 0)
-        return normal;
-    const float largest = 4 * m_tolerance / std::max(GetExtent(triangle, turn), m_tolerance); // at both ends of an arc
-    return sine <= largest ? normal : Normalized(face + turn * (largest / sine));
+    const float most = 4 * m_tolerance;
+    const Point whole = normal - face * Dot(normal, face);
+    Point turn = whole;
+    for (int i = 0; i < 3; ++i)
+    {
+        const Point side = m_surface.vertices[corners[(i + 1) % 3]] - m_surface.vertices[corners[i]];
+        if (const float rise = Dot(turn, side); std::abs(rise) > most)
+            turn -= side * ((rise - std::copysign(most, rise)) / Dot(side, side));
+    }
+    return turn == whole ? normal : Normalized(face * std::sqrt(std::max(1 - Dot(turn, turn), 0.0f)) + turn);
 }
 } // namespace Verifier
