@@ -25,7 +25,8 @@ ListSurfaceWriter::ListSurfaceWriter(
       m_thinnest(context.thinnest),
       m_completes(stamp.completes),
       m_cuts(context.cuts),
-      m_adds(context.adds)
+      m_adds(context.adds),
+      m_isPlain(m_cuts && !m_adds && !m_completes && m_play == 0)
 {
     stamp.ApplyTo(m_lower.data);
     stamp.ApplyTo(m_upper.data);

@@ -42,16 +42,16 @@ public:
     template <class GetNormal>
     bool Change(const NailBlock& nails, float low, float high, const GetNormal& getNormal)
     {
-        if (!m_cuts || m_adds)
-            return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
         m_lower.isKnown = m_upper.isKnown = false;
         const auto align = [&](bool isUpper) { return (isUpper ? m_upper : m_lower).Align(getNormal); };
         const auto subtract = [&](const NailBlock& block) __attribute__((always_inline))
         {
             return m_board.Subtract(block, low, high, m_lower.data, m_upper.data, m_parameters, align);
         };
-        if (!m_completes && m_play == 0)
+        if (m_isPlain)
             return subtract(nails);
+        if (!m_cuts || m_adds)
+            return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
         bool changed = false;
         for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
             for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
@@ -109,5 +109,6 @@ private:
     bool m_completes; ///< only nails that already have the stamp change
     bool m_cuts;
     bool m_adds;
+    bool m_isPlain; ///< all that the pass reaches is cut
 };
 } // namespace Verifier::SI

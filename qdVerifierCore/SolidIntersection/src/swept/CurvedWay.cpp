@@ -439,7 +439,9 @@ void CurvedWay::ScanRow(
         {
             Scan::Stretches reached;
             Passages passages;
-            FindBounds(columns.GetPlaces() + block, y, count, reached);
+            reached.Fill(m_lowest, m_highest);
+            if (scan.isOneOfMany || TurnsFast()) // else contacts tell enough
+                FindBounds(columns.GetPlaces() + block, y, count, reached);
             if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, reached)) ||
                 !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
                 return;

@@ -389,8 +389,10 @@ std::span<const qdvContactCurves::Span> qdvContactCurves::FindSpans(const Range<
 
 const qdvContactCurves::Span& qdvContactCurves::FindSpan(double beside) const
 {
-    const auto span = std::ranges::lower_bound(m_spans, beside, {}, &Span::last);
-    return span == m_spans.end() ? m_spans.back() : *span;
+    const Span* span = &m_spans.front(); // mostly one of few
+    while (span->last < beside && span != &m_spans.back())
+        ++span;
+    return *span;
 }
 
 void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve)
