@@ -397,20 +397,24 @@ Vector BlockCrossings::GetPosition(const Place& point) const
 /// those of two cells would fall together.
 geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& high) const
 {
-    const auto& space = m_stock.GetWorkspace();
-    const auto getPoint = [&](const Place& place)
-    {
-        const Vector point = GetPosition(place);
-        return space.IsValid() ? Maximum(space.min, Minimum(point, space.max)) : point;
-    };
-    const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
-    const Vector margin = box.GetSize() * -kMargin;
-    return m_uprightNails ? box.Grown({margin.x, margin.y, 0}) : box;
+    return GetBox(low, high, m_uprightNails ? Vector{kMargin, kMargin, 0} : Vector());
 }
 
-geom::TAlignedBox3<float> BlockCrossings::GetInner(const geom::TAlignedBox3<float>& box)
+geom::TAlignedBox3<float> BlockCrossings::GetInnerBox(const Place& low, const Place& high) const
 {
-    return box.Grown(box.GetSize() * -kMargin);
+    return GetBox(low, high, {kMargin, kMargin, kMargin});
+}
+
+/// The sides of the workspace have no margin: the stock may end there.
+geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& high, const Vector& margins) const
+{
+    const Vector start = GetPosition(low);
+    const Vector end = GetPosition(high);
+    const Vector margin{(end.x - start.x) * margins.x, (end.y - start.y) * margins.y, (end.z - start.z) * margins.z};
+    const auto& space = m_stock.GetWorkspace();
+    const auto clamp = [&](const Vector& point)
+    { return space.IsValid() ? Maximum(space.min, Minimum(point, space.max)) : point; };
+    return {clamp(start + margin), clamp(end - margin)};
 }
 
 /// Where a corner is made sharp, the boards that see it decide, else most of those that do care. If they are as many on

@@ -45,7 +45,6 @@ public:
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
     const Place& GetFirstPoint() const { return m_first; }
-    const Place& GetSize() const { return m_size; }
 
     /// Whether it shows what pictures need, see `SharpNails`.
     bool IsSharp() const { return m_sharpNails.has_value(); }
@@ -59,11 +58,7 @@ public:
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
 
     /// For vertices that aren't alone in a cell or on a face. On its edges they would fall together with others.
-    static geom::TAlignedBox3<float> GetInner(const geom::TAlignedBox3<float>& box);
-    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const
-    {
-        return GetInner(GetBox(low, high));
-    }
+    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const;
 
     /// Of the grid in which the surface is made. Stocks with upright nails only have lines across these, too, at
     /// heights where surfaces seldom are.
@@ -97,6 +92,8 @@ public:
     const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
 
 private:
+    geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high, const Vector& margins) const;
+
     /// A nail point that lies on an edge, or what has to stand in for one.
     struct Hit
     {

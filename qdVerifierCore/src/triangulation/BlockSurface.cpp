@@ -43,6 +43,17 @@ constexpr std::array<bool, 256> kHasOnePatch = []
     return result;
 }();
 
+/// Those between a corner inside and one outside: a bit for each of `kCellEdges`.
+constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
+{
+    std::array<std::uint32_t, 256> result{};
+    for (unsigned corners = 0; corners < 256; ++corners)
+        for (std::size_t i = 0; i < kCellEdges.size(); ++i)
+            result[corners] |= ((corners >> kCellEdges[i].lowCorner ^ corners >> kCellEdges[i].GetHighCorner()) & 1)
+                               << i;
+    return result;
+}();
+
 class BlockSurfaceBuilder
 {
 public:
@@ -66,9 +77,8 @@ public:
         if (!m_polygons.empty())
         {
             FindKinds();
-            if (IsFlat())
-                AddCenter();
             AddAllVertices();
+            JoinFlatCells();
             AddAllPolygons();
             if (m_tolerance.surface > 0)
                 Simplify();
@@ -84,6 +94,7 @@ private:
         std::array<std::uint32_t, 4> corners;
         std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
         SurfaceKind kind = kAnyKind;
+        int flatCellCount = 0; ///< see `m_flatCells`
     };
 
     using Line = std::array<Vector, 2>;
@@ -93,9 +104,6 @@ private:
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
     }
-    bool IsFlat() const;
-    bool IsOfOneKind() const;
-    void AddCenter();
     void LookAsFarAs(std::int32_t sight) { m_surface.sight = std::max(m_surface.sight, sight); }
     void AddAllVertices();
     template <class Use>
@@ -114,6 +122,9 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
+    bool IsFlat(std::span<const CrossingCorner> patch) const;
+    bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
+    void JoinFlatCells();
     bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex) const;
     void AddPatches(const Place& cell);
     SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
@@ -146,41 +157,9 @@ private:
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     BlockSurface m_surface;
-    std::uint32_t m_ownCount = 0;          ///< of vertices
-    std::optional<std::uint32_t> m_center; ///< of a flat surface: the vertex of all cells that no other block knows
+    std::uint32_t m_ownCount = 0;                           ///< of vertices
+    std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
 };
-
-/// Whether the surface lies in a plane across the nails of one board from side to side, as those of uncut stock do.
-bool BlockSurfaceBuilder::IsFlat() const
-{
-    const std::vector<Crossing>& crossings = m_crossings.GetCrossings();
-    const Place& size = m_crossings.GetSize();
-    const Vector& normal = crossings.front().normal;
-    const float level = Dot(normal, crossings.front().position);
-    for (int axis = 0; axis < 3; ++axis)
-        if (std::abs(normal[axis]) == 1)
-            return crossings.size() == std::size_t(size[(axis + 1) % 3]) * size[(axis + 2) % 3] &&
-                   m_crossings.GetCrossedEdges((axis + 1) % 3).IsEmpty() &&
-                   m_crossings.GetCrossedEdges((axis + 2) % 3).IsEmpty() &&
-                   std::ranges::all_of(crossings, [&](const Crossing& crossing)
-                       { return crossing.normal == normal && Dot(normal, crossing.position) == level; }) &&
-                   IsOfOneKind();
-    return false;
-}
-
-bool BlockSurfaceBuilder::IsOfOneKind() const
-{
-    return std::ranges::all_of(
-        m_polygons, [kind = m_polygons.front().kind](const Polygon& polygon) { return polygon.kind == kind; });
-}
-
-void BlockSurfaceBuilder::AddCenter()
-{
-    const Crossing& crossing = m_crossings.GetCrossings().front();
-    Vector center = m_crossings.GetBox({m_last[0] / 2, m_last[1] / 2, m_last[2] / 2}, {}).min;
-    center += Dot(crossing.position - center, crossing.normal) * crossing.normal;
-    m_center = AddVertex(center);
-}
 
 /// Those that no other block knows come first.
 void BlockSurfaceBuilder::AddAllVertices()
@@ -247,21 +226,32 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 
 void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 {
-    const bool isCenter = m_center && !IsShared(cell);
-    const std::uint32_t vertex = isCenter ? *m_center : static_cast<std::uint32_t>(m_surface.vertices.size());
-    std::array<CrossingCorner, 12> crossed;
+    const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
+    std::array<CrossingCorner, 12> crossed{};
     std::size_t count = 0;
-    for (const CellEdge& edge : kCellEdges)
-    {
-        if ((corners >> edge.lowCorner & 1) == (corners >> edge.GetHighCorner() & 1))
-            continue;
-        const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
-        m_polygons[index].corners[edge.quadrant] = vertex;
-        crossed[count++] = {index, edge.quadrant};
-    }
-    if (isCenter)
-        return;
+    const std::uint32_t edges = kCrossedEdges[corners];
+    ForEachPlace(edges,
+        [&](int i)
+        {
+            const CellEdge& edge = kCellEdges[i];
+            const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+            m_polygons[index].corners[edge.quadrant] = vertex;
+            crossed[count++] = {index, edge.quadrant};
+        });
     const std::span patch(crossed.data(), count);
+    if (IsFlat(patch))
+    {
+        Vector sum;
+        for (const CrossingCorner& corner : patch)
+            sum += m_crossings.GetCrossings()[corner.crossing].position;
+        AddVertex(sum / static_cast<float>(count));
+        if (edges != 0xF && edges != 0xF0 && edges != 0xF00) // not all along one axis
+            return;
+        m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
+        for (const CrossingCorner& corner : patch)
+            ++m_polygons[corner.crossing].flatCellCount;
+        return;
+    }
     HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true);
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
@@ -274,6 +264,49 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         AddPatches(cell);
     else
         AddVertex(place);
+}
+
+/// Whether the patch is part of a plane, and of one kind.
+bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
+{
+    const std::uint32_t first = patch.front().crossing;
+    const Vector& normal = m_crossings.GetCrossings()[first].normal;
+    const auto goesOn = [&](const CrossingCorner& corner)
+    {
+        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
+        return crossing.normal == normal && m_polygons[corner.crossing].kind == m_polygons[first].kind &&
+               IsInPlane(first, crossing.position);
+    };
+    return normal != Vector() && std::ranges::all_of(patch.subspan(1), goesOn);
+}
+
+bool BlockSurfaceBuilder::IsInPlane(std::uint32_t crossing, const Vector& place) const
+{
+    constexpr float kLeast = 0.001f; // in nail distances
+    const auto& [position, normal, next, isExit, data] = m_crossings.GetCrossings()[crossing];
+    return std::abs(Dot(normal, place - position)) <= kLeast * m_stock.GetPrecision();
+}
+
+/// Planes need few vertices: where all is flat around a cell, it takes the vertex of the one before it in its row. As
+/// these lie in the middle of their cells, polygons between two rows stay convex. Beside the border of a plane nothing
+/// is joined, since long triangles would draw the border into it.
+void BlockSurfaceBuilder::JoinFlatCells()
+{
+    constexpr int kBefore = 3; // around the first crossing of a cell
+    std::vector<bool> isInside(m_surface.vertices.size());
+    for (const std::array<CrossingCorner, 4>& cell : m_flatCells)
+    {
+        const auto& [first, place] = cell.front();
+        const std::uint32_t before = m_polygons[first].corners[kBefore];
+        const auto isAmongFlat = [&](const CrossingCorner& corner)
+        { return m_polygons[corner.crossing].flatCellCount == 4; };
+        if (!std::ranges::all_of(cell, isAmongFlat))
+            continue;
+        isInside[m_polygons[first].corners[place]] = true;
+        if (isInside[before] && IsInPlane(first, m_surface.vertices[before]))
+            for (const CrossingCorner& corner : cell)
+                m_polygons[corner.crossing].corners[corner.place] = before;
+    }
 }
 
 /// Whether one vertex can't show a patch. None is on both edges of a narrow crest, or on both levels of a step. Where
@@ -413,6 +446,9 @@ void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
     if (m_share && !m_share->OwnsEdge(axis, edge + m_firstPoint))
         return;
     const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
+    const auto& [a, b, c, d] = m_polygons[lowest].corners;
+    if ((a == b && c == d) || (a == d && b == c)) // inside a plane
+        return;
     const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
     const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
     for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings.GetCrossings()[i].next)

@@ -119,9 +119,9 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
 
     const PlaceInBlock known(shares, cell);
     const bool isAlone = patches.size() == 1;
-    geom::TAlignedBox3<float> box = known.crossings.GetBox(known.place, known.place + Place{1, 1, 1});
-    if (!isAlone)
-        box = BlockCrossings::GetInner(box);
+    const Place opposite = known.place + Place{1, 1, 1};
+    const geom::TAlignedBox3<float> box = isAlone ? known.crossings.GetBox(known.place, opposite)
+                                                  : known.crossings.GetInnerBox(known.place, opposite);
     std::vector<std::uint32_t> vertices(sides.GetCrossings().size()); // by crossing
     for (std::size_t i = 0; i < patches.size(); ++i)
     {

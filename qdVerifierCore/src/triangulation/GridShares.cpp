@@ -129,13 +129,16 @@ void GridShares::TakeCommonPoints(std::int32_t grid, const Place& firstPoint, Pl
             ofBlock = &GetCrossings(block = found);
         return ofBlock->IsInside(point.place - block.place);
     };
+    const PlaceSet::Row changes = borders[0] | borders[0] << 1 | 1; // of the owners along x
+    Owners owners;
     for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
         for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
             ForEachPlace(((borders[1] >> y | borders[2] >> z) & 1) != 0 ? ~PlaceSet::Row(0) : borders[0],
                 [&](std::int32_t x)
                 {
                     const Place point = firstPoint + Place{x, y, z};
-                    const Owners owners = FindOwners(grid, point + Place{-1, -1, -1}, point);
+                    if ((changes >> x & 1) != 0)
+                        owners = FindOwners(grid, point + Place{-1, -1, -1}, point);
                     if (!owners.hasOwn || owners.finest == grid)
                         return;
                     if (isInside({owners.finest, Convert(grid, owners.finest, point)}))

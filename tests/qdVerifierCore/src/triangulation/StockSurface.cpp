@@ -162,6 +162,28 @@ TEST(StockSurface, BordersOfKindsRunStraightBetweenTheNails)
         }
 }
 
+TEST(StockSurface, ShowsPlanesOnceWhateverBordersThem)
+{
+    qdvExtFieldWorkpiece stock;
+    stock.Set3Ortho(true);
+    stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {60, 50, 10}), 0, {}, 0.5f, {});
+    for (const float waves : {0.0f, 0.05f, 0.3f})
+    {
+        const StockSurface surface(stock, {.findKind = [&](const qdvVertexData&, const Dual::Vector& place) {
+            return std::sin(waves * place.x) > std::cos(0.2f * place.y) ? 1u : 2u;
+        }});
+        std::printf("%zu triangles\n", surface.Get().triangles.size());
+        double area = 0;
+        for (const Dual::Triangle& triangle : surface.Get().triangles)
+        {
+            const auto getPlace = [&](int i) { return surface.Get().vertices[triangle.corners[i]]; };
+            const Dual::Vector cross = Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0));
+            area += std::max(cross.z, 0.0f) / 2;
+        }
+        EXPECT_NEAR(area, 60 * 50, 0.1) << waves; // where it folds it is larger
+    }
+}
+
 TEST(StockSurface, IsTheSameWithAnyNumberOfThreads)
 {
     qdvExtFieldWorkpiece stock;
