@@ -49,14 +49,8 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
-struct EdgeEnd
-{
-    cadcam::qdTPoint3d<float> place;
-    qdvColorData color;
-};
-
 /// In a solid stock all but hollow edges with a face that looks away: they lie behind its material.
-std::vector<EdgeEnd> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
+std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
 {
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.1f;
@@ -66,7 +60,7 @@ std::vector<EdgeEnd> FindVisibleEdges(const StockPicture& picture, const qdvColo
     double nearness = 0;
     gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
         view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
-    std::vector<EdgeEnd> visible;
+    std::vector<PictureVertex> visible;
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
@@ -74,9 +68,16 @@ std::vector<EdgeEnd> FindVisibleEdges(const StockPicture& picture, const qdvColo
             const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - stroke.edge[0] * static_cast<float>(nearness));
             if (!isSolid || std::min(Dot(faces[0], way), Dot(faces[1], way)) > kAway)
                 for (const auto& end : stroke.edge)
-                    visible.push_back({end, stroke.GetShown(color)});
+                    visible.push_back({end, {}, stroke.GetShown(color)});
         }
     return visible;
+}
+
+void PointTo(const PictureVertex& first)
+{
+    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
+    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
 }
 
 /// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
@@ -372,10 +373,7 @@ void DrawTriangles(const Picture& picture)
 {
     if (picture.empty())
         return;
-    const PictureVertex& first = picture.front().front();
-    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
-    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
-    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
+    PointTo(picture.front().front());
     glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
 }
 
@@ -437,7 +435,7 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section, bool isSolid)
 {
-    const std::vector<EdgeEnd> ends = FindVisibleEdges(picture, color, isSolid);
+    const std::vector<PictureVertex> ends = FindVisibleEdges(picture, color, isSolid);
     if (ends.empty())
         return;
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
@@ -447,15 +445,12 @@ void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Sec
     glDepthFunc(GL_LEQUAL);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glDisableClientState(GL_NORMAL_ARRAY);
-    glVertexPointer(3, GL_FLOAT, sizeof(EdgeEnd), &ends.front().place);
-    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(EdgeEnd), &ends.front().color);
+    PointTo(ends.front());
     DrawInSection(section,
         [&]
         {
             for (const GLenum shape : {GL_LINES, GL_POINTS}) // lines shorter than a pixel may leave it empty
                 glDrawArrays(shape, 0, static_cast<GLsizei>(ends.size()));
         });
-    glEnableClientState(GL_NORMAL_ARRAY);
 }
 } // namespace Verifier::OpenGLOutput

@@ -200,10 +200,7 @@ public:
     {
         std::vector<VerifierUtil::qdvRenderLine> lines;
         for (const PictureEdges::Stroke& stroke : m_edges)
-        {
-            const VerifierUtil::Color color = ToColor(stroke.GetShown(m_color));
-            lines.push_back({stroke.edge[0], stroke.edge[1], color, color});
-        }
+            lines.push_back({stroke.edge[0], stroke.edge[1], GetColor(stroke), GetColor(stroke)});
         renderer.UpdateLines(m_group, lines.data(), lines.size());
     }
 
@@ -212,11 +209,13 @@ public:
         std::vector<VerifierUtil::qdvRenderLineVertex> ends;
         for (const PictureEdges::Stroke& stroke : m_edges)
             for (const cadcam::qdTPoint3d<float>& end : stroke.edge)
-                ends.push_back({ToColor(stroke.GetShown(m_color)), end});
+                ends.push_back({GetColor(stroke), end});
         renderer.UpdateLines(m_group, ends.data(), ends.size(), false, nullptr, 0);
     }
 
 private:
+    VerifierUtil::Color GetColor(const PictureEdges::Stroke& stroke) const { return ToColor(stroke.GetShown(m_color)); }
+
     std::uint32_t m_group;
     const StockPicture::Edges& m_edges;
     const qdvColorData m_color;
