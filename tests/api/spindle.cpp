@@ -65,6 +65,20 @@ TEST(Spindle, StandsStillOnceALongBarHasAFlat)
     EXPECT_FALSE(host.engine->GetStockIsRotationalSymmetric());
 }
 
+TEST(Spindle, LetsToolsPassTheCoreThatTheyLeft)
+{
+    Bar bar;
+    bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    bar.engine->SetRapidCollisionTolerance(0);
+    bar.engine->Cut(bar.At(4.0205f, 0, 10), bar.At(4.0205f, 0, 60));
+    bar.engine->SetRapidMode(true);
+    bar.engine->BufferedCut(bar.At(4.0195f, 0, 60), bar.At(4.0195f, 0, 10));
+    std::vector<VerifierUtil::VerificationResult> results;
+    bar.engine->SimulateBufferedCuts(results);
+    for (const auto& result : results)
+        EXPECT_EQ(result.collisionFlags, 0u);
+}
+
 TEST(Spindle, GoesBackWithTheStock)
 {
     for (const bool isTurned : {false, true})

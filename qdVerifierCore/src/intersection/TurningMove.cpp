@@ -155,7 +155,7 @@ private:
     Region GetSurelyPassed(Region region) const
     {
         const double reserve = 4 * m_tolerance;
-        ReachAxis(region, -2 * reserve);
+        ReachAxis(region, 0.01 * m_tolerance, -2 * reserve); // a cut that stopped beside it may have left a core
         return ClipAboveZero(cadcam::Grow(region, -reserve, m_tolerance));
     }
 
@@ -214,9 +214,8 @@ private:
 
     /// No core is thinner than what the region may be wrong by. The nail on the axis would keep its material there.
     /// Edges towards larger x have the region above them.
-    void ReachAxis(Region& region, double bottom = 0) const
+    static void ReachAxis(Region& region, double thinnest, double bottom = 0)
     {
-        const double thinnest = GetTolerance();
         for (cadcam::qd2dPolygon& polygon : region)
         {
             cadcam::qd2dPolygon reaching;
@@ -247,7 +246,7 @@ private:
     /// Returns whether it met material.
     bool Cut(Region& region, const qdvInterpolationInterval& interval, const Parameters& parameters)
     {
-        ReachAxis(region);
+        ReachAxis(region, GetTolerance());
         qdvTurnedSpace space;
         double lowestRadius = 3e38;
         for (const cadcam::qd2dPolygon& polygon : region)
