@@ -915,38 +915,44 @@ TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
     EXPECT_LT(high - low, 0.2f);
 }
 
-/// A nose of 1.2 nails' distances leaves a fillet there, which looks like a corner. The shoulder hardly goes on behind
-/// it.
+/// A nose leaves a fillet there, which looks like a corner: one of 1.2 nails' distances where the shoulder is square
+/// and hardly goes on behind it, and one of 1.6 where it slopes, so that the fillet is as narrow.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    constexpr float kNose = 0.6f;
-    constexpr float kShaft = 7 - kNose;
     using Insert = cadcam::qdTurningSolidDefinition<double>;
-    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetStockCylinder(30, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
-            cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0, kNose, 6.35, 55.0),
-        0);
-    const auto at = [](float x, float z) -> MATH::Frame<float> {
-        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    const cadcam::qdHolderDefinition<double> holder{Insert(kMetric, Insert::InsertType::Diamond)};
+    struct Shoulder
+    {
+        float nose;
+        float fall; ///< of the nose on its way outwards
+        float foot; ///< below the nose's middle, in radii
     };
-    host.engine->Cut(at(9, 33), at(9, 0));
-    host.engine->Cut(at(7, 33), at(7, 15));
-    host.engine->Cut(at(7, 15), at(12, 15));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float length = 0;
-    for (const auto& [group, lines] : renderer.lines)
-        for (const qdvRenderLine& line : lines)
-            if (std::hypot(line.start.x, line.start.y) < 7.5f && line.start.z < 20)
-            {
-                length += Length(line.end - line.start);
-                EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kShaft, 0.1);
-                EXPECT_NEAR(line.start.z, 15 - kNose, 0.1);
-            }
-    EXPECT_NEAR(length, 2 * 3.14159265f * kShaft, 1);
+    for (const auto& [nose, fall, foot] : {Shoulder{0.6f, 0, 1}, {0.8f, 5, std::numbers::sqrt2_v<float> - 1}})
+    {
+        const float shaft = 7 - nose;
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(30, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, nose, 6.35, 55.0), 0);
+        const auto at = [](float x, float z) -> MATH::Frame<float> {
+            return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        host.engine->Cut(at(9, 33), at(9, 0));
+        host.engine->Cut(at(7, 33), at(7, 15));
+        host.engine->Cut(at(7, 15), at(12, 15 - fall));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (std::hypot(line.start.x, line.start.y) < 7.5f && line.start.z < 20)
+                {
+                    length += Length(line.end - line.start);
+                    EXPECT_NEAR(std::hypot(line.start.x, line.start.y), shaft, 0.1);
+                    EXPECT_NEAR(line.start.z, 15 - foot * nose, 0.1);
+                }
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * shaft, 1) << nose;
+    }
 }
 
 /// Its corners leave them on the floor, half a millimeter high and as sharp as a knife.

@@ -259,6 +259,8 @@ private:
     {
         constexpr double kNear = 0.02;           // in nail distances, as are all that follow but cosines
         constexpr double kLargestFillet = 1.38;  // others are shown as they are
+        constexpr double kLargestShallow = 1.75; // the same where they turn so little that they are narrow
+        constexpr double kShallow = 0.6;         // the cosine between their sides there at least
         constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
         constexpr double kDeepest = 1;           // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
@@ -287,7 +289,7 @@ private:
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
             const double turn = 2 - Dot(m_end.normal, one->normal + other->normal);
-            double largest = turn * (isEdge ? kLargestRounding : kLargestFillet);
+            double largest = turn * (isEdge ? kLargestRounding : cosine > kShallow ? kLargestShallow : kLargestFillet);
             if (cosine < kSharpest)
                 largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
             if (turn > 1 - cosine + kNear || !(std::abs(least + most) < largest))
