@@ -1683,6 +1683,23 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveHelicalRamps)
     EXPECT_GT(count, 300);
 }
 
+/// The floor of a slot rises next to its walls while the mill goes down, and leads upright into them.
+TEST(RenderedHeightFields, HaveEdgesAtTheFootOfTheWallsOfRamps)
+{
+    for (const float fall : {0.05f, 1.0f, 4.0f})
+        for (const float aside : {0.0f, 7.0f})
+        {
+            SCOPED_TRACE(testing::Message() << fall << " " << aside);
+            MillingHost host({0, 0, 0}, {80, 40, 20}, 0.3f);
+            host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+            host.engine->Cut(host.At(10, 15, 14), host.At(70, 15 + aside, 14 - fall));
+            Renderer renderer;
+            host.engine->Render(&renderer);
+            const auto isAtFoot = [](const auto& p) { return p.z > 5 && p.z < 15 && p.x > 20 && p.x < 60; };
+            EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isAtFoot), 80, 2);
+        }
+}
+
 /// Nearly upright surfaces don't show at which height they end beside a wall whose place is hardly known.
 TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
 {

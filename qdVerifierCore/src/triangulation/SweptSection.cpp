@@ -52,7 +52,7 @@ bool SweptSection::Correct(const Place& start, const Place& end)
         Place& first = places.front();
         if (std::abs(first.height - nail.height) * first.normal.z <= m_limits.fall)
         {
-            if (IsEnd(first, nail) || IsSharp(first, nail))
+            if (IsEnd(first, nail) || IsSharp(first.normal, nail.normal))
                 first = nail;
             return true;
         }
@@ -82,7 +82,7 @@ bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
 {
     if (std::max(a.height, b.height) >= SweptPlaces::kUnknown)
         return false;
-    return IsEnd(a, b) || IsSharp(a, b) || IsWall(a, b, step);
+    return IsEnd(a, b) || IsSharp(a.normal, b.normal) || IsWall(a, b, step);
 }
 
 /// Whether the surface of neither goes on to the other one.
@@ -142,8 +142,11 @@ std::optional<SweptSection::Spot> SweptSection::FindChange(
     return std::nullopt;
 }
 
+/// Floors of ramps rise steeply next to their walls, and yet meet them in an edge. Only what is steep also farther away
+/// leads smoothly into a wall.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
 {
+    constexpr float kCorner = 0.05f; // nail distances from the wall
     const std::size_t end = m_places.size() - 1;
     const float step = 1.0f / end;
     const auto isBreak = [&](std::size_t i) { return IsBreak(m_places[i], m_places[i + 1], step); };
@@ -154,7 +157,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
     for (std::size_t i = 0; i < end; ++i)
     {
         Break first = getBreak(i);
-        if (!isBreak(i) || (!Narrow(first) && !IsSharp(first.before, first.behind)))
+        if (!isBreak(i) || (!Narrow(first) && !IsSharp(first.before.normal, first.behind.normal)))
             continue; // what only falls steeply is round there
         std::size_t k = end - 1;
         while (k > i && !isBreak(k))
@@ -170,12 +173,19 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
         if (highest != i && highest != k)
             Narrow(wall);
         const bool isWall = wall.isWall && 2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
+        const Point inside = Normalized(wall.behind.inside);
+        const float corner = kCorner / std::max(std::abs(Dot(inside, Normalized(m_way))), kCorner);
+        for (const auto& [place, farther] :
+            {std::pair(&first.before, first.from - corner), {&last.behind, last.to + corner}})
+            if (const Point& normal = GetNearest(std::clamp(farther, 0.0f, 1.0f)).normal;
+                isWall && IsSharp(normal, inside))
+                place->normal = normal;
         return Breaks{first, wall, last, isWall};
     }
     return std::nullopt;
 }
 
-/// Places farther away tell better how the surfaces look beside it. Returns false if there is none from near.
+/// Returns false if there is none from near.
 bool SweptSection::Narrow(Break& found) const
 {
     constexpr float kMargin = 0.01f; // of a step: an edge may lie exactly at a place

@@ -84,7 +84,7 @@ private:
     float GetShare(std::size_t place) const { return static_cast<float>(place) / (m_places.size() - 1); }
     float GetFall(const Place& place) const;
     static bool IsEnd(const Place& a, const Place& b) { return (a.height > 0) != (b.height > 0); } ///< of the material
-    bool IsSharp(const Place& a, const Place& b) const { return 1 - Dot(a.normal, b.normal) > m_limits.turn; }
+    bool IsSharp(const Point& a, const Point& b) const { return 1 - Dot(a, b) > m_limits.turn; }
     bool IsBreak(const Place& a, const Place& b, float step) const;
     bool IsWall(const Place& a, const Place& b, float step) const;
     bool Narrow(Break& found) const;
