@@ -2060,8 +2060,8 @@ TEST(RenderedHeightFields, HaveNoEdgesOnDraftedWalls)
     EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isWall), 0);
 }
 
-/// They are marks of the tool: equal ones look alike, and none begins or ends with a black stroke.
-TEST(RenderedHeightFields, HaveFadingEdgesAtRidgesBetweenPasses)
+/// They are marks of the tool.
+TEST(RenderedHeightFields, HaveNoEdgesAtShortRidgesBetweenPasses)
 {
     MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f);
     host.engine->SetTool(host.MakeBallMill(6), 0);
@@ -2069,15 +2069,7 @@ TEST(RenderedHeightFields, HaveFadingEdgesAtRidgesBetweenPasses)
     host.engine->Cut(host.At(10, 20, 18), host.At(30, 22.6f, 18));
     Renderer renderer;
     host.engine->Render(&renderer);
-    const auto isRidge = [](const auto& p) { return p.z > 1 && p.z < 19 && p.x > 10 && p.x < 30; };
-    EXPECT_GT(renderer.MeasureLines({1, 0, 0}, isRidge), 5);
-    for (const auto& [group, all] : renderer.lines)
-        for (const qdvRenderLine& line : all)
-            if (const MillingHost::Point place = (line.start + line.end) / 2; isRidge(place))
-            {
-                const float width = (place.x - 10) * 2.6f / 20;
-                EXPECT_NEAR(line.startColor.alpha, std::min(width * width / 5.4f, 1.0f), 0.2f) << place.x;
-            }
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 1 && p.z < 19; }), 0);
 }
 
 TEST(RenderedHeightFields, LightSteepSlopesOfFinePassesEvenly)

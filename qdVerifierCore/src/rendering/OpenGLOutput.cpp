@@ -50,7 +50,7 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
 }
 
 /// In a solid stock all but hollow edges with a face that looks away: they lie behind its material.
-std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
+std::vector<PictureEdges::Edge> FindVisibleEdges(const StockPicture& picture, bool isSolid)
 {
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.1f;
@@ -60,24 +60,15 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
     double nearness = 0;
     gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
         view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
-    std::vector<PictureVertex> visible;
+    std::vector<PictureEdges::Edge> visible;
     for (const StockPicture::Piece& piece : picture.pieces)
-        for (const PictureEdges::Stroke& stroke : *piece.edges)
+        for (const auto& [edge, _, faces] : *piece.edges)
         {
-            const auto& faces = stroke.faces;
-            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - stroke.edge[0] * static_cast<float>(nearness));
+            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - edge[0] * static_cast<float>(nearness));
             if (!isSolid || std::min(Dot(faces[0], way), Dot(faces[1], way)) > kAway)
-                for (const auto& end : stroke.edge)
-                    visible.push_back({end, {}, stroke.GetShown(color)});
+                visible.push_back(edge);
         }
     return visible;
-}
-
-void PointTo(const PictureVertex& first)
-{
-    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
-    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
-    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
 }
 
 /// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
@@ -373,7 +364,10 @@ void DrawTriangles(const Picture& picture)
 {
     if (picture.empty())
         return;
-    PointTo(picture.front().front());
+    const PictureVertex& first = picture.front().front();
+    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
+    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
     glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
 }
 
@@ -435,22 +429,23 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section, bool isSolid)
 {
-    const std::vector<PictureVertex> ends = FindVisibleEdges(picture, color, isSolid);
-    if (ends.empty())
-        return;
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
     glDisable(GL_LIGHTING);
     glEnable(GL_POINT_SPRITE); // so that they choose between pixels as lines do
     glPointSize(1);
     glDepthFunc(GL_LEQUAL);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    PointTo(ends.front());
+    glDisableClientState(GL_COLOR_ARRAY);
+    glDisableClientState(GL_NORMAL_ARRAY);
+    glColor4ub(color.red, color.green, color.blue, color.alpha);
+    const std::vector<PictureEdges::Edge> edges = FindVisibleEdges(picture, isSolid);
+    glVertexPointer(3, GL_FLOAT, 0, edges.data());
     DrawInSection(section,
         [&]
         {
             for (const GLenum shape : {GL_LINES, GL_POINTS}) // lines shorter than a pixel may leave it empty
-                glDrawArrays(shape, 0, static_cast<GLsizei>(ends.size()));
+                glDrawArrays(shape, 0, static_cast<GLsizei>(2 * edges.size()));
         });
+    glEnableClientState(GL_COLOR_ARRAY);
+    glEnableClientState(GL_NORMAL_ARRAY);
 }
 } // namespace Verifier::OpenGLOutput

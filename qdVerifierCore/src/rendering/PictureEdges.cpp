@@ -4,6 +4,7 @@
 
 #include <bit>
 #include <cstdint>
+#include <numbers>
 
 namespace Verifier
 {
@@ -13,22 +14,20 @@ using Point = PictureEdges::Point;
 using Side = PictureEdges::Side;
 
 /// Sorts call objects inline, but not functions.
-constexpr auto IsBefore = [](const Point& a, const Point& b) {
-    return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z;
-};
+constexpr auto IsBefore = [](const Point& a, const Point& b)
+{ return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z; };
 
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
-constexpr auto IsPaler = [](const PictureEdges::Stroke& a, const PictureEdges::Stroke& b)
-{ return a.opacity < b.opacity; };
+constexpr auto IsLighter = [](const PictureEdges::Stroke& a, const PictureEdges::Stroke& b)
+{ return a.weight < b.weight; };
 
 /// The same for the same place, and spread evenly.
 std::uint64_t GetNumber(const Point& place)
 {
     constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
-    const auto getBits = [](float value) -> std::uint64_t
-    { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
+    const auto getBits = [](float value) -> std::uint64_t { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
     const std::uint64_t number = (getBits(place.x) << 32 | getBits(place.y)) * kSpread;
     return (number ^ number >> 32 ^ getBits(place.z)) * kSpread;
 }
@@ -41,7 +40,8 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
     return {{a.position, b.position}, {a.normal, b.normal}, a.color};
 }
 
-/// Where a side gets blunt, the edge fades before it ends, and so do the ridges that tools leave between their passes.
+/// It weighs nothing where there is no edge, and its length where colours meet. A side may get blunt towards one of its
+/// ends, and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less.
 PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
     const Point way = a.edge[1] - a.edge[0];
@@ -53,8 +53,9 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     if (a.color != b.color)
         return stroke;
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
-    const float sharpness = both * both / 8; // 1 - the cosine of the turn
-    stroke.opacity = sharpness > 1 - m_cosine ? std::min(sharpness / kOpaque, 1.0f) : 0;
+    const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
+    const float square = sharpness * sharpness;
+    stroke.weight *= square <= GetLeastSharpness() ? 0 : isHollow ? sharpness : square;
     return stroke;
 }
 
@@ -66,11 +67,11 @@ std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) c
     for (std::size_t first = 0; first < sides.size();)
     {
         std::size_t end = first + 1;
-        Stroke darkest{{}, 0, 0};
+        Stroke heaviest{};
         for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
-            darkest = std::max(darkest, MakeStroke(sides[first], sides[end]), IsPaler);
-        if (darkest.opacity > 0)
-            strokes.push_back(darkest);
+            heaviest = std::max(heaviest, MakeStroke(sides[first], sides[end]), IsLighter);
+        if (heaviest.weight > 0)
+            strokes.push_back(heaviest);
         if (end == first + 1)
             alone.push_back(sides[first]);
         first = end;
@@ -88,7 +89,7 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
             return;
         if (partner->edge != side.edge)
             continue;
-        if (const Stroke stroke = MakeStroke(*partner, side); stroke.opacity > 0)
+        if (const Stroke stroke = MakeStroke(*partner, side); stroke.weight > 0)
             strokes.push_back(stroke);
     }
 }
@@ -132,19 +133,19 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
 
     struct Line
     {
-        float length = 0;
+        float weight = 0;
         int meetings = 0;
     };
     std::vector<Line> all(strokes.size()); // by the stroke that stands for the line
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
     {
         Line& line = all[lines.Find(i)];
-        line.length += strokes[i].length * strokes[i].opacity;
+        line.weight += strokes[i].weight;
         line.meetings += meetings[i];
     }
     Strokes chosen;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
-        if (const Line& line = all[lines.Find(i)]; line.length >= 1 || line.meetings == 2)
+        if (const Line& line = all[lines.Find(i)]; line.weight >= 1 || line.meetings == 2)
             chosen.push_back(strokes[i]);
     return chosen;
 }

@@ -19,15 +19,8 @@ public:
     struct Stroke
     {
         Edge edge;
-        float length;
-        float opacity = 1;            ///< the blunter, the less
+        float weight;                 ///< the sharper and longer, the more: at a right angle about its length
         std::array<Point, 2> faces{}; ///< normals of those that hide a hollow edge where either looks away
-
-        qdvColorData GetShown(qdvColorData color) const
-        {
-            color.alpha = static_cast<std::uint8_t>(opacity * color.alpha);
-            return color;
-        }
     };
     using Strokes = std::vector<Stroke>;
 
@@ -52,18 +45,17 @@ public:
     /// The same where two borders meet.
     void AddBetween(std::span<const Side> border, std::span<const Side> other, Strokes& strokes) const;
 
-    /// That strokes have, at least.
-    float GetLeastOpacity() const { return std::clamp((1 - m_cosine) / kOpaque, 0.0f, 1.0f); }
+    /// The least that a stroke weighs, for its length.
+    float GetLeastSharpness() const { return std::max(1 - m_cosine, 0.0f); }
 
-    /// No edge ends soon after it began. Lines are drawn that are at least 1 long, pale ones longer, or lead from one
-    /// to another. Returns theirs among some of the strokes, of which the others tell how they go on.
+    /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
+    /// at least 1 or lead from one to another. Returns theirs among some of the strokes, of which the others tell how
+    /// they go on.
     static Strokes Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count);
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 
 private:
-    static constexpr float kOpaque = 0.3f; ///< 1 - the cosine of a turn by 45 degrees
-
     Stroke MakeStroke(const Side& a, const Side& b) const;
 
     float m_cosine = 1 - qdDebugSettings::GetEdgesThreshold(); ///< of the least turn

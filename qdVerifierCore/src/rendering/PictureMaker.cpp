@@ -266,8 +266,8 @@ void PictureMaker::JoinEdges(std::size_t place)
 std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
     const StockPicture::Piece& piece, const StockPicture::Piece& other) const
 {
-    const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastOpacity();
-    const auto sight = piece.box.Grown(longest);
+    const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness();
+    const auto sight = piece.box.Grown(longest / 2);
     return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
 }
 
@@ -285,9 +285,9 @@ void PictureMaker::ChooseEdges(std::size_t place)
         const bool isSame = &other == &piece;
         if (isSame)
             first = strokes.size();
-        for (const auto& [edge, length, opacity, faces] : *other.strokes)
+        for (const auto& [edge, weight, faces] : *other.strokes)
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
-                strokes.push_back({edge, length / other.shortestEdge, opacity, faces});
+                strokes.push_back({edge, weight / other.shortestEdge, faces});
     }
     piece.edges =
         std::make_shared<const StockPicture::Edges>(PictureEdges::Choose(strokes, first, piece.strokes->size()));

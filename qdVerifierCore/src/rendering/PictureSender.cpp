@@ -192,7 +192,7 @@ class EdgeSender : public Sender
 {
 public:
     EdgeSender(std::uint32_t group, const StockPicture::Edges& edges, const qdvColorData& color)
-        : m_group(group), m_edges(edges), m_color(color)
+        : m_group(group), m_edges(edges), m_color(ToColor(color))
     {
     }
 
@@ -200,7 +200,7 @@ public:
     {
         std::vector<VerifierUtil::qdvRenderLine> lines;
         for (const PictureEdges::Stroke& stroke : m_edges)
-            lines.push_back({stroke.edge[0], stroke.edge[1], GetColor(stroke), GetColor(stroke)});
+            lines.push_back({stroke.edge[0], stroke.edge[1], m_color, m_color});
         renderer.UpdateLines(m_group, lines.data(), lines.size());
     }
 
@@ -209,16 +209,14 @@ public:
         std::vector<VerifierUtil::qdvRenderLineVertex> ends;
         for (const PictureEdges::Stroke& stroke : m_edges)
             for (const cadcam::qdTPoint3d<float>& end : stroke.edge)
-                ends.push_back({GetColor(stroke), end});
+                ends.push_back({m_color, end});
         renderer.UpdateLines(m_group, ends.data(), ends.size(), false, nullptr, 0);
     }
 
 private:
-    VerifierUtil::Color GetColor(const PictureEdges::Stroke& stroke) const { return ToColor(stroke.GetShown(m_color)); }
-
     std::uint32_t m_group;
     const StockPicture::Edges& m_edges;
-    const qdvColorData m_color;
+    const VerifierUtil::Color m_color;
 };
 } // namespace
 

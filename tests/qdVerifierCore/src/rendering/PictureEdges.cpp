@@ -9,7 +9,7 @@ using Edge = PictureEdges::Edge;
 using Strokes = PictureEdges::Strokes;
 
 /// Or reliefs would be full of black specks, and edges of hairs.
-TEST(PictureEdges, AreLongOrLeadFromLineToLine)
+TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 {
     const Strokes lines{{{{{3, 0, 0}, {4, 0, 0}}}, 0.4f}, {{{{1, 0, 0}, {2, 0, 0}}}, 0.4f},
         {{{{2, 0, 0}, {3, 0, 0}}}, 0.4f}, {{{{0, 5, 0}, {4, 5, 0}}}, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 1},
@@ -34,8 +34,9 @@ TEST(PictureEdges, AreLongOrLeadFromLineToLine)
     EXPECT_TRUE(PictureEdges::Choose({}, 0, 0).empty());
 }
 
-/// A chamfer that leans by 30 degrees has edges, a fillet has none, and an edge fades before a side gets blunt.
-TEST(PictureEdges, FadeWhereTheyGetBlunt)
+/// A chamfer that leans by 30 degrees has edges, a fillet has none, and an edge ends with the side on which it gets
+/// blunt.
+TEST(PictureEdges, AreSharp)
 {
     const PictureEdges edges;
     const PictureEdges::Point up{0, 0, 1};
@@ -43,12 +44,12 @@ TEST(PictureEdges, FadeWhereTheyGetBlunt)
     const PictureEdges::Point steep{0, 1, 0};
     const PictureEdges::Point round{0, 0.3f, 0.954f};
     const Edge place{{{0, 0, 0}, {2, 0, 0}}};
-    for (const auto& [from, to, opacity] : {std::tuple(steep, steep, 1.0f), {leaning, leaning, 0.45f},
-             {leaning, up, 0.0f}, {steep, up, 0.83f}, {round, round, 0.0f}})
+    for (const auto& [from, to, weight] : {std::tuple(steep, steep, 2.0f), {leaning, leaning, 0.73f},
+             {leaning, up, 0.0f}, {steep, up, 1.0f}, {round, round, 0.0f}})
     {
         Strokes strokes;
         EXPECT_TRUE(edges.Add({{place, {up, up}, {}}, {place, {from, to}, {}}}, strokes).empty());
-        EXPECT_NEAR(strokes.empty() ? 0 : strokes.front().opacity, opacity, 0.01f);
+        EXPECT_NEAR(strokes.empty() ? 0 : strokes.front().weight, weight, 0.01f);
     }
 }
 } // namespace
