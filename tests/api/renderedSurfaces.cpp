@@ -362,21 +362,24 @@ TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
     EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
 }
 
-/// Only some nails hit the tip's floor. Height fields show both of its edges.
+/// Only some nails hit the tip's floor. Height fields show both of its edges, unless it is much narrower than their
+/// distance.
 TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
         GTEST_SKIP() << "doesn't know its walls exactly";
     constexpr auto kMetric = MillingHost::kMetric;
-    for (const float aside : {0.0f, 3.0f, 10.0f, 20.0f})
+    for (const auto& [nails, aside] :
+        {std::pair(0.25f, 0.0f), {0.25f, 3.0f}, {0.25f, 10.0f}, {0.25f, 20.0f}, {1.0f, 20.0f}})
     {
-        SCOPED_TRACE(aside);
-        MillingHost host({0, 0, 0}, {50, 50, 10}, 0.25f, GetParam());
+        SCOPED_TRACE(testing::Message() << "nails " << nails << ", aside " << aside);
+        MillingHost host({0, 0, 0}, {50, 50, 10}, nails, GetParam());
         host.engine->SetTool(
             misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
                 cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
             0);
-        host.engine->Cut(host.At(5, 5, 9), host.At(45, 5 + aside, 9));
+        const float start = 5 + nails / 4;
+        host.engine->Cut(host.At(5, start, 9), host.At(45, start + aside, 9));
         Renderer renderer;
         host.engine->Render(&renderer);
         float length = 0;
@@ -386,7 +389,7 @@ TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
                     line.start.z > 8 && line.start.z < 9.3f && std::min(last, 40.0f) > std::max(first, 10.0f))
                     length += (std::min(last, 40.0f) - std::max(first, 10.0f)) / (last - first) *
                               Length(line.end - line.start);
-        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD ? 2 : 1;
+        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD && nails < 1 ? 2 : 1;
         EXPECT_NEAR(length, count * 30 * std::hypot(1.0f, aside / 40), 1.5f);
     }
 }

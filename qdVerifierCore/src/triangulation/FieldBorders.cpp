@@ -188,12 +188,18 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const auto& [first, wall, last, isWall] = *breaks;
     const bool isOne = first.to >= last.to;
     const float middle = (first.from + first.to) / 2;
-    const Spot rim{isOne ? middle : first.from, first.before};
+    Spot rim{isOne ? middle : first.from, first.before};
     Spot root{isOne ? middle : last.to, last.behind};
+    const bool isHollow = Dot(rim.place.normal - root.place.normal, way) > 0;
+    const float across = isHollow ? Dot(GetBorderNormal(rim.place.normal, root.place.normal, way), way) : Length(way);
     const bool isEdge = (isOne && !isWall) || (rim.place.height - root.place.height <= m_lowestWall &&
-                                                  root.share - rim.share <= kNarrow);
+                                                  (root.share - rim.share) * across <= kNarrow * m_spacing.x);
     if (isEdge)
-        std::tie(root.share, root.place.height) = std::tie(rim.share, rim.place.height);
+    {
+        const float place = isHollow ? 0.5f : 0; // of what may be a narrow floor
+        rim.share = root.share = std::lerp(rim.share, root.share, place);
+        rim.place.height = root.place.height = std::lerp(rim.place.height, root.place.height, place);
+    }
     Line::End top{toLine(rim), toLine(section.FindBend(rim, start))};
     Line::End foot{toLine(root), toLine(section.FindBend(root, end))};
     if (isEdge)

@@ -102,9 +102,9 @@ void FieldCell::FindBorders()
         m_hasBorder[edge] = isBorder(edge) && stripCounts[edge] != 1;
 }
 
-/// Two lines belong to one border, which may have a corner. Of four, two may belong to a border on each side of
-/// something thin that runs along the diagonal, as a groove does whatever its nails look like. Between the ends of a
-/// leaning line a flank goes on to the corner between two others. All others meet.
+/// Two lines belong to one border, which may have a corner. Of four, those of one form belong together, or two to a
+/// border on each side of something thin that runs along the diagonal, as a groove does whatever its nails look like.
+/// Between the ends of a leaning line a flank goes on to the corner between two others. All others meet.
 void FieldCell::JoinLines()
 {
     constexpr float kRound = 0.7f;
@@ -137,6 +137,18 @@ void FieldCell::JoinLines()
     }
     if (edges.size() == 4)
     {
+        const auto getForm = [&](int edge) -> float // of a ridge, a wall or a hollow edge
+        {
+            const FieldBorders::Line& line = *m_lines[edge];
+            return isWall(edge) ? 0 : std::copysign(1.0f, Dot(line.top.normal - line.foot.normal, line.normal));
+        };
+        for (const int i : {0, 1})
+            if (const int last = GetLast(i);
+                getForm(i) == getForm(i + 1) && getForm(i + 2) == getForm(last) && getForm(i) != getForm(last))
+            {
+                join(i, i + 1);
+                return join(i + 2, last);
+            }
         const auto [a, b, c, d] = m_heights;
         const bool isFirstHigh = std::min(a, c) > std::max(b, d);
         const int more = m_borders.CountMoreAbove(m_nails[0], (a + b + c + d) / 4);
