@@ -49,9 +49,9 @@ UprightNails::Axis UprightNails::MakeAxis(const qdvWorkpiece::Scaling& scaling, 
     constexpr float kSamePlace = 0.01f; // in nail distances
     const float margin = kSamePlace * scaling.spacing;
     Axis axis{scaling, low, high, 0, scaling.count - 1, false, false};
-    while (axis.first < axis.last && scaling.GetLine(axis.first) < low - margin)
+    while (axis.first < axis.last && scaling.GetCoordinate(axis.first) < low)
         ++axis.first;
-    while (axis.last > axis.first && scaling.GetLine(axis.last) > high + margin)
+    while (axis.last > axis.first && scaling.GetCoordinate(axis.last) > high)
         --axis.last;
     axis.isFirstMoved = axis.first > 0 && scaling.GetLine(axis.first) > low + margin;
     axis.isLastMoved = axis.last + 1 < scaling.count && scaling.GetLine(axis.last) < high - margin;

@@ -13,6 +13,7 @@ namespace
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
 constexpr float kMargin = 0.143497f; ///< of the outermost nails, as a share of the precision
+constexpr float kInside = 0.005f;    ///< more than nails stand beside their lines, in nail distances
 
 struct Stretch
 {
@@ -38,10 +39,9 @@ Scaling MakeAxisWithCentralNail(const Stretch& side)
     return Divide(AddMargins(side), count);
 }
 
-/// Nails just inside both ends, farther than they stand beside their lines, and one more beyond each.
+/// Nails just inside both ends, and one more beyond each.
 Scaling SnapToBorders(const Stretch& side)
 {
-    constexpr float kInside = 0.005f; // in nail distances
     const std::int32_t count = NailCount(side.length, side.precision);
     const float spacing = side.length / (static_cast<float>(count - 1) + 2 * kInside);
     return {count + 2, spacing, static_cast<float>(count + 1) * spacing, side.start - (1 - kInside) * spacing};
@@ -71,7 +71,8 @@ std::optional<Scaling> FindAxisWithRoom(const Range<float>& stock, const Range<f
     if (!(high - low > precision / 2) || (low == space.first && high == space.last))
         return std::nullopt;
     const float spacing = (high - low) / std::round((high - low) / precision);
-    const auto countLines = [spacing](float way) { return NailCount(way + spacing, spacing); }; // to the first beyond
+    const auto countLines = [spacing](float way) // to the first beyond, where nothing may grow
+    { return NailCount(way + (1 + kInside) * spacing, spacing); };
     const float inside = low + spacing / 2;
     const float start = inside - static_cast<float>(countLines(inside - space.first) - 1) * spacing;
     const std::int32_t count = countLines(space.last - start);

@@ -135,7 +135,7 @@ public:
         if (m_program.pause == Pause::Zoom)
             m_engine.DecreaseZoom();
         m_engine.MarkChunks(); // which takes splinters
-        m_precision = m_engine.GetCurrentStockPrecision();
+        m_precision = m_engine.GetActiveWorkpiece().GetPrecision(); // often more than wanted
         m_nails = ReadNails(m_engine, m_program.origin);
         if (std::string fault = FindFaultInAnswers(); !fault.empty())
             return fault;
