@@ -59,8 +59,8 @@ struct Region
     auto operator<=>(const Region&) const = default;
 };
 
-/// What isn't the home of a chunk belongs to the one beside it, and what no nail knows to the largest one. Once finer
-/// parts are divided, each piece of the surface belongs to one chunk.
+/// What isn't the home of a chunk belongs to the one beside it. Once finer parts are divided, each piece of the surface
+/// belongs to one chunk.
 void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids& ids)
 {
     qdvDsu sets(ids.size());
@@ -81,12 +81,8 @@ void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids
     for (Region& region : regions)
         if (Region*& home = homes.try_emplace(region.chunkId, &region).first->second; home->area < region.area)
             home = &region;
-    Region largest;
     for (const auto& [id, home] : homes)
-    {
         home->isHome = id != qdvVertexData::kNone && !isDivided;
-        largest = std::max(largest, *home);
-    }
     for (const auto& edge : edges)
     {
         const Region& left = regions[sets.Find(edge.left)];
@@ -98,8 +94,7 @@ void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids
         regions[sets.Find(edge.left)] = larger;
     }
     for (std::uint32_t i = 0; i < ids.size(); ++i)
-        if ((ids[i] = regions[sets.Find(i)].chunkId) == qdvVertexData::kNone)
-            ids[i] = largest.chunkId;
+        ids[i] = regions[sets.Find(i)].chunkId;
 }
 
 /// Finds the triangle nearest to a place, whose owner is a chunk.

@@ -49,14 +49,23 @@ void WriteToSTL(const misc::qdstring& fileName, const StockPicture& picture)
 using Stock = CurrentStock::Workpiece;
 
 /// Shows a stock without some of its chunks. What turns needs nails of its own, since each chunk shows all that it
-/// passes; else the others look as they do in the whole.
-Stock LeaveOutChunks(const Stock& stock, const std::set<std::int32_t>& ids, ChunkSelection selection, SurfaceWish& wish)
+/// passes; else the others look as they do in the whole. What only finer parts know goes with the largest one.
+Stock LeaveOutChunks(
+    const Stock& stock, StockChunks& chunks, std::set<std::int32_t> ids, ChunkSelection selection, SurfaceWish& wish)
 {
     if (ComesOutRound(*stock))
     {
         const auto rest = stock->FindExtended()->Clone();
         RemoveChunks(*rest, ids, selection);
         return rest;
+    }
+    const auto& all = chunks.Get();
+    const auto largest = std::ranges::max_element(all, {}, &StockChunks::Chunk::surfacePointCount);
+    if (largest != all.end() && ids.contains(largest->id))
+    {
+        ids.insert(qdvVertexData::kNone);
+        if (!wish.fineParts.IsEmpty())
+            wish.space = kEverywhere;
     }
     wish.change = [=, undivided = cadcam::TriangleTree({})](Dual::Surface& surface, SurfaceWish& shown) mutable
     { return RemoveFromSurface(surface, *stock, ids, selection, shown, undivided); };
@@ -81,7 +90,7 @@ Stock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, SurfaceW
     if (chunks.GetHidden().empty())
         return stock;
     wish.space = kEverywhere; // else pieces of the surface end there, and nobody knows to which chunk they belong
-    return LeaveOutChunks(stock, chunks.GetHidden(), ChunkSelection::These, wish);
+    return LeaveOutChunks(stock, chunks, chunks.GetHidden(), ChunkSelection::These, wish);
 }
 } // namespace
 
@@ -173,7 +182,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     SurfaceWish wish{.tolerance = tolerance, // nearby, finer parts may know more of it than its nails
         .fineParts = m_display.FindPartsForMeshes(),
         .space = box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision())};
-    const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), {chunkId}, ChunkSelection::AllOthers, wish);
+    const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), m_chunks, {chunkId}, ChunkSelection::AllOthers, wish);
     const MeshPointer mesh = ExportStock(
         *chunk, {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails()});
     LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
