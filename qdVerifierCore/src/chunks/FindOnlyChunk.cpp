@@ -28,8 +28,8 @@ Lines FindLinesAround(const qdvWorkpiece::Scaling& axis, float low, float high)
         SI::FindNearestLine(axis, high + kMargin * axis.spacing)};
 }
 
-/// Whether the nails around a change hold one piece of material: the upright ones hang together by the level ones that
-/// run from one to the next, and all level ones pass through these.
+/// Whether the nails around a change hold one piece of material: the *posts*, which are those of the direction with the
+/// fewest, hang together by others that run from one to the next, and all others pass through these.
 class Surroundings
 {
 public:
@@ -41,12 +41,16 @@ public:
             m_lines[axis] = FindLinesAround(m_axes[axis], box.min[axis], box.max[axis]);
             m_space[axis] = {
                 m_axes[axis].GetCoordinate(m_lines[axis].first), m_axes[axis].GetCoordinate(m_lines[axis].last)};
+            if (m_lines[axis].last - m_lines[axis].first >= m_lines[m_along].last - m_lines[m_along].first)
+                m_along = axis;
         }
+        m_next = (m_along + 1) % 3;
+        m_last = (m_along + 2) % 3;
     }
 
     std::int32_t FindChunk()
     {
-        return ReadUprightNails() && HangTogether() && PassThroughUprightNails(0) && PassThroughUprightNails(1) &&
+        return ReadPosts() && HangTogether() && PassThroughPosts(m_next) && PassThroughPosts(m_last) &&
                        AreTipsPartOfThem()
                    ? m_chunkId
                    : qdvVertexData::kNone;
@@ -55,7 +59,7 @@ public:
 private:
     using Stretch = Range<float>;
 
-    /// Material on a level nail.
+    /// Material on a nail across the posts.
     struct Bridge
     {
         float height = 0;
@@ -74,7 +78,7 @@ private:
     {
         const int next = (axis + 1) % 3;
         const int last = (axis + 2) % 3;
-        Place nail{};
+        Place nail{m_lines[0].first, m_lines[1].first, m_lines[2].first};
         for (nail[last] = m_lines[last].first; nail[last] <= m_lines[last].last; ++nail[last])
             for (nail[next] = m_lines[next].first; nail[next] <= m_lines[next].last; ++nail[next])
                 if (!use(nail))
@@ -118,47 +122,48 @@ private:
         return Contains(stretch, point, point);
     }
 
-    /// What an upright nail holds, by numbers.
-    Range<std::uint32_t> FindUpright(const Place& nail) const
+    /// What a nail along the posts holds, by numbers.
+    Range<std::uint32_t> FindPosts(const Place& nail) const
     {
-        const std::size_t row = nail[1] - m_lines[1].first;
-        const std::size_t index = row * (m_lines[0].last - m_lines[0].first + 1) + nail[0] - m_lines[0].first;
-        return {m_firstUpright[index], m_firstUpright[index + 1]};
+        const Lines& next = m_lines[m_next];
+        const std::size_t row = nail[m_last] - m_lines[m_last].first;
+        const std::size_t index = row * (next.last - next.first + 1) + nail[m_next] - next.first;
+        return {m_firstPosts[index], m_firstPosts[index + 1]};
     }
 
-    bool ReadUprightNails()
+    bool ReadPosts()
     {
-        m_firstUpright = {0};
-        return ForNails(2,
+        m_firstPosts = {0};
+        return ForNails(m_along,
             [&](Place nail)
             {
                 const auto read = [&](const Stretch& stretch)
                 {
-                    if (stretch.last - stretch.first > m_axes[2].spacing || FindMiddle(2, stretch, nail))
-                        m_upright.push_back(stretch);
+                    if (stretch.last - stretch.first > m_axes[m_along].spacing || FindMiddle(m_along, stretch, nail))
+                        m_posts.push_back(stretch);
                     else
-                        m_tips.push_back({2, nail, stretch});
+                        m_tips.push_back({m_along, nail, stretch});
                     return true;
                 };
-                const bool isOfChunk = ForStretches(2, nail, read);
-                m_firstUpright.push_back(static_cast<std::uint32_t>(m_upright.size()));
+                const bool isOfChunk = ForStretches(m_along, nail, read);
+                m_firstPosts.push_back(static_cast<std::uint32_t>(m_posts.size()));
                 return isOfChunk;
             });
     }
 
     bool HangTogether()
     {
-        qdvDsu pieces(m_upright.size());
-        for (const int axis : {0, 1})
-            for (std::int32_t row = m_lines[1 - axis].first; row <= m_lines[1 - axis].last && pieces.GetSetCount() > 1;
+        qdvDsu pieces(m_posts.size());
+        for (const auto& [axis, across] : {std::pair(m_next, m_last), std::pair(m_last, m_next)})
+            for (std::int32_t row = m_lines[across].first; row <= m_lines[across].last && pieces.GetSetCount() > 1;
                  ++row)
             {
-                Place nail{row, row, 0};
+                Place nail{row, row, row};
                 nail[axis] = m_lines[axis].first;
                 Bridge bridge;
-                for (auto own = FindUpright(nail); nail[axis] < m_lines[axis].last; ++nail[axis])
+                for (auto own = FindPosts(nail); nail[axis] < m_lines[axis].last; ++nail[axis])
                 {
-                    const auto beside = FindUpright(Dual::GetNext(nail, axis));
+                    const auto beside = FindPosts(Dual::GetNext(nail, axis));
                     for (std::uint32_t i = own.first; i < own.last; ++i)
                         for (std::uint32_t j = beside.first; j < beside.last; ++j)
                             if (HangTogether(axis, nail, i, j, bridge))
@@ -169,21 +174,21 @@ private:
         return pieces.GetSetCount() == 1;
     }
 
-    /// Whether a level nail goes on from an upright one to the next, in the middle of what both hold. Mostly the one
-    /// does that the row had before.
+    /// Whether a nail goes on from one post to the next, in the middle of what both hold. Mostly the one does that the
+    /// row had before.
     bool HangTogether(int axis, Place nail, std::uint32_t i, std::uint32_t beside, Bridge& bridge)
     {
         const float from = m_axes[axis].GetCoordinate(nail[axis]);
         const float to = m_axes[axis].GetCoordinate(nail[axis] + 1);
-        Stretch common = m_upright[i];
-        Keep(common, m_upright[beside]);
+        Stretch common = m_posts[i];
+        Keep(common, m_posts[beside]);
         const auto holds = [&]
         { return Contains(common, bridge.height, bridge.height) && Contains(bridge.stretch, from, to); };
         if (holds())
             return true;
-        if (common.IsEmpty() || !FindMiddle(2, common, nail))
+        if (common.IsEmpty() || !FindMiddle(m_along, common, nail))
             return false;
-        bridge = {m_axes[2].GetCoordinate(nail[2])};
+        bridge = {m_axes[m_along].GetCoordinate(nail[m_along])};
         ForStretches(axis, nail,
             [&](const Stretch& stretch)
             {
@@ -193,22 +198,29 @@ private:
         return holds();
     }
 
-    bool PassThroughUprightNails(int axis)
+    /// Mostly a nail does where the one before it did.
+    bool PassThroughPosts(int axis)
     {
         return ForNails(axis,
-            [&](Place nail)
+            [&](Place& nail)
             {
-                const float height = m_axes[2].GetCoordinate(nail[2]);
+                const float height = m_axes[m_along].GetCoordinate(nail[m_along]);
                 return ForStretches(axis, nail,
                     [&](const Stretch& stretch)
                     {
+                        const auto meetsPost = [&]
+                        {
+                            const float point = m_axes[axis].GetCoordinate(nail[axis]);
+                            if (Contains(stretch, point, point))
+                                for (auto [i, end] = FindPosts(nail); i < end; ++i)
+                                    if (Contains(m_posts[i], height, height))
+                                        return true;
+                            return false;
+                        };
                         Stretch known = stretch;
                         Keep(known, m_space[axis]);
-                        if (FindMiddle(axis, known, nail))
-                            for (auto [i, end] = FindUpright(nail); i < end; ++i)
-                                if (Contains(m_upright[i], height, height))
-                                    return true;
-                        m_tips.push_back({axis, nail, stretch});
+                        if (!meetsPost() && !(FindMiddle(axis, known, nail) && meetsPost()))
+                            m_tips.push_back({axis, nail, stretch});
                         return true;
                     });
             });
@@ -246,10 +258,13 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     const std::array<qdvWorkpiece::Scaling, 3> m_axes;
     const float m_tolerance;
-    std::array<Lines, 3> m_lines;              ///< around the change
-    std::array<Stretch, 3> m_space;            ///< from the first to the last of them
-    std::vector<Stretch> m_upright;            ///< what the upright nails hold, nail by nail
-    std::vector<std::uint32_t> m_firstUpright; ///< of each nail, and of the next one
+    std::array<Lines, 3> m_lines;   ///< around the change
+    std::array<Stretch, 3> m_space; ///< from the first to the last of them
+    int m_along = 0;                ///< the axis of the posts
+    int m_next;                     ///< the one after it, and the last one
+    int m_last;
+    std::vector<Stretch> m_posts;            ///< nail by nail
+    std::vector<std::uint32_t> m_firstPosts; ///< of each nail, and of the next one
     std::vector<Tip> m_tips;
     std::int32_t m_chunkId = qdvVertexData::kNone;
 };
