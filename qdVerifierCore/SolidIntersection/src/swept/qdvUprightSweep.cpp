@@ -71,7 +71,7 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
     m_moving.Compute(solid, up, way.z / distance, hasUpperSide);
     for (const auto& span : m_moving.curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
-    if (!hasUpperSide && m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)
+    if (!hasUpperSide && bend == 0 && m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)
         m_smallestLag = -m_moving.curves.Find(0, false).lead - m_leadError;
     if (bend == 0)
         return;
