@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 
 #include <algorithm>
@@ -48,16 +49,10 @@ UprightNails::Axis UprightNails::MakeAxis(const qdvWorkpiece::Scaling& scaling, 
 {
     constexpr float kSamePlace = 0.01f; // in nail distances
     const float margin = kSamePlace * scaling.spacing;
-    Axis axis{scaling, low, high, 0, scaling.count - 1, false, false};
-    while (axis.first < axis.last && scaling.GetCoordinate(axis.first) < low)
-        ++axis.first;
-    while (axis.last > axis.first && scaling.GetCoordinate(axis.last) > high)
-        --axis.last;
-    axis.isFirstMoved = axis.first > 0 && scaling.GetLine(axis.first) > low + margin;
-    axis.isLastMoved = axis.last + 1 < scaling.count && scaling.GetLine(axis.last) < high - margin;
-    axis.first -= axis.isFirstMoved;
-    axis.last += axis.isLastMoved;
-    return axis;
+    const auto [first, last] = SI::FindLines(scaling, {low, high});
+    const bool isFirstMoved = first > 0 && scaling.GetLine(first) > low + margin;
+    const bool isLastMoved = last + 1 < scaling.count && scaling.GetLine(last) < high - margin;
+    return {scaling, low, high, first - isFirstMoved, last + isLastMoved, isFirstMoved, isLastMoved};
 }
 
 float UprightNails::GetCoordinate(int axis, std::int32_t line) const
