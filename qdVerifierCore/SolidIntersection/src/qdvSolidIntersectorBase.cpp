@@ -133,10 +133,10 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectSegment(const qdvRe
     Divide(segment, context);
     result.stamped = m_steps.size() > 1;
     // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits. Nor does a solid that
-    // turns, which stands at the end anyway, or one that slides on its flat, where nothing comes deeper later.
+    // slides on its flat, where nothing comes deeper later.
     const bool isAlongAxis = ToolTraceUtil::IsMovingAlongToolAxis(segment);
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
-                       !result.stamped && !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment) &&
+                       !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment) &&
                        (!stamp.removed || CanCountEnd(segment));
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size() / 2 + 1);
@@ -256,13 +256,11 @@ bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps,
 bool qdvSolidIntersectorBase::CutChain(
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting)
 {
+    if (IsCountedApart(stamp))
+        Flush();
     bool changed = false;
     const bool isJoined = GoesOn(m_chain.front());
-    if (std::exchange(m_isEndPending, isEndWaiting))
-    {
-        BeginPass(m_lastStamp, context);
-        Cut(m_last, qdvSolidSweep::End, context, isJoined && !IsCountedApart(stamp) ? &m_chain.front() : nullptr);
-    }
+    const bool isEndLeft = std::exchange(m_isEndPending, isEndWaiting);
     BeginPass(stamp, context);
     const auto& material = context.material;
     SI::qdvSolidSweep::Scan scan{
@@ -303,6 +301,11 @@ bool qdvSolidIntersectorBase::CutChain(
             }
         });
     EndPass();
+    if (isEndLeft) // of which the chain has taken most
+    {
+        BeginPass(m_lastStamp, context);
+        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
+    }
     std::swap(m_last, m_chain.back());
     m_lastStamp = stamp;
     m_isEndCut = !isEndWaiting;

@@ -16,7 +16,7 @@ void qdvSolidSweep::Set(const StraightStep& step, bool hasUpperSide)
 void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool hasUpperEnd)
 {
     const Vector way = step.to - step.from;
-    m_parts = step.IsTurning() ? Middle : way == Vector{} ? Start : All;
+    m_parts = step.IsTurning() ? Middle : way != Vector{} ? All : step.startTime == 1 ? End : Start;
     if (!step.IsTurning() && step.axis.x == 0 && step.axis.y == 0)
         Set<UprightWay>(step, hasUpperSide);
     else if (m_isBallMill && !hasUpperEnd)

@@ -41,7 +41,10 @@ public:
     const UprightWay* FindUpright() const { return std::get_if<UprightWay>(&m_way); }
 
     /// Of those parts. Where the axis turns, the solid stands at the ends in steps of its own, which only begin.
-    std::uint32_t GetOwnParts(std::uint32_t parts) const { return parts & m_parts; }
+    std::uint32_t GetOwnParts(std::uint32_t parts) const
+    {
+        return m_parts == End && (parts & End) ? Start : parts & m_parts;
+    }
 
     /// Of the surface that the solid leaves at either end of what a hit loses.
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
