@@ -284,7 +284,9 @@ private:
             const double nearest = std::max(Dot(m_end.normal, one->normal), Dot(m_end.normal, other->normal));
             const bool isEdge = most < kNear;
             const bool isRidge = isEdge && cosine < kSharpest;
-            if (isEdge ? goesOn || goesBack || nearest > kRound : least < -kNear)
+            // What lies between two sides and looks nearly like one of them is near to that one.
+            if ((isEdge ? goesOn || goesBack : least < -kNear) ||
+                std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear)
                 continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
