@@ -30,22 +30,6 @@ qdvNailRect qdvBoard::FindNails(const AlignedBox& box) const
     return nails.IsEmpty() ? qdvNailRect() : nails;
 }
 
-double qdvBoard::GetVolume(const NailVolumes& volumes)
-{
-    Room room;
-    return m_volume.GetVolume(
-        [&](std::int32_t i, std::int32_t j)
-        {
-            const Points nail = ReadNail(GetIndex(i, j), room);
-            const NailVolumes::Nail measure = volumes.GetNail(m_direction, i, j);
-            double length = 0;
-            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-                length += GetPlace(measure, nail[entry + 1].height, nail[entry + 1].data) -
-                          GetPlace(measure, nail[entry].height, nail[entry].data);
-            return length * measure.area;
-        });
-}
-
 const qdvSurfaceElement* qdvBoard::FindEnd(const Points& nail, float height, bool isEntry)
 {
     const qdvSurfaceElement* nearest = nullptr;

@@ -104,7 +104,10 @@ public:
     virtual void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) = 0;
 
     /// What these nails add to the volume of the stock; only what was marked is measured again.
-    double GetVolume(const NailVolumes& volumes);
+    double GetVolume(const NailVolumes& volumes)
+    {
+        return m_volume.GetVolume([&](const qdvNailRect& nails) { return MeasureVolume(nails, volumes); });
+    }
 
     /// Throws when the board is divided otherwise.
     virtual qdvNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) = 0;
@@ -127,6 +130,7 @@ protected:
     qdvBoard(std::uint32_t direction, const char* sliceClass) : m_direction(direction), m_scratch(sliceClass) {}
 
     void SetGrid(const Scaling& first, const Scaling& second, float base, float length);
+    virtual double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const = 0;
     double GetPlace(const NailVolumes::Nail& nail, float height, const qdvVertexData& data) const
     {
         return nail.GetPlace(static_cast<double>(m_base) + height, data.normal);

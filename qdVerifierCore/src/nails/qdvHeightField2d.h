@@ -137,6 +137,8 @@ private:
         friend bool operator==(const Details&, const Details&) = default;
     };
 
+    double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
+
     static bool IsCutAlike(const Surface& surface, const Vector& normal);
 
     /// Without a stamp the nail keeps its marks.

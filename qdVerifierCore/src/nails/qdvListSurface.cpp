@@ -92,6 +92,23 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
+double qdvListSurface::MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const
+{
+    double volume = 0;
+    nails.ForEach(
+        [&](std::int32_t i, std::int32_t j)
+        {
+            const NailVolumes::Nail measure = volumes.GetNail(m_direction, i, j);
+            const qdvNail& nail = GetNail(i, j);
+            double length = 0;
+            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+                length += GetPlace(measure, nail[entry + 1].height, nail[entry + 1].data) -
+                          GetPlace(measure, nail[entry].height, nail[entry].data);
+            volume += length * measure.area;
+        });
+    return volume;
+}
+
 void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal,
     const qdvVertexData& lowData, const qdvVertexData& highData, RemovedVolume& removed) const
 {

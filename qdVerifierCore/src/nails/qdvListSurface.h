@@ -169,6 +169,8 @@ public:
 private:
     static constexpr float kFar = std::numeric_limits<float>::infinity();
 
+    double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
+
     /// Adds what a removal takes from the nail (i, j).
     void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
         const qdvVertexData& highData, RemovedVolume& removed) const;

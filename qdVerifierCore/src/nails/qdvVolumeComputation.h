@@ -32,7 +32,7 @@ public:
         }
     }
 
-    /// `measure` tells what the nail (i, j) stands for, and is always the same.
+    /// `measure` tells what the nails of a rectangle stand for together, and is always the same.
     template <class Measure>
     double GetVolume(const Measure& measure)
     {
@@ -65,17 +65,7 @@ private:
         double volume = 0;
         for (std::int32_t a = 0; a < m_layout.GetGroupCountX(); ++a)
             volume += m_blocks[m_layout.GetGroupIndex(a, b)].Get(
-                [&] { return MeasureNails(m_layout.GetNailsOfGroup(a, b), measure); });
-        return volume;
-    }
-
-    template <class Measure>
-    static double MeasureNails(const qdvNailRect& nails, const Measure& measure)
-    {
-        double volume = 0;
-        for (std::int32_t j = nails.y0; j < nails.y1; ++j)
-            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                volume += measure(i, j);
+                [&] { return measure(m_layout.GetNailsOfGroup(a, b)); });
         return volume;
     }
 

@@ -16,10 +16,16 @@ TEST(qdvVolumeComputation, MeasuresAgainWhatHasChanged)
     {
         measured = 0;
         return volume.GetVolume(
-            [&](std::int32_t i, std::int32_t j)
+            [&](const qdvNailRect& nails)
             {
-                ++measured;
-                return i + 100.0 * j;
+                double sum = 0;
+                nails.ForEach(
+                    [&](std::int32_t i, std::int32_t j)
+                    {
+                        ++measured;
+                        sum += i + 100.0 * j;
+                    });
+                return sum;
             });
     };
     constexpr double kSum = 7 * (24 * 25 / 2) + 25 * 100 * (6 * 7 / 2);
