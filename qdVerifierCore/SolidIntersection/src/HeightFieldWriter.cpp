@@ -16,17 +16,29 @@ HeightFieldWriter::HeightFieldWriter(
       m_ceiling(context.workspace.max.z - m_field.GetBase()),
       m_play(context.checks ? board.GetNailTolerance() : 0),
       m_adds(context.adds && !context.cuts),
-      m_cuts(context.cuts && !context.adds)
+      m_cuts(context.cuts && !context.adds),
+      m_isFollowed(m_caller || m_earlierCuts || m_waiting || stamp.completes || (m_cuts && m_removed.GetNails()))
 {
 }
 
-void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float height) const
+bool HeightFieldWriter::Follow(std::int32_t column, std::int32_t row, float height)
 {
     const std::size_t index = m_field.GetIndex(column, row);
+    if (!m_field.CanChange(index, m_stamp) || !m_field.IsFilled(index))
+        return m_field.CanChange(index, m_stamp);
+    const float top = m_field.GetHeight(index);
+    const float bottom = std::max(height, 0.0f);
+    if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, bottom))
+        return false;
+    if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
+        m_removed.Add(volumes->GetWidth(0, column) * volumes->GetWidth(1, row) * (static_cast<double>(top) - bottom));
+    if (!m_caller)
+        return true;
     const qdvVertexData data = m_field.GetVertexData(index);
-    const qdvNailChange change{height, m_field.GetHeight(index), &data, &data,
-        m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart};
+    const qdvNailChange change{
+        bottom, top, &data, &data, m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart};
     m_caller->NailChanged(column, row, change, change);
+    return true;
 }
 
 /// Whether all above a height is gone by the time that the part comes there.

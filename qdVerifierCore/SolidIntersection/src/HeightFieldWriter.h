@@ -22,25 +22,13 @@ public:
     bool Lower(std::int32_t column, std::int32_t row, float height, const qdvHeightField2d::Vector& normal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
-        if (!m_field.CanChange(index, m_stamp) || !(m_field.GetHeight(index) > height + m_play))
+        if (!(m_field.GetHeight(index) > height + m_play) || (m_isFollowed && !Follow(column, row, height)))
             return false;
-        if (!m_field.IsFilled(index)) // but it tells where the surface beside it meets the bottom
-        {
-            if (m_cuts)
-                m_field.SetTop(index, height, normal, m_stamp);
-            return false;
-        }
-        if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, std::max(height, 0.0f)))
-            return false;
-        if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
-            m_removed.Add(volumes->GetNail(2, column, row).area *
-                          (static_cast<double>(m_field.GetHeight(index)) - std::max(height, 0.0f)));
-        m_changed = true;
-        if (m_caller)
-            Report(column, row, std::max(height, 0.0f));
+        const bool isFilled = m_field.IsFilled(index); // others tell where the surface beside them meets the bottom
+        m_changed |= isFilled;
         if (m_cuts)
             m_field.SetTop(index, height, normal, m_stamp);
-        return true;
+        return isFilled;
     }
 
     /// Whether the pass adds material, so that it matters how high the tool reaches.
@@ -62,7 +50,8 @@ public:
     bool HasChanged() const { return m_changed; }
 
 private:
-    void Report(std::int32_t column, std::int32_t row, float height) const;
+    /// Whether a nail may be lowered; if so, tells those who want to know what that takes.
+    bool Follow(std::int32_t column, std::int32_t row, float height);
     bool IsCutEarlier(std::int32_t column, std::int32_t row, float height) const;
 
     qdvHeightField2d& m_field;
@@ -75,6 +64,7 @@ private:
     float m_play;    ///< how far a part that is checked may reach into the material, as on boards
     bool m_adds;
     bool m_cuts;
+    bool m_isFollowed; ///< so that each nail needs more than a look at its height
     bool m_changed = false;
 };
 } // namespace Verifier::SI

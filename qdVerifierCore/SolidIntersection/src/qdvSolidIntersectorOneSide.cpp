@@ -41,17 +41,20 @@ bool qdvSolidIntersectorOneSide::CutRows(
 {
     const std::int32_t row = rows.first; // nothing is alike on height fields
     const bool needsUpperSide = m_writer->NeedsUpperSide();
-    m_metNails += hits.size();
+    SI::HeightFieldWriter& writer = *m_writer;
+    std::size_t lowered = 0;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
+        const double x = GetColumn(hit.column);
         if (needsUpperSide)
-            m_writer->Fill(hit.column, row, hit.lowest, hit.highest,
-                [&] { return -sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, true); });
+            writer.Fill(
+                hit.column, row, hit.lowest, hit.highest, [&] { return -sweep.GetSurfaceNormal(hit, x, y, true); });
         else
-            m_loweredNails += m_writer->Lower(
-                hit.column, row, hit.lowest, sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, false));
+            lowered += writer.Lower(hit.column, row, hit.lowest, sweep.GetSurfaceNormal(hit, x, y, false));
     }
-    return m_writer->HasChanged();
+    m_metNails += hits.size();
+    m_loweredNails += lowered;
+    return writer.HasChanged();
 }
 
 double qdvSolidIntersectorOneSide::MeasureEnd(const SI::qdvSolidSweep& sweep, std::int32_t row,

@@ -128,8 +128,7 @@ qdvBoard::Points qdvHeightField2d::ReadNail(std::size_t index, Room& room) const
 double qdvHeightField2d::MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const
 {
     double volume = 0;
-    nails.ForEach(
-        [&](std::int32_t i, std::int32_t j)
+    nails.ForEach([&](std::int32_t i, std::int32_t j)
         { volume += volumes.GetWidth(0, i) * volumes.GetWidth(1, j) * std::max(m_heights[GetIndex(i, j)], 0.0f); });
     return volume;
 }

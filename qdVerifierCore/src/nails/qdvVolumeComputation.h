@@ -64,8 +64,8 @@ private:
     {
         double volume = 0;
         for (std::int32_t a = 0; a < m_layout.GetGroupCountX(); ++a)
-            volume += m_blocks[m_layout.GetGroupIndex(a, b)].Get(
-                [&] { return measure(m_layout.GetNailsOfGroup(a, b)); });
+            volume +=
+                m_blocks[m_layout.GetGroupIndex(a, b)].Get([&] { return measure(m_layout.GetNailsOfGroup(a, b)); });
         return volume;
     }
 

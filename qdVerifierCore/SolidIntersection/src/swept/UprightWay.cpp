@@ -67,13 +67,7 @@ SI::Range<std::int32_t> UprightWay::FindLater(double y, const GridColumns& colum
 void UprightWay::ScanRow(
     double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    if (stretch.first > stretch.last)
-        return;
-    // The compiler must know that hits change none of them.
     const float* const tops = scan.tops;
-    const float* const bottoms = scan.bottoms;
-    const auto ceiling = static_cast<float>(scan.heights.last);
-    const auto floor = static_cast<float>(scan.heights.first);
     const auto lowest = static_cast<float>(m_lowest);
     const auto highest = static_cast<float>(m_highest);
     const bool hasUpperSide = m_hasUpperSide;
@@ -87,6 +81,11 @@ void UprightWay::ScanRow(
     const qdvUprightSweep::Row row = m_sweep.GetRow(y);
     Scan::Stretches bounds;
     bounds.Fill(lowest, highest);
+    Scan::Stretches material; // where nobody knows more
+    material.Fill(scan.heights.first, scan.heights.last);
+    Scan::Stretches lost;
+    std::array<std::int32_t, GridColumns::kPadding> areMet;
+    const bool areLeft = scan.taken || scan.next; // to other ways, some of them
     qdvUprightSweep::Ends lows;
     qdvUprightSweep::Ends highs;
     const SI::Range<std::int32_t> later = FindLater(y, columns, scan);
@@ -104,18 +103,26 @@ void UprightWay::ScanRow(
         m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
         if (hasUpperSide)
             m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, true, highs);
+        const float* const starts = scan.bottoms ? scan.bottoms + block : material.lows.data();
+        const float* const ends = tops ? tops + block : material.highs.data();
+#pragma omp simd
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
-            const std::int32_t column = block + lane;
             const float low = std::max(static_cast<float>(lows.heights[lane]), lowest);
-            if (!(low < (tops ? tops[column] : ceiling)))
-                continue;
             const float high = hasUpperSide ? std::min(static_cast<float>(highs.heights[lane]), highest) : highest;
-            if (low > high || !(high > (bottoms ? bottoms[column] : floor)))
+            lost.lows[lane] = low;
+            lost.highs[lane] = high;
+            areMet[lane] = (low < ends[lane]) & (high > starts[lane]) & (low <= high);
+        }
+        for (std::int32_t lane = 0; lane < count; ++lane)
+        {
+            if (!areMet[lane] ||
+                (hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts)))
                 continue;
-            if (hasUpperSide && !IsWanted(findPlace(lows.times[lane]), findPlace(highs.times[lane]), scan.parts))
-                continue;
-            if (scan.IsTaken(column, low, high) || IsLeftToNext(scan, columns.GetPlace(column), y))
+            const std::int32_t column = block + lane;
+            const float low = lost.lows[lane];
+            const float high = lost.highs[lane];
+            if (areLeft && (scan.IsTaken(column, low, high) || IsLeftToNext(scan, columns.GetPlace(column), y)))
                 continue;
             Hit& hit = hits.emplace_back();
             hit.column = column;
