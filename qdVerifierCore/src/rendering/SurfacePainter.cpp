@@ -42,6 +42,18 @@ std::int32_t GetValue(std::uint32_t attribute, const qdvVertexData& data, const 
     }
 }
 
+/// Where all triangles look as their corner does, nails say nothing else.
+void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPoint3d<float>, 2>> found)
+{
+    constexpr float kFlat = 1e-4f;
+    for (std::size_t i = 0; i < found.size(); ++i)
+        found[i].fill(surface.known[i].normal);
+    for (const Dual::Triangle& triangle : surface.triangles)
+        for (const std::uint32_t corner : triangle.corners)
+            if (Length(triangle.normal - surface.known[corner].normal) > kFlat)
+                found[corner] = {};
+}
+
 /// One of five colours for the value that a place has of an attribute, a bit of
 /// `VerifierUtil::RenderOptions::Attributes`. Where there is no deviation, the place keeps its colour.
 qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& data, const SurfaceLook& look)
@@ -72,6 +84,10 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     if (surface.known.empty())
         normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece.GetPrecision());
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
+    if (!normals)
+        FindPlanes(surface, found);
+    picture.triangles.reserve(surface.triangles.size());
+    picture.sides.reserve(3 * surface.triangles.size());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
         const auto& [corners, _, kind] = surface.triangles[i];

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <vector>
 
 namespace Verifier
 {
@@ -30,17 +31,17 @@ FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const Point& n
     return {borders.GetBase(nail), nail, Place::Base, normal};
 }
 
-void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& triangles)
+void AddFan(std::span<const FieldCorner> corners, const FieldTriangleHandler& handle)
 {
     const FieldCorner& first = corners.front();
     for (std::size_t i = 2; i < corners.size(); ++i)
         if (const auto& a = corners[i - 1], &b = corners[i];
             a.position != b.position && a.position != first.position && b.position != first.position)
-            triangles.push_back({first, a, b});
+            handle({first, a, b});
 }
 
 void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::span<const Point> border,
-    std::vector<FieldTriangle>& triangles)
+    const FieldTriangleHandler& handle)
 {
     const Point way = Normalized(borders.GetBase(to) - borders.GetBase(from));
     const Point normal{way.y, -way.x, 0};
@@ -62,7 +63,7 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::spa
     if (borders.GetHeight(from) > 0 && borders.GetHeight(to) > borders.GetHeight(from))
         std::ranges::rotate(corners, corners.begin() + 1); // the higher one sees all others from its base
     if (!corners.empty())
-        AddFan(corners, triangles);
+        AddFan(corners, handle);
 }
 
 FieldCell::FieldCell(
@@ -270,7 +271,7 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
     }
 }
 
-void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
+void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
 {
     std::vector<FieldCorner> corners;
     const auto start = [&](int corner, const Point& normal)
@@ -329,11 +330,11 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
                     changes.push_back(first + (corner == edge ? 1 : 2));
             }
             if (changes.size() == 2)
-                return AddDivided(corners, changes[0], changes[1], triangles);
+                return AddDivided(corners, changes[0], changes[1], handle);
             if (!m_center)
                 std::ranges::rotate(corners, corners.begin() + bend);
             corners.front().moveWord = 0;
-            AddFan(corners, triangles);
+            AddFan(corners, handle);
         });
     ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
         [&](const std::vector<Stop>& stops)
@@ -343,16 +344,16 @@ void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
                 corners.push_back(
                     edge == kNone ? MakeBase(m_borders, m_nails[corner], kDown)
                                   : FieldCorner{m_lines[edge]->foot.position, m_nails[corner], Place::Between, kDown});
-            AddFan(corners, triangles);
+            AddFan(corners, handle);
         });
     for (int edge = 0; edge < 4; ++edge)
         if (m_hasBorder[edge] && m_fork == kNone && (m_center || edge < m_others[edge]))
-            AddWall(edge, triangles);
+            AddWall(edge, handle);
 }
 
 /// A part with another surface between two corners. Where borders meet, both reach up to there, as all is seen from it.
 void FieldCell::AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
-    std::vector<FieldTriangle>& triangles) const
+    const FieldTriangleHandler& handle) const
 {
     const auto isTop = [](const FieldCorner& corner) { return corner.place == Place::Top; };
     std::vector<FieldCorner> between(corners.begin() + first, corners.begin() + second);
@@ -370,7 +371,7 @@ void FieldCell::AddDivided(std::span<const FieldCorner> corners, std::size_t fir
         front.moveWord = nail == side->end() ? (*side)[1].moveWord : 0;
         if (nail != side->end())
             front.nail = nail->nail;
-        AddFan(*side, triangles);
+        AddFan(*side, handle);
     }
 }
 
@@ -390,7 +391,7 @@ int FieldCell::FindSource(int wall) const
 }
 
 /// To the other end of the wall in this cell. Where all meet, others end between its top and its foot.
-void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
+void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
 {
     const int next = GetNext(edge);
     const int other = m_center ? edge : m_others[edge];
@@ -419,10 +420,10 @@ void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
     }
     add(farEnd, other);
     add(GetEnd(edge, edge).position, edge);
-    AddFan(corners, triangles);
+    AddFan(corners, handle);
 }
 
-void FieldCell::AddSide(int edge, std::vector<FieldTriangle>& triangles) const
+void FieldCell::AddSide(int edge, const FieldTriangleHandler& handle) const
 {
     const int next = GetNext(edge);
     std::vector<Point> border;
@@ -432,6 +433,6 @@ void FieldCell::AddSide(int edge, std::vector<FieldTriangle>& triangles) const
         const auto& to = GetEnd(edge, next);
         border = {to.bend.position, to.position, from.position, from.bend.position};
     }
-    Verifier::AddSide(m_borders, m_nails[edge], m_nails[next], border, triangles);
+    Verifier::AddSide(m_borders, m_nails[edge], m_nails[next], border, handle);
 }
 } // namespace Verifier

@@ -3,10 +3,9 @@
 #include "qdVerifierCore/src/triangulation/FieldBorders.h"
 
 #include <array>
-#include <map>
+#include <functional>
 #include <optional>
 #include <span>
-#include <vector>
 
 namespace Verifier
 {
@@ -29,16 +28,17 @@ struct FieldCorner
     std::uint32_t moveWord = 0;      ///< of what has left the surface, if that isn't the nail's
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
+using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;
 
 FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail);
 FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const FieldBorders::Point& normal);
 
 /// Around the first corner.
-void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& triangles);
+void AddFan(std::span<const FieldCorner> corners, const FieldTriangleHandler& handle);
 
 /// Of the stock, below the way from one nail to another. The surface may pass places of a border on the way back.
 void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::span<const FieldBorders::Point> border,
-    std::vector<FieldTriangle>& triangles);
+    const FieldTriangleHandler& handle);
 
 /// The surface of a height field between four nails with borders between them. Each nail keeps its surface up to there,
 /// so that also what is as thin as a nail has two sides.
@@ -50,10 +50,10 @@ public:
     FieldCell(
         const FieldBorders& borders, GridPoint first, const std::array<std::optional<FieldBorders::Line>, 4>& lines);
 
-    void AddTriangles(std::vector<FieldTriangle>& triangles) const;
+    void AddTriangles(const FieldTriangleHandler& handle) const;
 
     /// That of the stock below an edge.
-    void AddSide(int edge, std::vector<FieldTriangle>& triangles) const;
+    void AddSide(int edge, const FieldTriangleHandler& handle) const;
 
 private:
     using Point = FieldBorders::Point;
@@ -77,10 +77,10 @@ private:
     template <class IsCrossed, class Use>
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
     void AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
-        std::vector<FieldTriangle>& triangles) const;
+        const FieldTriangleHandler& handle) const;
     int GetUpper(int edge) const { return m_heights[GetNext(edge)] > m_heights[edge] ? GetNext(edge) : edge; }
     int FindSource(int wall) const;
-    void AddWall(int edge, std::vector<FieldTriangle>& triangles) const;
+    void AddWall(int edge, const FieldTriangleHandler& handle) const;
 
     const FieldBorders& m_borders;
     std::array<GridPoint, 4> m_nails;

@@ -225,10 +225,11 @@ void qdvROAMTerrain::MarkBorder(GridPoint a, GridPoint b)
     if (!m_borders.IsBetween(a, b))
         return;
     const auto mark = [this](GridPoint nail, std::uint8_t bit)
-    { std::atomic_ref(m_marks[nail]).fetch_or(bit, std::memory_order_relaxed); };
+    { return (std::atomic_ref(m_marks[nail]).fetch_or(bit, std::memory_order_relaxed) & bit) != 0; };
     const GridPoint low{std::min(a.x, b.x), std::min(a.y, b.y)};
     const bool isAlongX = a.y == b.y;
-    mark(low, isAlongX ? kBorderAlongX : kBorderAlongY);
+    if (mark(low, isAlongX ? kBorderAlongX : kBorderAlongY))
+        return; // the triangle on its other side has told it
     for (const GridPoint cell : {low, low - GridPoint{!isAlongX, isAlongX}})
     {
         if (std::min(cell.x, cell.y) < 0 || cell.x >= m_last.x || cell.y >= m_last.y)
@@ -312,9 +313,8 @@ FieldLines qdvROAMTerrain::GetLines() const
     return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }, m_toolWays};
 }
 
-std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, FieldLines& lines) const
+void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const
 {
-    std::vector<FieldTriangle> triangles;
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
@@ -324,16 +324,16 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, Fiel
                 if (const auto around = lines.FindAround(GetCell(place)); std::ranges::any_of(around, &HasLine))
                 {
                     if (place.apex.y == GetCell(place).y) // one half stands for both
-                        AddCell(GetCell(place), around, triangles);
+                        AddCell(GetCell(place), around, handle);
                     return;
                 }
             if (!IsFilled(place.apex))
                 return;
             const auto [start, end, apex] = ChooseDiagonal(place);
-            triangles.push_back({MakeTop(m_borders, start), MakeTop(m_borders, end), MakeTop(m_borders, apex)});
+            handle({MakeTop(m_borders, start), MakeTop(m_borders, end), MakeTop(m_borders, apex)});
             for (const auto& [from, to] : {std::pair(start, end), {end, apex}, {apex, start}})
                 if (IsOnBorder(from, to))
-                    AddSide(m_borders, from, to, {}, triangles);
+                    AddSide(m_borders, from, to, {}, handle);
         });
     m_bottom.ForEachTriangle(patch,
         [&](const GridTriangle& place)
@@ -343,24 +343,22 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch, Fiel
                 (place.IsSmallest() && !IsFilled(start + end - apex)))
                 return;
             const auto make = [this](GridPoint nail) { return MakeBase(m_borders, nail, {0, 0, -1}); };
-            triangles.push_back({make(start), make(apex), make(end)});
+            handle({make(start), make(apex), make(end)});
         });
-    return triangles;
 }
 
-void qdvROAMTerrain::AddCell(
-    GridPoint first, const FieldLines::Around& lines, std::vector<FieldTriangle>& triangles) const
+void qdvROAMTerrain::AddCell(GridPoint first, const FieldLines::Around& lines, const FieldTriangleHandler& handle) const
 {
     const FieldCell cell(m_borders, first, lines);
-    cell.AddTriangles(triangles);
+    cell.AddTriangles(handle);
     if (first.y == 0)
-        cell.AddSide(0, triangles);
+        cell.AddSide(0, handle);
     if (first.x + 1 == m_last.x)
-        cell.AddSide(1, triangles);
+        cell.AddSide(1, handle);
     if (first.y + 1 == m_last.y)
-        cell.AddSide(2, triangles);
+        cell.AddSide(2, handle);
     if (first.x == 0)
-        cell.AddSide(3, triangles);
+        cell.AddSide(3, handle);
 }
 
 std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint high) const

@@ -26,7 +26,7 @@ public:
     /// they find of its lines.
     std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
     FieldLines GetLines() const;
-    std::vector<FieldTriangle> GetTriangles(std::int32_t patch, FieldLines& lines) const;
+    void ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const;
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
 
     /// The first and the last one around the cells of a patch.
@@ -78,7 +78,7 @@ private:
     {
         return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY);
     }
-    void AddCell(GridPoint first, const FieldLines::Around& lines, std::vector<FieldTriangle>& triangles) const;
+    void AddCell(GridPoint first, const FieldLines::Around& lines, const FieldTriangleHandler& handle) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;

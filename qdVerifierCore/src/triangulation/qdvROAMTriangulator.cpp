@@ -19,8 +19,12 @@ std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::in
 {
     std::vector<Triangle> triangles;
     FieldLines lines = m_terrain.GetLines();
-    for (const auto& [a, b, c] : m_terrain.GetTriangles(patch, lines))
-        triangles.push_back({{a.position, b.position, c.position}});
+    m_terrain.ForEachTriangle(patch, lines,
+        [&](const FieldTriangle& triangle)
+        {
+            const auto& [a, b, c] = triangle;
+            triangles.push_back({{a.position, b.position, c.position}});
+        });
     return triangles;
 }
 
@@ -66,21 +70,22 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         [&](std::int32_t i)
         {
             FieldLines lines = m_terrain.GetLines();
-            const auto triangles = m_terrain.GetTriangles(patches[i], lines);
-            firstOfPatch[i + 1] = triangles.size();
-            corners[i].reserve(3 * triangles.size());
-            for (const auto& triangle : triangles)
-                for (const FieldCorner& corner : triangle)
-                    if (corner.place == FieldCorner::Place::Between)
-                    {
-                        corners[i].push_back(endOfNails + static_cast<std::uint32_t>(between[i].size()));
-                        between[i].push_back(corner.position);
-                    }
-                    else
-                    {
-                        corners[i].push_back(getPlace(corner));
-                        std::atomic_ref(indices[corners[i].back()]).store(kUsed, std::memory_order_relaxed);
-                    }
+            m_terrain.ForEachTriangle(patches[i], lines,
+                [&](const FieldTriangle& triangle)
+                {
+                    for (const FieldCorner& corner : triangle)
+                        if (corner.place == FieldCorner::Place::Between)
+                        {
+                            corners[i].push_back(endOfNails + static_cast<std::uint32_t>(between[i].size()));
+                            between[i].push_back(corner.position);
+                        }
+                        else
+                        {
+                            corners[i].push_back(getPlace(corner));
+                            std::atomic_ref(indices[corners[i].back()]).store(kUsed, std::memory_order_relaxed);
+                        }
+                });
+            firstOfPatch[i + 1] = corners[i].size() / 3;
         },
         m_threadCount);
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());

@@ -65,16 +65,17 @@ public:
             return vertex;
         };
         FieldLines lines = m_terrain.GetLines();
-        for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece, lines))
-        {
-            const auto& [a, b, c] = triangle;
-            const auto face = Normalized(Cross(b.position - a.position, c.position - a.position));
-            const Dual::SurfaceKind kind = FindKind(triangle);
-            if (kind == Dual::kHidden || face == AlignedBox::Vector())
-                continue;
-            last = {addVertex(a), addVertex(b), addVertex(c)};
-            surface.triangles.push_back({last, face, kind});
-        }
+        m_terrain.ForEachTriangle(piece, lines,
+            [&](const FieldTriangle& triangle)
+            {
+                const auto& [a, b, c] = triangle;
+                const auto face = Normalized(Cross(b.position - a.position, c.position - a.position));
+                const Dual::SurfaceKind kind = FindKind(triangle);
+                if (kind == Dual::kHidden || face == AlignedBox::Vector())
+                    return;
+                last = {addVertex(a), addVertex(b), addVertex(c)};
+                surface.triangles.push_back({last, face, kind});
+            });
         surface.division = m_terrain.GetDivision(piece);
         return surface;
     }

@@ -98,14 +98,14 @@ public:
                 const bool isInside = std::max(std::abs(i - column), std::abs(j - row)) < ring;
                 if (!board.Contains(i, j) || (isInside && ring > 1))
                     continue;
-                Point way = Point{first.GetCoordinate(i), second.GetCoordinate(j), place.z} - place;
-                const float height = place.z - Dot(way, normal) / normal.z;
+                Point way = (Point{first.GetCoordinate(i), second.GetCoordinate(j), place.z} - place) / first.spacing;
+                const float height = place.z - Dot(way, normal) / normal.z * first.spacing;
                 const auto* const end =
                     qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, normal.z < 0);
                 if (!end)
                     continue;
-                way.z = end->height - place.z;
-                Add(frame, way / first.spacing, Normalized(end->data.GetShownNormal()));
+                way.z = (end->height - place.z) / first.spacing;
+                Add(frame, way, Normalized(end->data.GetShownNormal()));
             }
     }
 
