@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tools/qdWireTool.h"
 
 #include <gtest/gtest.h>
@@ -88,6 +89,25 @@ TEST_P(AddingMaterial, JoinsChunks)
     SetTool(true);
     host.engine->Cut(host.At(40.1f, 30.2f, 10), host.At(60.1f, 30.2f, 10));
     EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+}
+
+/// Lines of nails lie in the sides of the workspace, or between them.
+TEST(AddedMaterial, FillsTheWorkspaceInNailsAsInMeshes)
+{
+    for (const Representation model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const float low : {4.5f, 4.6f})
+        {
+            const MillingHost host({0, 0, 0}, {16, 16, 10}, 0.2f, model);
+            host.engine->SetStockCube({low, low, 0}, {low + 7, low + 7, 10}, {0, 0, 0}, {16, 16, 10});
+            host.engine->SetTool(host.MakeEndMill(30, 20), 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Flute = {.AddMaterial = true};
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->Cut(host.At(8, 8, 0), host.At(8, 9, 0));
+            EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 2560, 1) << model << ' ' << low;
+            EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 2560, 1) << model << ' ' << low;
+        }
 }
 
 /// A host that asks for it must not hear that it has worked.

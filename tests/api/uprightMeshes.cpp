@@ -121,20 +121,6 @@ TEST(UprightMesh, OfARefinedStockIsThatOfItsChunks)
     EXPECT_NEAR(sum, cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 0.01);
 }
 
-/// Lines of nails lie in the sides of the workspace.
-TEST(UprightMesh, ReachesTheSidesWithAddedMaterial)
-{
-    const UprightHost host({16, 16, 10}, 0.2f);
-    host.engine->SetStockCube({4.5f, 4.5f, 0}, {11.5f, 11.5f, 10}, {0, 0, 0}, {16, 16, 10});
-    host.engine->SetTool(MillingHost::MakeEndMill(30, 20), 0);
-    VerifierUtil::qdvToolBehavior behavior;
-    behavior.Flute = {.AddMaterial = true};
-    host.engine->SetToolBehavior(behavior, false);
-    host.engine->Cut(host.At(8, 8, 0), host.At(8, 9, 0));
-    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 2560, 1);
-    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 2560, 1);
-}
-
 TEST(UprightMesh, OfACylinderReachesItsSides)
 {
     for (const float radius : {4.0f, 5.0f, 10.0f, 25.0f})

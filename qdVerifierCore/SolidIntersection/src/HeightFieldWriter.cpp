@@ -13,6 +13,7 @@ HeightFieldWriter::HeightFieldWriter(
       m_caller((context.reportsNails || !context.cuts) && !context.caller.IsEmpty() ? &context.caller : nullptr),
       m_earlierCuts(context.earlierCuts),
       m_waiting(context.cuts ? nullptr : context.waiting),
+      m_growing(context.adds ? board.FindNails(context.workspace) : qdvNailRect()),
       m_ceiling(context.workspace.max.z - m_field.GetBase()),
       m_play(context.checks ? board.GetNailTolerance() : 0),
       m_adds(context.adds && !context.cuts),

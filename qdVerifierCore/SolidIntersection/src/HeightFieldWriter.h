@@ -40,7 +40,8 @@ public:
     {
         const std::size_t index = m_field.GetIndex(column, row);
         const float top = std::min(high, m_ceiling);
-        if (!(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
+        if (!m_growing.Contains(column, row) || !(low < m_ceiling) ||
+            !(top > std::max(m_field.GetHeight(index), 0.0f)))
             return;
         m_field.SetTop(index, top, high > m_ceiling ? qdvHeightField2d::Vector{0, 0, 1} : getNormal(), m_stamp);
         m_field.Raise(top);
@@ -60,7 +61,8 @@ private:
     const qdvNailCallbackCaller* m_caller;
     const EarlierCuts* m_earlierCuts;
     const qdvIntersectorCache* m_waiting;
-    float m_ceiling; ///< for what is added
+    qdvNailRect m_growing; ///< in the workspace
+    float m_ceiling;       ///< for what is added
     float m_play;    ///< how far a part that is checked may reach into the material, as on boards
     bool m_adds;
     bool m_cuts;

@@ -18,6 +18,7 @@ ListSurfaceWriter::ListSurfaceWriter(
       m_earlierCuts(context.earlierCuts),
       m_waiting(context.cuts ? nullptr : context.waiting),
       m_workspace(board.ToBoard(context.workspace)),
+      m_growing(context.adds ? board.FindNails(m_workspace) : qdvNailRect()),
       m_removed(stamp),
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
           m_removed.GetNails() ? &m_removed : nullptr, context.cutBox},
@@ -30,6 +31,7 @@ ListSurfaceWriter::ListSurfaceWriter(
 {
     stamp.ApplyTo(m_lower.data);
     stamp.ApplyTo(m_upper.data);
+    m_growing.Intersect({1, board.GetFirstAxis().count - 1, 1, board.GetSecondAxis().count - 1});
 }
 
 bool ListSurfaceWriter::HasStamp(const qdvNail& nail) const
@@ -85,20 +87,11 @@ bool ListSurfaceWriter::FillOrReport(
     return changed;
 }
 
-/// The outermost nails bound the stock, so nothing may grow on them.
 bool ListSurfaceWriter::Add(std::int32_t column, std::int32_t row, float low, float high)
 {
-    const auto isInside = [](std::int32_t index, const qdvListSurface::Scaling& axis, float from, float to)
-    {
-        const float place = axis.GetCoordinate(index);
-        return index > 0 && index < axis.count - 1 && place >= from && place <= to;
-    };
-    if (!isInside(column, m_board.GetFirstAxis(), m_workspace.min.x, m_workspace.max.x) ||
-        !isInside(row, m_board.GetSecondAxis(), m_workspace.min.y, m_workspace.max.y))
-        return false;
     const float bottom = std::max(low, m_workspace.min.z);
     const float top = std::min(high, m_workspace.max.z);
-    if (bottom >= top)
+    if (bottom >= top || !m_growing.Contains(column, row))
         return false;
     m_lower.data.normal = bottom > low ? Vector{0, 0, -1} : -m_lower.data.normal;
     m_upper.data.normal = top < high ? Vector{0, 0, 1} : -m_upper.data.normal;

@@ -100,6 +100,7 @@ private:
     const EarlierCuts* m_earlierCuts;
     const qdvIntersectorCache* m_waiting;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
+    qdvNailRect m_growing;                 ///< the outermost nails bound the stock, so nothing may grow on them
     RemovedVolume m_removed;
     qdvNailSetParameters m_parameters;
     Surface m_lower{false};

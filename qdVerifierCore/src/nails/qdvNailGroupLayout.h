@@ -19,6 +19,7 @@ struct qdvNailRect
     std::int32_t y1 = 0;
 
     bool IsEmpty() const { return x0 >= x1 || y0 >= y1; }
+    bool Contains(std::int32_t x, std::int32_t y) const { return x >= x0 && x < x1 && y >= y0 && y < y1; }
     void Intersect(const qdvNailRect& other);
     void Extend(const qdvNailRect& other);
 
