@@ -296,8 +296,7 @@ bool qdvSolidIntersectorBase::CutChain(
                 if (scan.isOneOfMany)
                     FindGaps(i, block.rows[i].first, alike.columns);
                 JoinRow(i, places.rows[i], scan);
-                for (const JoinedHit& joined : m_joinedHits)
-                    changed |= CutNails(block.rows[i], places.rows[i], joined);
+                changed |= CutNails(block.rows[i], places.rows[i], m_joinedHits);
             }
         });
     EndPass();

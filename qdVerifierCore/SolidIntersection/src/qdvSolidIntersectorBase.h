@@ -76,8 +76,8 @@ protected:
     };
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const JoinedHit& joined, double y, bool isUpper) const;
 
-    /// Returns whether any changed of the nails that lose it.
-    virtual bool CutNails(const SI::RowsOfSlice&, double, const JoinedHit&) { return false; }
+    /// Returns whether any changed of the nails that lose them.
+    virtual bool CutNails(const SI::RowsOfSlice&, double, std::span<const JoinedHit>) { return false; }
 
     /// Tells a scan between which heights the nails of some rows have their material, if that matters.
     virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;

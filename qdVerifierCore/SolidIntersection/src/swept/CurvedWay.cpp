@@ -330,7 +330,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
 /// The solid turns about its pivot and takes its contacts along. So they pass nails a little earlier or later, and
 /// farther beside the way, than they would with the axis as it is half way.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(const Lane& alongs, const Lane& besides,
-    std::int32_t count, bool isUpper, qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const
+    std::int32_t count, bool isUpper, const qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const
 {
     const Vector axis = m_turningAxis;
     const Vector turn = m_turn;
@@ -369,8 +369,10 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         lifts[i] = time * (turn.z * up - axis.z * side) + bulge;
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
-    const auto [leads, levels, tilts] = contacts;
-    m_curves.Find(turned, count, isUpper, contacts);
+    const Lane& leads = contacts.leads;
+    const Lane& levels = contacts.heights;
+    qdvContactCurves::Contacts moved;
+    m_curves.Find(turned, count, isUpper, moved);
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
 #pragma omp simd
@@ -378,18 +380,18 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     {
         // Along a wall that leans with the way, little aside moves a contact far. It goes there evenly until the guess,
         // and may meet the nail in between.
-        const double moved = contacts.leads[i] - leads[i];
-        const double met = (alongs[i] - leads[i] - length / 2) * shares[i] / (guesses[i] + moved * shares[i]);
+        const double ahead = moved.leads[i] - leads[i];
+        const double met = (alongs[i] - leads[i] - length / 2) * shares[i] / (guesses[i] + ahead * shares[i]);
         const double part = met > 0 && met < 1 ? met : 1;
-        const double late = (alongs[i] - leads[i] - moved * part - length / 2) * shares[i];
+        const double late = (alongs[i] - leads[i] - ahead * part - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         const double onWay = early < length / 2 ? early : length / 2;
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
         // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
         const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
-        const double unmoved = off + moved * part + std::clamp(shifts[i], -farthest, farthest);
+        const double unmoved = off + ahead * part + std::clamp(shifts[i], -farthest, farthest);
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        const double level = levels[i] + (contacts.heights[i] - levels[i]) * part;
+        const double level = levels[i] + (moved.heights[i] - levels[i]) * part;
         heights[i] = startZ + level + lifts[i] + (length / 2 + onWay + off) * slope;
     }
 #pragma omp simd
@@ -608,27 +610,34 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     TiltedNails nails;
     nails.count = count;
     Lane heights;
-#pragma omp simd
-    for (std::int32_t i = 0; i < count; ++i)
+    const auto see = [&](const auto& getAxis) __attribute__((always_inline))
     {
-        const double time = standings.times[i];
-        const Vector now = GetAxisAt(time, common, turn);
-        const double lean = std::sqrt(now.x * now.x + now.y * now.y);
-        const bool leans = lean > kParallel;
-        const double scale = 1 / (leans ? lean : 1);
-        const double leanX = scale * (leans ? now.x : 1);
-        const double leanY = scale * (leans ? now.y : 0);
-        const double x = alongs[i] - length * time - (axis.x - now.x) * pivot;
-        const double y = besides[i] - (axis.y - now.y) * pivot;
-        nails.lean[i] = lean;
-        nails.up[i] = now.z;
-        nails.along[i] = (x * leanX + y * leanY) * nearer;
-        nails.side[i] = (y * leanX - x * leanY) * nearerAside;
-        heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
-        alongs[i] = x;
-        besides[i] = y;
-        advances[i] = length * now.x + rise * now.z;
-    }
+#pragma omp simd
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            const double time = standings.times[i];
+            const Vector now = getAxis(time);
+            const double lean = std::sqrt(now.x * now.x + now.y * now.y);
+            const bool leans = lean > kParallel;
+            const double scale = 1 / (leans ? lean : 1);
+            const double leanX = scale * (leans ? now.x : 1);
+            const double leanY = scale * (leans ? now.y : 0);
+            const double x = alongs[i] - length * time - (axis.x - now.x) * pivot;
+            const double y = besides[i] - (axis.y - now.y) * pivot;
+            nails.lean[i] = lean;
+            nails.up[i] = now.z;
+            nails.along[i] = (x * leanX + y * leanY) * nearer;
+            nails.side[i] = (y * leanX - x * leanY) * nearerAside;
+            heights[i] = startZ + rise * time + (axis.z - now.z) * pivot;
+            alongs[i] = x;
+            besides[i] = y;
+            advances[i] = length * now.x + rise * now.z;
+        }
+    };
+    if (turn == Vector{})
+        see([axis](double) { return axis; });
+    else
+        see([common, turn](double time) { return GetAxisAt(time, common, turn); });
     NailIntervals& pierced = standings.intervals;
     PierceSolid(solid, nails, pierced);
     if (turn != Vector{})

@@ -55,7 +55,7 @@ private:
     void Pass(
         const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper, Lane& passages, Lane& heights) const;
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
-        qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
+        const qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
     double FindWaiting(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
     qdvNailInterval Measure(
         const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const;
