@@ -38,14 +38,25 @@ inline Vector GetAxisAt(double time, const Vector& common, const Vector& turn)
 }
 } // namespace
 
+struct CurvedWay::Side
+{
+    Lane places; ///< along the way
+    Lane heights;
+    Lane risesX; ///< of the surface, if the solid doesn't turn
+    Lane risesY;
+
+    qdvUprightSweep::Rise GetRise(std::int32_t i) const
+    {
+        return {static_cast<float>(risesX[i]), static_cast<float>(risesY[i])};
+    }
+};
+
 struct CurvedWay::Passages
 {
     Lane alongs; ///< of the columns
     Lane besides;
-    Lane lower; ///< along the way
-    Lane lowerHeight;
-    Lane upper;
-    Lane upperHeight;
+    Side lower;
+    Side upper;
 };
 
 /// What nails have in common with the solid as it stands at some time each.
@@ -168,7 +179,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::FindBounds(
 /// When a contact passes a nail, or else the nearer end of the way.
 double CurvedWay::GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const
 {
-    return std::clamp((isUpper ? passages.upper : passages.lower)[lane] / m_way.length, 0.0, 1.0);
+    return std::clamp((isUpper ? passages.upper : passages.lower).places[lane] / m_way.length, 0.0, 1.0);
 }
 
 inline SweptWay::Place CurvedWay::FindPlace(double passage) const
@@ -189,11 +200,11 @@ double CurvedWay::KeepOnWay(double height, double passage) const
 double CurvedWay::GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const
 {
     const double passed = end == Place::Start ? 0 : m_way.length;
-    const double toLower = passages.lower[lane] - passed;
-    const double toUpper = passages.upper[lane] - passed;
+    const double toLower = passages.lower.places[lane] - passed;
+    const double toUpper = passages.upper.places[lane] - passed;
     const double slope = m_way.rise / m_way.length;
-    const double lower = passages.lowerHeight[lane] - toLower * slope;
-    const double upper = passages.upperHeight[lane] - toUpper * slope;
+    const double lower = passages.lower.heights[lane] - toLower * slope;
+    const double upper = passages.upper.heights[lane] - toUpper * slope;
     const double share = std::clamp(toLower / (toLower - toUpper), 0.0, 1.0);
     return lower + (upper - lower) * share;
 }
@@ -285,7 +296,7 @@ void CurvedWay::KeepPlace(RowStretches& stretches, Place place) const
 bool CurvedWay::ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails,
     const Scan& scan, Passages& passages) const
 {
-    auto& [alongs, besides, lower, lowerHeight, upper, upperHeight] = passages;
+    auto& [alongs, besides, lower, upper] = passages;
     const double* const places = columns.GetPlaces() + nails.first;
     const std::int32_t count = RoundUp(nails.last - nails.first + 1);
     for (std::int32_t i = 0; i < count; ++i)
@@ -293,37 +304,41 @@ bool CurvedWay::ComputePassages(double y, const GridColumns& columns, const SI::
         alongs[i] = GetAlong(places[i] - m_start.x, y - m_start.y);
         besides[i] = GetBeside(places[i] - m_start.x, y - m_start.y);
     }
-    Pass(alongs, besides, count, false, lower, lowerHeight);
+    Pass(passages, count, false, lower);
     std::int32_t column = nails.first;
-    while (column <= nails.last && !(TurnsFast() || lowerHeight[column - nails.first] < scan.GetTop(column)))
+    while (column <= nails.last && !(TurnsFast() || lower.heights[column - nails.first] < scan.GetTop(column)))
         ++column;
     if (column > nails.last)
         return false;
     if (m_hasUpperSide)
-        Pass(alongs, besides, count, true, upper, upperHeight);
+        Pass(passages, count, true, upper);
     else
     {
-        upper = lower;
-        upperHeight.fill(m_highest);
+        upper = {lower.places, {}, {}, {}};
+        upper.heights.fill(m_highest);
     }
     return true;
 }
 
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
-    const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper, Lane& passages, Lane& heights) const
+    const Passages& passages, std::int32_t count, bool isUpper, Side& side) const
 {
     const double startZ = m_start.z; // the compiler must know that nothing changes them
     const double slope = m_way.rise / m_way.length;
+    const double directionX = m_directionX;
+    const double directionY = m_directionY;
     qdvContactCurves::Contacts contacts;
-    m_curves.Find(besides, count, isUpper, contacts);
+    m_curves.Find(passages.besides, count, isUpper, contacts);
     if (m_isTurning)
-        return PassTurning(alongs, besides, count, isUpper, contacts, passages, heights);
+        return PassTurning(passages.alongs, passages.besides, count, isUpper, contacts, side.places, side.heights);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        passages[i] = alongs[i] - contacts.leads[i];
+        side.places[i] = passages.alongs[i] - contacts.leads[i];
         // At the ends of the way this goes on straight, and so outside the solid.
-        heights[i] = startZ + contacts.heights[i] + passages[i] * slope;
+        side.heights[i] = startZ + contacts.heights[i] + side.places[i] * slope;
+        side.risesX[i] = slope * directionX - contacts.tilts[i] * directionY;
+        side.risesY[i] = slope * directionY + contacts.tilts[i] * directionX;
     }
 }
 
@@ -436,7 +451,7 @@ void CurvedWay::ScanRow(
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(y, stretch, columns, scan, hits);
 
-    ForBlocks(FindMaterial(y, stretch, columns, scan), scan.alike,
+    ForBlocks(FindMaterial(y, stretch, columns, scan, m_bottom), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
             Scan::Stretches reached;
@@ -457,8 +472,8 @@ void CurvedWay::ScanRow(
 #pragma omp simd
                 for (std::int32_t lane = 0; lane < count; ++lane)
                 {
-                    const auto low = static_cast<float>(passages.lowerHeight[lane] + slight);
-                    const auto high = static_cast<float>(passages.upperHeight[lane] - slight);
+                    const auto low = static_cast<float>(passages.lower.heights[lane] + slight);
+                    const auto high = static_cast<float>(passages.upper.heights[lane] - slight);
                     reached.lows[lane] = std::max(reached.lows[lane], low);
                     reached.highs[lane] = std::min(reached.highs[lane], high);
                 }
@@ -466,8 +481,8 @@ void CurvedWay::ScanRow(
             for (const std::int32_t lane : scan.FindMaterial(block, count, reached))
             {
                 const std::int32_t column = block + lane;
-                const Place lowPlace = FindPlace(passages.lower[lane]);
-                const Place highPlace = FindPlace(passages.upper[lane]);
+                const Place lowPlace = FindPlace(passages.lower.places[lane]);
+                const Place highPlace = FindPlace(passages.upper.places[lane]);
                 const double waiting = FindWaiting(passages, lane, lowPlace, scan.parts);
                 if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
                     waiting >= scan.GetTop(column))
@@ -486,6 +501,8 @@ void CurvedWay::ScanRow(
                     nail.highStanding = highs.Add(nail.lane, GetTime(passages, nail.lane, true));
             }
             StandFarthest(passages, scan, block, highs);
+            const auto getRise = [&](Place place, const Side& side, std::int32_t lane)
+            { return m_isTurning || place != Place::Between ? qdvUprightSweep::Rise{} : side.GetRise(lane); };
             for (const Found& nail : std::span(found).first(foundCount))
             {
                 const std::int32_t column = block + nail.lane;
@@ -494,24 +511,11 @@ void CurvedWay::ScanRow(
                 const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
                 if (low < high && scan.HasMaterial(column, low + slight, high - slight))
                     hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
-                        highs.GetTime(nail.highStanding), scan.CountFollowers(column), nail.waiting);
+                        highs.GetTime(nail.highStanding), scan.CountFollowers(column), nail.waiting,
+                        getRise(nail.lowPlace, passages.lower, nail.lane),
+                        getRise(nail.highPlace, passages.upper, nail.lane));
             }
         });
-}
-
-/// Without the nails below the solid's lower end, either.
-Range<std::int32_t> CurvedWay::FindMaterial(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const
-{
-    auto [first, last] = SweptWay::FindMaterial(stretch, columns, scan);
-    const double bottom = m_bottom.constant + m_bottom.y * y;
-    const auto isMissed = [&](std::int32_t column)
-    { return scan.tops && scan.tops[column] < bottom + m_bottom.x * columns.GetPlace(column); };
-    while (first <= last && isMissed(first))
-        ++first;
-    while (first <= last && isMissed(last))
-        --last;
-    return {first, last};
 }
 
 /// Up to which height the solid surely takes a nail where this is lowest, at an end of the way that the scan leaves
@@ -543,9 +547,9 @@ inline qdvNailInterval CurvedWay::Measure(
         const double height = interval.IsEmpty() ? GetHeightBetweenContacts(passages, lane, end) : 0;
         return interval.IsEmpty() ? qdvNailInterval{height, height} : interval;
     };
-    return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
+    return {lowPlace == Place::Between ? KeepOnWay(passages.lower.heights[lane], passages.lower.places[lane])
                                        : stand(lows, lowStanding, lowPlace).low,
-        highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
+        highPlace == Place::Between ? KeepOnWay(passages.upper.heights[lane], passages.upper.places[lane])
                                     : stand(highs, highStanding, highPlace).high};
 }
 
@@ -716,7 +720,9 @@ void CurvedWay::StandFarthest(
     std::array<Search, GridColumns::kPadding> searches;
     std::int32_t count = 0;
     const bool isUpper = standings.isUpper;
-    Standings next(isUpper);
+    std::array rounds{Standings(isUpper), Standings(isUpper)};
+    Standings* next = &rounds[0];
+    Standings* tried = &rounds[1];
     const auto getMoment = [isUpper](const Standings& from, std::int32_t i) -> Moment
     {
         const double time = from.times[i];
@@ -749,7 +755,7 @@ void CurvedWay::StandFarthest(
                 return;
         }
         searches[count++] = {standing, first, last};
-        next.Add(standings.lanes[standing], first.time + share * span);
+        next->Add(standings.lanes[standing], first.time + share * span);
     };
     const auto goOnFrom = [&](std::int32_t standing, const Moment& now, double step, double most)
     {
@@ -784,20 +790,20 @@ void CurvedWay::StandFarthest(
     }
     for (int round = 0; round < kMostRounds && count > 0; ++round)
     {
-        Stand(passages, next);
-        const Standings tried = next;
-        next.count = 0;
+        std::swap(tried, next);
+        Stand(passages, *tried);
+        next->count = 0;
         const std::int32_t triedCount = std::exchange(count, 0);
         for (std::int32_t i = 0; i < triedCount; ++i)
         {
             auto [standing, first, last] = searches[i];
             qdvNailInterval lost = standings.intervals.Get(standing);
-            const qdvNailInterval more = tried.intervals.Get(i);
+            const qdvNailInterval more = tried->intervals.Get(i);
             if (!more.IsEmpty() && (isUpper ? more.high > lost.high : more.low < lost.low))
-                standings.times[standing] = tried.times[i];
+                standings.times[standing] = tried->times[i];
             lost.Unite(more);
             standings.intervals.Set(standing, lost);
-            const Moment now = getMoment(tried, i);
+            const Moment now = getMoment(*tried, i);
             if (!now.isMet && !first.isMet && !last.isMet)
             {
                 if (round + 1 < kMostTries)
@@ -818,7 +824,7 @@ void CurvedWay::ScanUprightWay(
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const auto nails = FindMaterial(y, stretch, columns, scan);
+    const auto nails = FindMaterial(y, stretch, columns, scan, m_bottom);
     const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
     const bool hasUpperSide = m_hasUpperSide; // the compiler must know that nothing changes them
     const double ceiling = m_highest;
@@ -859,12 +865,6 @@ SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool i
     if (const float time = isUpper ? hit.highTime : hit.lowTime; m_isTurning && time >= 0)
         return GetTurningNormal({x, y, height}, time, isUpper);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
-    if (place != Place::Between)
-        return m_solid.GetNormal(Vector{x, y, height} - (place == Place::Start ? m_start : m_end), isUpper);
-    const double beside = GetBeside(x - m_start.x, y - m_start.y);
-    const Span& span = m_curves.FindSpan(beside);
-    const Vector normal = m_curves.GetNormal(isUpper ? span.upper : span.lower, beside, isUpper);
-    return {
-        normal.x * m_directionX - normal.y * m_directionY, normal.x * m_directionY + normal.y * m_directionX, normal.z};
+    return m_solid.GetNormal(Vector{x, y, height} - (place == Place::Start ? m_start : m_end), isUpper);
 }
 } // namespace Verifier::SI

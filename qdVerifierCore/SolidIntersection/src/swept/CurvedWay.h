@@ -27,6 +27,7 @@ private:
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
+    struct Side; ///< of the solid: its lower surface, or the upper one
     struct Standings;
 
     /// A nail that a scan wants, and how the solid stands when it is lowest and highest there, if that must be known.
@@ -52,8 +53,7 @@ private:
     void KeepPlace(RowStretches& stretches, Place place) const;
     bool ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails, const Scan& scan,
         Passages& passages) const;
-    void Pass(
-        const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper, Lane& passages, Lane& heights) const;
+    void Pass(const Passages& passages, std::int32_t count, bool isUpper, Side& side) const;
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
         const qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
     double FindWaiting(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
@@ -62,8 +62,6 @@ private:
     void Stand(const Passages& passages, Standings& standings) const;
     void StandFarthest(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const;
 
-    SI::Range<std::int32_t> FindMaterial(
-        double y, const Range& stretch, const GridColumns& columns, const Scan& scan) const;
     void ScanUprightWay(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 

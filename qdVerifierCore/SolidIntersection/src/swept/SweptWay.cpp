@@ -88,15 +88,19 @@ bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
     return !next.GetWay().IsLowestAtStart(x, y);
 }
 
-Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const
+Range<std::int32_t> SweptWay::FindMaterial(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, const Plane& bottom) const
 {
     auto [first, last] = columns.Find(stretch);
     if (!scan.tops)
         return {first, last};
-    const auto lowest = static_cast<float>(m_lowest);
+    const double start = bottom.At(0, y);
     const auto highest = static_cast<float>(m_highest);
     const auto isMissed = [&](std::int32_t column)
-    { return scan.tops[column] < lowest || (scan.bottoms && scan.bottoms[column] > highest); };
+    {
+        return scan.tops[column] < std::max(m_lowest, start + bottom.x * columns.GetPlace(column)) ||
+               (scan.bottoms && scan.bottoms[column] > highest);
+    };
     while (first <= last && isMissed(first))
         ++first;
     while (first <= last && isMissed(last))

@@ -51,7 +51,7 @@ public:
         std::int32_t followers = 0; ///< as many columns behind it lose the same
         float waiting = -kFarthest; ///< nails that end below it wait for the end of the way, which takes all of them
 
-        // How the surfaces of an upright solid rise there.
+        // How the surfaces rise there, if a formula tells that, too.
         qdvUprightSweep::Rise lowRise{};
         qdvUprightSweep::Rise highRise{};
     };
@@ -173,9 +173,10 @@ protected:
     static bool IsLeftToNext(const Scan& scan, double x, double y) { return scan.next && IsLater(*scan.next, x, y); }
     static bool IsLater(const qdvSolidSweep& next, double x, double y);
 
-    /// The nails of a stretch, without the outermost ones that the way can't reach. The tool has mostly cut those on
-    /// one side before.
-    SI::Range<std::int32_t> FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const;
+    /// The nails of a stretch, without the outermost ones that the way can't reach, since it stays above a plane. The
+    /// tool has mostly cut those on one side before.
+    SI::Range<std::int32_t> FindMaterial(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, const Plane& bottom) const;
 
     /// Calls `use(first, count)` for nails that are looked at together, without those that follow others.
     template <class Use>

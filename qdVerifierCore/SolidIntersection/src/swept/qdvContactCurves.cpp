@@ -398,10 +398,10 @@ const qdvContactCurves::Span& qdvContactCurves::FindSpan(double beside) const
 void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve)
 {
     const double length = std::hypot(way.length, way.rise);
-    m_upwards = {-way.rise / length, 0, way.length / length};
-    Builder(solid, axis, -m_upwards, m_lower).Build();
+    const Vector upwards{-way.rise / length, 0, way.length / length};
+    Builder(solid, axis, -upwards, m_lower).Build();
     if (needsUpperCurve)
-        Builder(solid, axis, m_upwards, m_upper).Build();
+        Builder(solid, axis, upwards, m_upper).Build();
     const std::vector<Piece>& upper = needsUpperCurve ? m_upper : m_lower;
     const double slope = way.rise / way.length;
     for (std::vector<Piece>* pieces : {&m_lower, &m_upper})
@@ -500,19 +500,5 @@ __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(co
     {
         contacts.Set(i, FindContact(first, last, piece, besides[i]));
     }
-}
-
-qdvContactCurves::Vector qdvContactCurves::GetNormal(const Piece& piece, double beside, bool isUpper) const
-{
-    const bool isFlat = piece.lead.root == 0 && piece.height.root == 0; // and stays so, also after rounding
-    const double u = isFlat ? 0 : (beside - piece.center) * piece.scale;
-    const double root = std::max(RootOfCircle(u), std::sqrt(kSteepest));
-    const auto across = [this](double lead, double height) { return m_upwards.x * lead + m_upwards.z * height; };
-    const double linear = across(piece.lead.linear, piece.height.linear);
-    const double curved = across(piece.lead.root, piece.height.root);
-    // The outline's slope times the root, which is 0 where the outline is upright.
-    const double slope = piece.scale * (linear * root - curved * u);
-    const Vector normal{m_upwards.x * root, -slope, m_upwards.z * root};
-    return isUpper ? normal : -normal;
 }
 } // namespace Verifier::SI

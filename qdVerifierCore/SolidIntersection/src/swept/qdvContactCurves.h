@@ -134,9 +134,6 @@ public:
     };
     void Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const;
 
-    /// Points out of the solid, along the way, beside it and up; not of length 1.
-    Vector GetNormal(const Piece& piece, double beside, bool isUpper) const;
-
 private:
     class Builder;
 
@@ -146,6 +143,5 @@ private:
     std::vector<Piece> m_lower; ///< kept for their memory
     std::vector<Piece> m_upper;
     std::vector<Span> m_spans;
-    Vector m_upwards; ///< square to the way
 };
 } // namespace Verifier::SI

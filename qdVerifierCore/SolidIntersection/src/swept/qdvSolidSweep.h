@@ -49,8 +49,8 @@ public:
     /// Of the surface that the solid leaves at either end of what a hit loses.
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
     {
-        return FindUpright() ? (isUpper ? hit.highRise : hit.lowRise).GetNormal(isUpper)
-                             : FindSurfaceNormal(hit, x, y, isUpper);
+        const qdvUprightSweep::Rise& rise = isUpper ? hit.highRise : hit.lowRise;
+        return rise.IsKnown() ? rise.GetNormal(isUpper) : FindSurfaceNormal(hit, x, y, isUpper);
     }
 
 private:

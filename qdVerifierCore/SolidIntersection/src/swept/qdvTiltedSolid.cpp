@@ -43,23 +43,28 @@ qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& way, const Range<
 
 qdvNailInterval qdvTiltedSolid::GetInterval(double x, double y) const
 {
+    NailLane columns;
+    columns.fill(x);
     NailIntervals intervals;
-    GetIntervals(&x, 0, y, 1, intervals);
+    GetIntervals(columns.data(), 0, y, 1, intervals);
     return intervals.Get(0);
 }
 
-void qdvTiltedSolid::GetIntervals(
+__attribute__((target_clones("avx2", "default"))) void qdvTiltedSolid::GetIntervals(
     const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const
 {
+    const double directionX = m_directionX; // the compiler must know that nothing changes them
+    const double directionY = m_directionY;
     TiltedNails nails;
     nails.lean.fill(m_lean);
     nails.up.fill(m_axis.z);
     nails.count = RoundUp(count);
+#pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        const double x = columns[std::min(i, count - 1)] - middle;
-        nails.along[i] = x * m_directionX + y * m_directionY;
-        nails.side[i] = y * m_directionX - x * m_directionY;
+        const double x = columns[i] - middle;
+        nails.along[i] = x * directionX + y * directionY;
+        nails.side[i] = y * directionX - x * directionY;
     }
     PierceSolid(*m_solid, nails, intervals);
 }

@@ -38,7 +38,8 @@ public:
     /// What the nail over a point has in common with the solid.
     qdvNailInterval GetInterval(double x, double y) const;
 
-    /// The same for several nails of a row. The columns are measured from another place than the solid.
+    /// The same for several nails of a row. The columns are measured from another place than the solid, and there must
+    /// be room for a few more behind them.
     void GetIntervals(
         const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const;
 

@@ -37,8 +37,10 @@ public:
     /// How a surface rises along the rows and the columns.
     struct Rise
     {
-        float x;
-        float y;
+        float x = std::numeric_limits<float>::quiet_NaN();
+        float y = 0;
+
+        bool IsKnown() const { return x == x; }
 
         /// Where it looks down, it is the upper end of what a nail loses.
         cadcam::qdTPoint3d<float> GetNormal(bool looksDown) const
