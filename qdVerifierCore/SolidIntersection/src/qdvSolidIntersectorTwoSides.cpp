@@ -63,8 +63,6 @@ SI::Range<float> qdvSolidIntersectorTwoSides::FindGap(std::int32_t column, std::
 bool qdvSolidIntersectorTwoSides::CutRows(
     const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
-    for (const SI::qdvSolidSweep::Hit& hit : hits)
-        m_board.Prefetch(hit.column, rows.first);
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
         changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.waiting}, hit.lowest,
@@ -74,8 +72,6 @@ bool qdvSolidIntersectorTwoSides::CutRows(
 
 bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, std::span<const JoinedHit> hits)
 {
-    for (const JoinedHit& joined : hits)
-        m_board.Prefetch(joined.column, rows.first);
     bool changed = false;
     for (const JoinedHit& joined : hits)
         changed |= m_writer->Change({{joined.column, joined.column + joined.followers}, rows}, joined.low, joined.high,

@@ -57,9 +57,6 @@ public:
     };
     RowExtents GetRowExtents(std::int32_t j) const { return {&m_bottoms[GetIndex(0, j)], &m_tops[GetIndex(0, j)]}; }
 
-    /// For nails that are cut next: their points lie anywhere in memory.
-    void Prefetch(std::int32_t i, std::int32_t j) const { __builtin_prefetch(GetNail(i, j).begin()); }
-
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
 
