@@ -15,13 +15,10 @@ namespace
 constexpr std::uint32_t kUnexpectedEnd = 2018;
 
 template <class Stored>
-Stored Get(qdBinInputStream& stream)
+Stored Get(qdBIBasicTypes& reader)
 {
     Stored value;
-    std::size_t size = sizeof value;
-    stream.Read(&value, size);
-    if (size != sizeof value)
-        throw qdmiscException(kUnexpectedEnd);
+    reader.ReadBytes(&value, sizeof value);
     return value;
 }
 
@@ -56,11 +53,11 @@ template <class T>
 qdBinInputStream& qdBIBasicTypes::Read(T& value)
 {
     if (!m_format.compact)
-        value = static_cast<T>(Get<typename qdStoredType<T>::Full>(*m_stream));
+        value = static_cast<T>(Get<typename qdStoredType<T>::Full>(*this));
     else if constexpr (std::is_same_v<typename qdStoredType<T>::Full, double>)
-        value = RoundToSixDecimals(Get<float>(*m_stream));
+        value = RoundToSixDecimals(Get<float>(*this));
     else
-        value = static_cast<T>(Get<typename qdStoredType<T>::Compact>(*m_stream));
+        value = static_cast<T>(Get<typename qdStoredType<T>::Compact>(*this));
     return *m_stream;
 }
 

@@ -8,23 +8,20 @@
 
 namespace pack
 {
-class qdCompressedOutputFileStream::Writer
+namespace
 {
-public:
-    virtual void Write(const void* data, std::size_t size) = 0;
-    virtual void Close() = 0;
-    virtual ~Writer() = default;
-};
-
 /// Collects everything and compresses it in one piece.
-class qdCompressedOutputFileStream::ZLIBWriter : public Writer
+class ZLIBWriter : public misc::qdBinOutputStream
 {
 public:
     explicit ZLIBWriter(const misc::qdAutoPointer<std::ostream>& stream) : m_stream(stream) {}
 
-    void Write(const void* data, std::size_t size) override { m_data.append(static_cast<const char*>(data), size); }
+    void Write(const void* data, const std::size_t& size) override
+    {
+        m_data.append(static_cast<const char*>(data), size);
+    }
 
-    void Close() override
+    void Flush() override
     {
         const std::string block = "ZLIB" + misc::MakeZlibBlock(m_data);
         if (m_stream->write(block.data(), static_cast<std::streamsize>(block.size())).flush())
@@ -38,17 +35,18 @@ private:
     std::string m_data;
 };
 
-class qdCompressedOutputFileStream::BZIPWriter : public Writer
+class BZIPWriter : public misc::qdBinOutputStream
 {
 public:
     explicit BZIPWriter(const misc::qdAutoPointer<std::ostream>& stream) { m_file.Open(stream); }
 
-    void Write(const void* data, std::size_t size) override { m_file.Write(data, size); }
-    void Close() override { m_file.Close(); }
+    void Write(const void* data, const std::size_t& size) override { m_file.Write(data, size); }
+    void Flush() override { m_file.Close(); }
 
 private:
     qdCompressedFile m_file;
 };
+} // namespace
 
 qdCompressedOutputFileStream::qdCompressedOutputFileStream(std::FILE* file, qdPackMethod method, bool closesFile)
 {
@@ -84,6 +82,6 @@ void qdCompressedOutputFileStream::Write(const void* data, const std::size_t& si
 void qdCompressedOutputFileStream::Close()
 {
     if (const auto writer = std::exchange(m_writer, nullptr))
-        writer->Close();
+        writer->Flush();
 }
 } // namespace pack

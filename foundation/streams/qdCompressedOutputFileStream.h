@@ -33,10 +33,6 @@ public:
     void Close();
 
 private:
-    class Writer;
-    class ZLIBWriter;
-    class BZIPWriter;
-
-    misc::qdAutoPointer<Writer> m_writer; ///< empty when closed
+    misc::qdAutoPointer<misc::qdBinOutputStream> m_writer; ///< of the method, empty when closed
 };
 } // namespace pack

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdio>
+#include <ext/stdio_sync_filebuf.h>
 #include <ostream>
-#include <streambuf>
 
 namespace misc
 {
@@ -10,22 +10,19 @@ class qdStdCIStream
 {
 public:
     /// A standard stream buffer straight over an open file, without a buffer of its own.
-    class MemoryBuffer : public std::streambuf
+    class MemoryBuffer : public __gnu_cxx::stdio_sync_filebuf<char>
     {
     public:
-        MemoryBuffer(std::FILE* file, bool closesFile) : m_file(file), m_closesFile(closesFile) {}
+        MemoryBuffer(std::FILE* file, bool closesFile) : stdio_sync_filebuf(file), m_closesFile(closesFile) {}
         ~MemoryBuffer() override;
 
     protected:
-        int_type pbackfail(int_type c) override { return std::ungetc(c, m_file); }
-        std::streamsize showmanyc() override { return std::feof(m_file) ? -1 : 0; }
-        int_type underflow() override;
-        int_type uflow() override { return std::getc(m_file); }
-        std::streamsize xsgetn(char* buffer, std::streamsize count) override;
-        pos_type seekoff(off_type offset, std::ios_base::seekdir direction, std::ios_base::openmode) override;
-        pos_type seekpos(pos_type position, std::ios_base::openmode) override;
-
-        std::FILE* m_file;
+        std::streamsize showmanyc() override { return std::feof(file()) ? -1 : 0; }
+        int_type overflow(int_type) override { return traits_type::eof(); }
+        pos_type seekoff(off_type offset, std::ios::seekdir origin, std::ios::openmode mode) override
+        {
+            return origin <= std::ios::end ? stdio_sync_filebuf::seekoff(offset, origin, mode) : pos_type(-1);
+        }
 
     private:
         bool m_closesFile;
