@@ -1,7 +1,7 @@
 #include "meshes/qdMeshOrientationBuilder.h"
 
 #include "meshes/PointWelding.h"
-#include "meshes/SortByNumber.h"
+#include "meshes/TriangleSides.h"
 
 #include <algorithm>
 #include <cmath>
@@ -81,39 +81,23 @@ private:
 template <class T>
 void Orientation<T>::ConnectSides()
 {
-    struct Side
-    {
-        std::uint32_t lowerCorner;
-        std::uint32_t upperCorner;
-        std::uint32_t side;
-        auto GetEdge() const { return std::tie(lowerCorner, upperCorner); }
-    };
-    std::vector<Side> sides;
+    std::vector<TriangleSide> sides;
     sides.reserve(m_neighbours.size());
-    for (std::uint32_t side = 0; side < m_neighbours.size(); ++side)
-        if (!m_isTaken[side / 3])
+    for (std::uint32_t triangle = 0; triangle < m_triangles.size(); ++triangle)
+        if (!m_isTaken[triangle])
+            AddSides(triangle, m_triangles[triangle], sides);
+    ForEachEdge(sides,
+        [this](std::span<const TriangleSide> edge)
         {
-            const auto [lower, upper] = std::minmax({GetCorner(side), GetCorner(GetNextSide(side))});
-            sides.push_back({lower, upper, side});
-        }
-    SortByNumber(
-        sides, [](const Side& s) { return s.lowerCorner; },
-        [](const Side& a, const Side& b) { return std::tie(a.upperCorner, a.side) < std::tie(b.upperCorner, b.side); });
-
-    for (auto first = sides.begin(); first != sides.end();)
-    {
-        const auto end =
-            std::find_if(first, sides.end(), [&](const Side& s) { return s.GetEdge() != first->GetEdge(); });
-        const auto count = end - first;
-        if (count == 2 && !IsFin(first[0].side, first[1].side))
-        {
-            m_neighbours[first[0].side] = first[1].side;
-            m_neighbours[first[1].side] = first[0].side;
-        }
-        else if (count > 1)
-            std::for_each(first, end, [&](const Side& s) { m_hasCutEdge[s.side / 3] = true; });
-        first = end;
-    }
+            if (edge.size() == 2 && !IsFin(edge[0].number, edge[1].number))
+            {
+                m_neighbours[edge[0].number] = edge[1].number;
+                m_neighbours[edge[1].number] = edge[0].number;
+            }
+            else if (edge.size() > 1)
+                for (const TriangleSide& side : edge)
+                    m_hasCutEdge[side.number / 3] = true;
+        });
 }
 
 /// Each triangle with the same corners as an earlier one, after that one.

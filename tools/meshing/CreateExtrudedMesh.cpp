@@ -3,12 +3,11 @@
 #include "geometry2d/regions/qd2dRegion.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "meshes/CreatePlanarMesh.h"
+#include "meshes/MeshBorder.h"
 #include "meshes/qdTriangleAccumulator.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
-#include <array>
 #include <cmath>
-#include <set>
 
 namespace cadcam
 {
@@ -34,24 +33,6 @@ std::vector<qd2dPolyLine<double>> GetOutlines(const Solid& solid, double toleran
     for (qd2dPolygon& outline : outlines)
         closed.emplace_back(std::move(outline)).Close();
     return closed;
-}
-
-/// The edges round a flat mesh and its holes, with the mesh on their left.
-std::vector<std::pair<Point, Point>> GetBorder(const Mesh& mesh)
-{
-    std::vector<std::pair<Point, Point>> edges;
-    std::set<std::array<double, 4>> keys;
-    const auto toKey = [](const Point& a, const Point& b) { return std::array{a.x, a.y, b.x, b.y}; };
-    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
-        for (std::uint32_t corner = 0; corner < 3; ++corner)
-        {
-            const Point& from = mesh.GetTriangleVertex(i, corner);
-            const Point& to = mesh.GetTriangleVertex(i, (corner + 1) % 3);
-            edges.emplace_back(from, to);
-            keys.insert(toKey(from, to));
-        }
-    std::erase_if(edges, [&](const auto& edge) { return keys.contains(toKey(edge.second, edge.first)); });
-    return edges;
 }
 } // namespace
 
@@ -84,8 +65,10 @@ misc::qdAutoPointer<Mesh> CreateExtrudedMesh(const Solid& solid, double toleranc
         add(a, b, c);
         add(a + way, c + way, b + way);
     }
-    for (const auto& [from, to] : GetBorder(*end))
+    for (const BorderSide& side : FindBorder(*end))
     {
+        const Point& from = end->GetPoint(side.from);
+        const Point& to = end->GetPoint(side.to);
         add(to, from, from + way);
         add(to, from + way, to + way);
     }

@@ -76,7 +76,7 @@ misc::qdAutoPointer<qdTMesh<double>> CreateOpticDiamondMesh(
     if (part == kCuttingPart)
         planes.insert(planes.end(), {faces[Rake], tip});
     else
-        planes.insert(planes.end(), {faces[Top], faces[End], {-tip.normal, -tip.offset}});
+        planes.insert(planes.end(), {faces[Top], faces[End], {-tip.normal, tip.Project({})}});
     AddFlanks(planes, surface, includedAngle, tolerance, inset);
 
     std::vector<Vector> hull;

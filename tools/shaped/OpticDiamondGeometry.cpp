@@ -22,15 +22,6 @@ Quadric Transposed(const Quadric& matrix)
 }
 } // namespace
 
-Plane BuildPlane(const Vector& normal, const Vector& point)
-{
-    const double length = Length(normal);
-    if (!(length > kNearlyNothing))
-        misc::ThrowException("Can't build plane.");
-    const Vector unit = normal / length;
-    return {unit, Dot(unit, point)};
-}
-
 std::optional<Vector> SolveThreePlanes(const Plane& a, const Plane& b, const Plane& c)
 {
     const Vector bc = Cross(b.normal, c.normal);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierGeom/qdTPlane3d.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -12,16 +13,13 @@ namespace cadcam::OpticDiamond
 {
 using Vector = qdTPoint3d<double>;
 using Quadric = qdMatrix<double, 4, 4>;
-
-/// All points with normal · point = offset.
-struct Plane
-{
-    Vector normal{0, 0, 1}; ///< of length 1
-    double offset = 0;
-};
+using Plane = qdTPlane3d<double>;
 
 /// Throws for a null normal.
-Plane BuildPlane(const Vector& normal, const Vector& point);
+inline Plane BuildPlane(const Vector& normal, const Vector& point)
+{
+    return {normal, point};
+}
 
 /// Empty when the planes don't meet in one point; the other form throws then.
 std::optional<Vector> SolveThreePlanes(const Plane& a, const Plane& b, const Plane& c);

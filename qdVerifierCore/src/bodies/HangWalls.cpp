@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/bodies/HangWalls.h"
 
+#include "meshes/MeshBorder.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/bodies/MeshBorder.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <utility>
@@ -23,7 +23,7 @@ void HangWalls(cadcam::qdTMesh<float>& mesh, float floor)
         points.insert(points.end(), {a, b, c});
         triangles.push_back({.vertexIndices = {first, first + 1, first + 2}, .normal = normal});
     };
-    for (const BorderSide& side : FindBorder(mesh))
+    for (const cadcam::BorderSide& side : FindBorder(mesh))
     {
         const Point& a = std::as_const(mesh).GetPoints()[side.from];
         const Point& b = std::as_const(mesh).GetPoints()[side.to];

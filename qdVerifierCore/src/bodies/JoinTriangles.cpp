@@ -1,11 +1,10 @@
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
 
 #include "foundation/qdvDsu.h"
-#include "meshes/SortByNumber.h"
+#include "meshes/TriangleSides.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 namespace Verifier::SI
@@ -13,54 +12,31 @@ namespace Verifier::SI
 namespace
 {
 using Vector = ClosedSurface::Vector;
-
-/// Of a triangle, from one of its points to the next.
-struct Side
-{
-    std::uint32_t low;
-    std::uint32_t high;
-    std::uint32_t triangle;
-    bool isUpwards;
-
-    std::uint32_t GetStart() const { return isUpwards ? low : high; }
-    std::uint32_t GetEnd() const { return isUpwards ? high : low; }
-};
+using Side = cadcam::TriangleSide;
 
 void AddSides(const std::vector<ClosedSurface::Triangle>& triangles, std::size_t first, std::vector<Side>& sides)
 {
     sides.reserve(sides.size() + 3 * (triangles.size() - first));
     for (std::size_t i = first; i < triangles.size(); ++i)
-        for (int k = 0; k < 3; ++k)
-        {
-            const std::uint32_t from = triangles[i].corners[k];
-            const std::uint32_t to = triangles[i].corners[(k + 1) % 3];
-            sides.push_back({std::min(from, to), std::max(from, to), static_cast<std::uint32_t>(i), from < to});
-        }
+        cadcam::AddSides(static_cast<std::uint32_t>(i), triangles[i].corners, sides);
 }
 
 /// Makes edges of the sides that run against each other, and returns the others.
 std::vector<Side> PairSides(std::vector<Side> sides, std::vector<ClosedSurface::Edge>& edges)
 {
-    cadcam::SortByNumber(
-        sides, [](const Side& s) { return s.low; },
-        [](const Side& a, const Side& b)
-        { return std::tie(a.high, a.isUpwards, a.triangle) < std::tie(b.high, b.isUpwards, b.triangle); });
-
     edges.reserve(edges.size() + sides.size() / 2);
     std::vector<Side> single;
-    for (auto first = sides.begin(); first != sides.end();)
-    {
-        const auto last = std::find_if(
-            first, sides.end(), [&](const Side& s) { return s.low != first->low || s.high != first->high; });
-        auto upwards = std::find_if(first, last, [](const Side& s) { return s.isUpwards; });
-        auto downwards = first;
-        const auto lastDownwards = upwards;
-        for (; downwards != lastDownwards && upwards != last; ++downwards, ++upwards)
-            edges.push_back({first->low, first->high, upwards->triangle, downwards->triangle});
-        single.insert(single.end(), downwards, lastDownwards);
-        single.insert(single.end(), upwards, last);
-        first = last;
-    }
+    cadcam::ForEachEdge(sides,
+        [&](std::span<const Side> edge)
+        {
+            auto upwards = std::ranges::find_if(edge, &Side::isUpwards);
+            auto downwards = edge.begin();
+            const auto lastDownwards = upwards;
+            for (; downwards != lastDownwards && upwards != edge.end(); ++downwards, ++upwards)
+                edges.push_back({edge[0].low, edge[0].high, upwards->number / 3, downwards->number / 3});
+            single.insert(single.end(), downwards, lastDownwards);
+            single.insert(single.end(), upwards, edge.end());
+        });
     return single;
 }
 

@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 
 #include "foundation/qdvDsu.h"
+#include "meshes/MeshBorder.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdLine3dOctree.h"
-#include "qdVerifierCore/src/bodies/MeshBorder.h"
 
 #include <algorithm>
 #include <compare>
@@ -19,14 +19,15 @@ using Point = cadcam::qdTPoint3d<float>;
 
 /// Calls `use(side, point)` for other border points that may lie as near to a side of the border as the width.
 template <class Use>
-void ForPointsNearSides(const Mesh::Points& points, const std::vector<BorderSide>& border, float width, const Use& use)
+void ForPointsNearSides(
+    const Mesh::Points& points, const std::vector<cadcam::BorderSide>& border, float width, const Use& use)
 {
     constexpr double kFinest = 256; // cells along an axis
     const auto getPoint = [&points](std::uint32_t index)
     { return static_cast<cadcam::qdTPoint3d<double>>(points[index]); };
     cadcam::qd3dBoundingBox<double> box;
     std::vector<std::uint32_t> borderPoints;
-    for (const BorderSide& side : border)
+    for (const cadcam::BorderSide& side : border)
         for (const std::uint32_t point : {side.from, side.to})
         {
             box.Extend(getPoint(point));
@@ -42,7 +43,7 @@ void ForPointsNearSides(const Mesh::Points& points, const std::vector<BorderSide
     cadcam::qdLine3dOctree tree(box, 1 + std::ilogb(std::min(kFinest, size / width)));
     for (const std::uint32_t point : borderPoints)
         tree.AddSegment(getPoint(point), getPoint(point), point, width);
-    for (const BorderSide& side : border)
+    for (const cadcam::BorderSide& side : border)
         for (const std::uint64_t near : tree.GetElementsOfSegment(getPoint(side.from), getPoint(side.to)))
             if (const auto point = static_cast<std::uint32_t>(near); point != side.from && point != side.to)
                 use(side, point);
@@ -50,11 +51,11 @@ void ForPointsNearSides(const Mesh::Points& points, const std::vector<BorderSide
 
 /// Makes one of border points that lie together. Sides may go that are no longer than `little`. Returns whether there
 /// were any such points.
-bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, float little)
+bool JoinPoints(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float width, float little)
 {
     const Mesh::Points& points = std::as_const(mesh).GetPoints();
     std::vector<float> reaches(points.size(), width);
-    for (const BorderSide& side : border)
+    for (const cadcam::BorderSide& side : border)
     {
         constexpr float kShare = 0.3f; // so that no other side loses its length
         const float most = std::max(little, kShare * Length(points[side.to] - points[side.from]));
@@ -64,7 +65,7 @@ bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, 
     qdvDsu joined(points.size());
     bool isAnyJoined = false;
     ForPointsNearSides(points, border, width,
-        [&](const BorderSide& side, std::uint32_t point)
+        [&](const cadcam::BorderSide& side, std::uint32_t point)
         {
             for (const std::uint32_t end : {side.from, side.to})
                 if (const std::uint32_t a = joined.Find(point), b = joined.Find(end);
@@ -84,7 +85,7 @@ bool JoinPoints(Mesh& mesh, const std::vector<BorderSide>& border, float width, 
 
 /// Where a side of the border runs past a point of another patch, it goes through that point instead. Returns whether
 /// one did.
-bool SplitSides(Mesh& mesh, const std::vector<BorderSide>& border, float width)
+bool SplitSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float width)
 {
     struct Stop
     {
@@ -98,7 +99,7 @@ bool SplitSides(Mesh& mesh, const std::vector<BorderSide>& border, float width)
     Mesh::Triangles& triangles = mesh.GetTriangles();
     std::vector<Stop> stops;
     ForPointsNearSides(points, border, width,
-        [&](const BorderSide& side, std::uint32_t point)
+        [&](const cadcam::BorderSide& side, std::uint32_t point)
         {
             const Point way = points[side.to] - points[side.from];
             const Point offset = points[point] - points[side.from];
@@ -142,7 +143,7 @@ void SewSeams(Mesh& mesh, float width)
         return;
     width = std::max(width, kSeam * size);
     cadcam::WeldVertices(mesh, 0);
-    std::vector<BorderSide> border = FindBorder(mesh);
+    std::vector<cadcam::BorderSide> border = FindBorder(mesh);
     for (float reach = kLittle * size; !border.empty(); reach = std::min(kStep * reach, width)) // the nearest first
     {
         if (JoinPoints(mesh, border, reach, kLittle * size))

@@ -4,7 +4,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "meshes/GetTriangles.h"
-#include "qdVerifierCore/src/bodies/MeshBorder.h"
+#include "meshes/MeshBorder.h"
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierUtil/src/log/LogLine.h"

@@ -2,11 +2,11 @@
 
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "meshes/MeshBorder.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 #include "qdVerifierCore/src/bodies/HangWalls.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
-#include "qdVerifierCore/src/bodies/MeshBorder.h"
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
@@ -229,7 +229,7 @@ bool IsSkin(const Mesh& mesh)
         const double area = GetFaceNormal(getPoint(a), getPoint(b), getPoint(c)).z;
         (area > 0 ? up : down) += std::abs(area);
     }
-    const auto isOfPot = [&](const BorderSide& side)
+    const auto isOfPot = [&](const cadcam::BorderSide& side)
     {
         constexpr float kSteep = 0.5f;
         const auto from = getPoint(side.from);

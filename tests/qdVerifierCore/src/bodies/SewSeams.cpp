@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/bodies/SewSeams.h"
+#include "meshes/MeshBorder.h"
 
-#include "qdVerifierCore/src/bodies/MeshBorder.h"
 #include "tests/meshes/MeshTesting.h"
 
 namespace
@@ -21,7 +21,7 @@ TEST(SewSeams, JoinsPatchesThatMeetWithinTheWidth)
     {
         cadcam::FloatMesh mesh = MakePatches(gap);
         Verifier::SewSeams(mesh, kWidth);
-        EXPECT_EQ(Verifier::FindBorder(mesh).size(), gap < kWidth ? 6u : 10u) << gap;
+        EXPECT_EQ(cadcam::FindBorder(mesh).size(), gap < kWidth ? 6u : 10u) << gap;
     }
 }
 
@@ -38,6 +38,6 @@ TEST(SewSeams, LeavesSidesThatAreShorterThanTheWidth)
     }
     cadcam::FloatMesh disc = cadcam::MakeMesh(points, triangles);
     Verifier::SewSeams(disc, 0.1f);
-    EXPECT_EQ(Verifier::FindBorder(disc).size(), kCount);
+    EXPECT_EQ(cadcam::FindBorder(disc).size(), kCount);
 }
 } // namespace

@@ -7,10 +7,7 @@ namespace cadcam
 {
 template <class T>
 class qdTMesh;
-}
 
-namespace Verifier
-{
 /// A side that a triangle shares with no other one. The points are indices.
 struct BorderSide
 {
@@ -21,5 +18,6 @@ struct BorderSide
 };
 
 /// Where a mesh ends. Points in one place count as one, and a triangle that is there twice as well.
-std::vector<BorderSide> FindBorder(const cadcam::qdTMesh<float>& mesh);
-} // namespace Verifier
+template <class T>
+std::vector<BorderSide> FindBorder(const qdTMesh<T>& mesh);
+} // namespace cadcam
