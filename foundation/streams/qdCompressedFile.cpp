@@ -53,25 +53,19 @@ catch (const std::exception& e)
 }
 } // namespace
 
-qdCompressedFile::~qdCompressedFile()
+qdCompressedFile::qdCompressedFile(const misc::qdAutoPointer<std::istream>& input) : m_input(input)
 {
-    misc::FinishOrReport([this] { Close(); });
-}
-
-void qdCompressedFile::Open(const misc::qdAutoPointer<std::istream>& input)
-{
-    Close();
-    if (!input)
-        ThrowOpenFailure(L"Input stream not set");
-    m_input = input;
     PassOnOpenFailures([this] { StartReading(); });
 }
 
-void qdCompressedFile::Open(const misc::qdAutoPointer<std::ostream>& output)
+qdCompressedFile::qdCompressedFile(const misc::qdAutoPointer<std::ostream>& output) : m_output(output)
 {
-    Close();
-    m_output = output;
     PassOnOpenFailures([this] { StartWriting(); });
+}
+
+qdCompressedFile::~qdCompressedFile()
+{
+    misc::FinishOrReport([this] { Flush(); });
 }
 
 void qdCompressedFile::StartReading()
@@ -79,7 +73,6 @@ void qdCompressedFile::StartReading()
     if (misc::StreamRead(&m_count, sizeof m_count, 1, *m_input) != 1)
         ThrowOpenFailure(L"Couldn't read from the given handle!");
     m_buffer.resize(kBufferSize);
-    m_bzip2 = {};
     if (const int result = BZ2_bzDecompressInit(&m_bzip2, 0, 0); result != BZ_OK)
         ThrowBzip2Failure(result);
     m_mode = Mode::Reading;
@@ -92,13 +85,11 @@ void qdCompressedFile::StartWriting()
     if (misc::StreamError(*m_output))
         ThrowOpenFailure(errno == 0 ? L"Unknown error has occurred while trying to access output stream"
                                     : misc::GetSystemFailure().GetMessage());
-    m_count = 0;
     if (misc::StreamWrite(&m_count, sizeof m_count, 1, *m_output) != 1)
         ThrowOpenFailure(L"Couldn't write to the output stream");
 
     constexpr int kBlocksOf900k = 9;
     m_buffer.resize(kBufferSize);
-    m_bzip2 = {};
     if (const int result = BZ2_bzCompressInit(&m_bzip2, kBlocksOf900k, 0, 0); result != BZ_OK)
         ThrowBzip2Failure(result);
     m_mode = Mode::Writing;
@@ -143,7 +134,7 @@ int qdCompressedFile::Decompress()
     return result;
 }
 
-void qdCompressedFile::Write(const void* data, std::size_t size)
+void qdCompressedFile::Write(const void* data, const std::size_t& size)
 {
     if (m_mode != Mode::Writing)
         ThrowBzip2Failure(BZ_SEQUENCE_ERROR);
@@ -183,7 +174,7 @@ void qdCompressedFile::FinishWriting()
         ThrowBzip2Failure(BZ_IO_ERROR);
 }
 
-void qdCompressedFile::Close()
+void qdCompressedFile::Flush()
 try
 {
     if (m_mode == Mode::Writing)
@@ -203,9 +194,6 @@ void qdCompressedFile::Release()
     if (m_mode == Mode::Reading)
         BZ2_bzDecompressEnd(&m_bzip2);
     m_mode = Mode::Closed;
-    m_input.Reset();
     m_output.Reset();
-    m_startPosition = 0;
-    m_count = 0;
 }
 } // namespace pack

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "foundation/streams/qdBinIOStream.h"
 
 #include <bzlib.h>
 
@@ -11,28 +12,27 @@
 namespace pack
 {
 /// A bzip2 stream inside a standard stream, with the number of uncompressed bytes in 8 bytes in front.
-class qdCompressedFile
+class qdCompressedFile : public misc::qdBinIOStream
 {
 public:
-    qdCompressedFile() = default;
-    ~qdCompressedFile();
-
+    explicit qdCompressedFile(const misc::qdAutoPointer<std::istream>& input);
+    explicit qdCompressedFile(const misc::qdAutoPointer<std::ostream>& output);
+    ~qdCompressedFile() override;
     qdCompressedFile(const qdCompressedFile&) = delete;
     qdCompressedFile& operator=(const qdCompressedFile&) = delete;
 
-    /// Both close what was open before.
-    void Open(const misc::qdAutoPointer<std::istream>& input);
-    void Open(const misc::qdAutoPointer<std::ostream>& output);
+    using qdBinInputStream::Read;
 
     /// Delivers fewer bytes when it reaches the end of the data; a further read throws.
-    void Read(void* buffer, std::size_t& size);
-    void Write(const void* data, std::size_t size);
+    void Read(void* buffer, std::size_t& size) override;
 
-    /// Completes a written file; throws when that fails. Harmless when nothing is open.
-    void Close();
+    void Write(const void* data, const std::size_t& size) override;
+
+    /// Completes a written file and lets go of it; throws when that fails. Harmless when it is done.
+    void Flush() override;
 
     /// The number of uncompressed bytes: written so far, or stored in the file.
-    std::uint64_t GetCount() const { return m_count; }
+    std::size_t GetSize() override { return m_count; }
 
 private:
     enum class Mode

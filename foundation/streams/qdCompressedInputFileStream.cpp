@@ -38,40 +38,6 @@ misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
             misc::DescribeOpenFailure(fileName, details),
         &reason);
 }
-
-class ZLIBReader : public misc::qdBinInputStream
-{
-public:
-    explicit ZLIBReader(std::istream& stream)
-    {
-        std::string data;
-        if (!misc::ReadZlibBlock(stream, data))
-            misc::ThrowException(
-                "pack::qdCompressedInputFileStream::ZLIBReader::ZLIBReader: Failed to decompress data");
-        m_data = std::move(data);
-    }
-
-    void Read(void* buffer, std::size_t& size) override { m_data.Read(buffer, size); }
-
-private:
-    misc::qdSimpleInputStream m_data;
-};
-
-class BZIPReader : public misc::qdBinInputStream
-{
-public:
-    explicit BZIPReader(const misc::qdAutoPointer<std::istream>& stream)
-    {
-        SkipMarker(*stream, "BZIP2");
-        m_file.Open(stream);
-    }
-
-    void Read(void* buffer, std::size_t& size) override { m_file.Read(buffer, size); }
-    std::size_t GetSize() override { return m_file.GetCount(); }
-
-private:
-    qdCompressedFile m_file;
-};
 } // namespace
 
 qdCompressedInputFileStream::qdCompressedInputFileStream(const misc::qdstring& fileName)
@@ -82,9 +48,16 @@ qdCompressedInputFileStream::qdCompressedInputFileStream(const misc::qdstring& f
 void qdCompressedInputFileStream::SetStream(const misc::qdAutoPointer<std::istream>& stream)
 {
     if (SkipMarker(*stream, "ZLIB"))
-        m_reader = misc::MakeAutoPointer<ZLIBReader>(*stream);
-    else
-        m_reader = misc::MakeAutoPointer<BZIPReader>(stream);
+    {
+        std::string data;
+        if (!misc::ReadZlibBlock(*stream, data))
+            misc::ThrowException(
+                "pack::qdCompressedInputFileStream::ZLIBReader::ZLIBReader: Failed to decompress data");
+        m_reader = misc::MakeAutoPointer<misc::qdSimpleInputStream>(std::move(data));
+        return;
+    }
+    SkipMarker(*stream, "BZIP2");
+    m_reader = misc::MakeAutoPointer<qdCompressedFile>(stream);
 }
 
 void qdCompressedInputFileStream::Read(void* buffer, std::size_t& size)

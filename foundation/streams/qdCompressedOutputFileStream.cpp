@@ -34,18 +34,6 @@ private:
     misc::qdAutoPointer<std::ostream> m_stream;
     std::string m_data;
 };
-
-class BZIPWriter : public misc::qdBinOutputStream
-{
-public:
-    explicit BZIPWriter(const misc::qdAutoPointer<std::ostream>& stream) { m_file.Open(stream); }
-
-    void Write(const void* data, const std::size_t& size) override { m_file.Write(data, size); }
-    void Flush() override { m_file.Close(); }
-
-private:
-    qdCompressedFile m_file;
-};
 } // namespace
 
 qdCompressedOutputFileStream::qdCompressedOutputFileStream(std::FILE* file, qdPackMethod method, bool closesFile)
@@ -64,7 +52,7 @@ void qdCompressedOutputFileStream::Open(const misc::qdAutoPointer<std::ostream>&
     switch (method)
     {
     case qdPackMethod::BZip2:
-        m_writer = misc::MakeAutoPointer<BZIPWriter>(stream);
+        m_writer = misc::MakeAutoPointer<qdCompressedFile>(stream);
         return;
     case qdPackMethod::Zlib:
         m_writer = misc::MakeAutoPointer<ZLIBWriter>(stream);

@@ -3,18 +3,10 @@
 #include "foundation/qdException.h"
 
 #include <cstring>
-#include <utility>
 
 namespace misc
 {
-qdSimpleInputStream& qdSimpleInputStream::operator=(std::string bytes)
-{
-    m_bytes = std::move(bytes);
-    m_position = 0;
-    return *this;
-}
-
-void qdSimpleInputStream::Read(void* buffer, std::size_t size)
+void qdSimpleInputStream::Read(void* buffer, std::size_t& size)
 {
     if (m_bytes.empty())
         ThrowException("misc::qdSimpleInputStream::Read: Empty stream");

@@ -1,18 +1,19 @@
 #pragma once
 
-#include <cstddef>
+#include "foundation/streams/qdBinInputStream.h"
+
 #include <string>
 
 namespace misc
 {
 /// Hands out the bytes of a string; every read is whole or throws.
-class qdSimpleInputStream
+class qdSimpleInputStream : public qdBinInputStream
 {
 public:
-    /// Takes new bytes and starts at their beginning.
-    qdSimpleInputStream& operator=(std::string bytes);
+    explicit qdSimpleInputStream(std::string bytes) : m_bytes(std::move(bytes)) {}
 
-    void Read(void* buffer, std::size_t size);
+    using qdBinInputStream::Read;
+    void Read(void* buffer, std::size_t& size) override;
 
 private:
     std::string m_bytes;
