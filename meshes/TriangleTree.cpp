@@ -1,5 +1,6 @@
 #include "meshes/TriangleTree.h"
 
+#include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "qdVerifierGeom/TriangleQueries.h"
 
 #include <algorithm>
@@ -39,13 +40,6 @@ LongestSide FindLongestSide(const Corners& corners)
             longest = {turned, length};
     }
     return longest;
-}
-
-ExactPoint GetNearestPointOfSegment(const ExactPoint& a, const ExactPoint& b, const ExactPoint& place)
-{
-    const ExactPoint along = b - a;
-    const double length = Dot(along, along);
-    return length > 0 ? a + along * std::clamp(Dot(place - a, along) / length, 0.0, 1.0) : a;
 }
 
 /// The corners seen along an axis.
@@ -144,12 +138,11 @@ ExactPoint Triangle::GetNearestPoint(const ExactPoint& place) const
     {
         if (area > 0 && Dot(Cross(to - from, place - from), normal) >= 0)
             continue; // the place is on the inner side
-        const ExactPoint point = GetNearestPointOfSegment(from, to, place);
-        const ExactPoint way = place - point;
-        if (const double d = Dot(way, way); d < distance)
+        const auto foot = qdMinSquaredDistance::CalculateToSegment(place, from, to);
+        if (foot.squaredDistance < distance)
         {
-            distance = d;
-            nearest = point;
+            distance = foot.squaredDistance;
+            nearest = foot.point;
         }
     }
     return distance < std::numeric_limits<double>::max() ? nearest : place - normal * (Dot(place - a, normal) / area);

@@ -2,12 +2,13 @@
 
 #include "cadio/moves/qd6axMove.h"
 #include "cadio/moves/qdMoveTypeVisitor.h"
-#include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/TVector3.h"
 
 namespace cadcam
 {
 namespace
 {
+using Verifier::math::AreDirectionsClose;
 using Point = qdCNCMove::Point;
 
 qdMoveType GetComparedType(const qdCNCMove& move)
@@ -15,11 +16,6 @@ qdMoveType GetComparedType(const qdCNCMove& move)
     qdMoveTypeVisitor visitor;
     move.AcceptVisitor(visitor);
     return visitor.GetType() == qdMoveType::MarkedFiveAxis ? qdMoveType::FiveAxis : visitor.GetType();
-}
-
-bool IsSameDirection(const Point& a, const Point& b, double cosine)
-{
-    return Dot(Normalize(a), Normalize(b)) > cosine;
 }
 } // namespace
 
@@ -30,10 +26,10 @@ bool MovesExactlyEqual(const qdCNCMove& a, const qdCNCMove& b, double positionTo
         return false;
     const Point offset = b.GetPosition() - a.GetPosition();
     const bool isSameLocation = Dot(offset, offset) < positionTolerance * positionTolerance &&
-                                IsSameDirection(a.GetOrientation(), b.GetOrientation(), directionCosine);
+                                AreDirectionsClose(a.GetOrientation(), b.GetOrientation(), directionCosine);
     if (type != qdMoveType::SixAxis)
         return isSameLocation;
     const Point side = static_cast<const qd6axMove&>(a).GetSide();
-    return IsSameDirection(side, static_cast<const qd6axMove&>(b).GetSide(), directionCosine) && isSameLocation;
+    return AreDirectionsClose(side, static_cast<const qd6axMove&>(b).GetSide(), directionCosine) && isSameLocation;
 }
 } // namespace cadcam

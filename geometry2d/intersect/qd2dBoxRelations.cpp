@@ -46,13 +46,6 @@ bool AreBoxesOverlapping(
              first.GetMinX() - tolerance > second.GetMaxX() || first.GetMinY() - tolerance > second.GetMaxY());
 }
 
-template <class T>
-bool IsBoxInside(const qd2dBoundingBox<T>& inner, const qd2dBoundingBox<T>& outer)
-{
-    return inner.GetMinX() >= outer.GetMinX() && inner.GetMinY() >= outer.GetMinY() &&
-           inner.GetMaxX() <= outer.GetMaxX() && inner.GetMaxY() <= outer.GetMaxY();
-}
-
 bool ArePolyLinesOverlapping(const qd2dPolyLine<double>& first, const qd2dPolyLine<double>& second)
 {
     constexpr double kTolerance = 1e-12;
@@ -66,8 +59,6 @@ bool ArePolyLinesOverlapping(const qd2dPolyLine<double>& first, const qd2dPolyLi
 
 template BoxesIntersectionType GetBoxesIntersectionType(const qd2dBoundingBox<float>&, const qd2dBoundingBox<float>&);
 template BoxesIntersectionType GetBoxesIntersectionType(const qd2dBoundingBox<double>&, const qd2dBoundingBox<double>&);
-template bool IsBoxInside(const qd2dBoundingBox<float>&, const qd2dBoundingBox<float>&);
-template bool IsBoxInside(const qd2dBoundingBox<double>&, const qd2dBoundingBox<double>&);
 template bool AreBoxesOverlapping(const qd2dBoundingBox<float>&, const qd2dBoundingBox<float>&, float);
 template bool AreBoxesOverlapping(const qd2dBoundingBox<double>&, const qd2dBoundingBox<double>&, double);
 } // namespace cadcam

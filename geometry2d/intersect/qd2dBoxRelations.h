@@ -24,9 +24,5 @@ template <class T>
 bool AreBoxesOverlapping(
     const qd2dBoundingBox<T>& first, const qd2dBoundingBox<T>& second, std::type_identity_t<T> tolerance);
 
-/// Their sides may touch.
-template <class T>
-bool IsBoxInside(const qd2dBoundingBox<T>& inner, const qd2dBoundingBox<T>& outer);
-
 bool ArePolyLinesOverlapping(const qd2dPolyLine<double>& first, const qd2dPolyLine<double>& second);
 } // namespace cadcam
