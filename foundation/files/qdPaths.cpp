@@ -85,10 +85,8 @@ qdstring CreateUniqueFile(const qdstring& folder, const qdstring& extension, con
         const qdstring name = MakeUniqueFileName(folder, extension, baseName);
         if (platform::CreatePrivateFile(ToPath(name).c_str()))
             return name;
-        if (errno == EEXIST) // somebody was faster
-            continue;
-        const qdException reason = GetSystemFailure();
-        throw qdException(0, DescribeOpenFailure(name), &reason);
+        if (errno != EEXIST) // or else somebody was faster
+            ThrowFileNotOpened(name);
     }
 }
 } // namespace misc

@@ -23,10 +23,8 @@ void qdvLogFileSink::Open(const misc::qdstring& folder)
     const misc::qdstring name = misc::MakeUniqueFileName(folder, ".txt", "VerifierLog_");
     m_file = std::ofstream(misc::ToPath(name));
     m_file.imbue(std::locale::classic());
-    if (m_file.is_open())
-        return;
-    const misc::qdException reason = misc::GetSystemFailure();
-    throw misc::qdException(0, misc::DescribeOpenFailure(name), &reason);
+    if (!m_file.is_open())
+        misc::ThrowFileNotOpened(name);
 }
 
 void qdvLogFileSink::Close()

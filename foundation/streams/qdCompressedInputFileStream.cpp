@@ -29,14 +29,10 @@ misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
     auto stream = misc::OpenInputFile(fileName);
     if (stream)
         return stream;
-    const misc::qdException reason = misc::GetSystemFailure();
     std::error_code ignored;
     const bool isMissing = !std::filesystem::exists(misc::ToPath(fileName), ignored);
-    const misc::qdstring details = isMissing ? L"File: '" + fileName + L"' doesn't exist\n" : misc::qdstring();
-    throw misc::qdException(0,
-        L"pack::qdCompressedInputFileStream::qdCompressedInputFileStream: " +
-            misc::DescribeOpenFailure(fileName, details),
-        &reason);
+    misc::ThrowFileNotOpened(fileName, isMissing ? L"File: '" + fileName + L"' doesn't exist\n" : misc::qdstring(),
+        L"pack::qdCompressedInputFileStream::qdCompressedInputFileStream: ");
 }
 } // namespace
 

@@ -27,13 +27,14 @@ qdAutoPointer<std::istream> OpenInputFile(const qdstring& name)
     return *file ? qdAutoPointer<std::istream>(file) : qdAutoPointer<std::istream>();
 }
 
-qdstring DescribeOpenFailure(const qdstring& name, const qdstring& details)
+void ThrowFileNotOpened(const qdstring& name, const qdstring& details, const qdstring& place)
 {
     constexpr std::size_t kLongestName = 260;
-    qdstring text = L"File open failed.\n" + details;
+    const qdException reason = GetSystemFailure();
+    qdstring text = place + L"File open failed.\n" + details;
     if (name.size() > kLongestName)
         text += L"File: '" + name + L"'\nFile path exceeds the maximum path length allowed by OS";
-    return text;
+    throw qdException(0, text, &reason);
 }
 
 qdException GetSystemFailure()

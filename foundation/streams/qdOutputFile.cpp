@@ -70,10 +70,8 @@ qdOutputFile::qdOutputFile(const qdstring& name) : m_target(ToPath(name))
     if (m_file)
         return;
 
-    const qdException reason = GetSystemFailure();
     const bool isMissing = name.size() <= 260 && !fs::exists(old);
-    const qdstring details = isMissing ? L"File: '" + name + L"' doesn't exist" : qdstring();
-    throw qdException(0, DescribeOpenFailure(name, details), &reason);
+    ThrowFileNotOpened(name, isMissing ? L"File: '" + name + L"' doesn't exist" : qdstring());
 }
 
 qdOutputFile::~qdOutputFile()
