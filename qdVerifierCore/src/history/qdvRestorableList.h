@@ -15,11 +15,6 @@ public:
     explicit qdvRestorableList(const char* owner) : m_steps(owner) {}
 
     std::span<const T> GetItems() const { return m_items; }
-
-    void Append(T item) { m_items.push_back(std::move(item)); }
-
-    /// Keeps the first items. Those that the restore points need stay alive.
-    void Truncate(std::size_t count) { m_steps.GetChanges().Truncate(m_items, count); }
     void Clear();
 
     void CreateRestorePoint(std::int64_t time) { m_steps.Create(time, {m_items.size(), {}}); }
@@ -32,6 +27,12 @@ public:
 
     /// Of the current restore point and those before it.
     std::span<const std::int64_t> GetPastRestoreTimes() const { return m_steps.GetTimes().GetPast(); }
+
+protected:
+    void Append(T item) { m_items.push_back(std::move(item)); }
+
+    /// Keeps the first items. Those that the restore points need stay alive.
+    void Truncate(std::size_t count) { m_steps.GetChanges().Truncate(m_items, count); }
 
 private:
     std::vector<T> m_items;

@@ -16,20 +16,12 @@ struct IndexedReplayEvent
 };
 
 /// What happened between the moves, in the order of the moves. Threads that simulate may read it together.
-class qdvEventList : private qdvRestorableList<IndexedReplayEvent>
+class qdvEventList : public qdvRestorableList<IndexedReplayEvent>
 {
 public:
     static constexpr std::uint64_t kNoEvent = std::numeric_limits<std::uint64_t>::max();
 
     qdvEventList();
-
-    using qdvRestorableList::Clear;
-    using qdvRestorableList::CreateRestorePoint;
-    using qdvRestorableList::GetItems;
-    using qdvRestorableList::HasChangesSinceRestorePoint;
-    using qdvRestorableList::RemoveAllRestorePoints;
-    using qdvRestorableList::RemoveRestorePoint;
-    using qdvRestorableList::Restore;
 
     /// Behind the events of that move and of earlier ones.
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex);

@@ -8,18 +8,10 @@
 namespace Verifier
 {
 /// All moves that the engine accepted, in their order. Nails name their moves by the index in this list.
-class qdvMoveList : private qdvRestorableList<boost::intrusive_ptr<qdvToolMove>>
+class qdvMoveList : public qdvRestorableList<boost::intrusive_ptr<qdvToolMove>>
 {
 public:
     qdvMoveList();
-
-    using qdvRestorableList::Clear;
-    using qdvRestorableList::CreateRestorePoint;
-    using qdvRestorableList::GetPastRestoreTimes;
-    using qdvRestorableList::HasChangesSinceRestorePoint;
-    using qdvRestorableList::RemoveAllRestorePoints;
-    using qdvRestorableList::RemoveRestorePoint;
-    using qdvRestorableList::Restore;
 
     std::uint64_t GetCount() const { return GetItems().size(); }
     bool IsEmpty() const { return GetItems().empty(); }

@@ -110,7 +110,7 @@ void qdvSimulationList::Clear()
     ClearTools();
     m_moves.Clear();
     m_events.Clear();
-    m_parameters.Reset();
+    m_parameters.Clear();
     m_wireMoves.Reset();
     m_countedMoves = 0;
 }

@@ -6,22 +6,12 @@
 namespace Verifier
 {
 /// Which behavior each tool of the tool list had from which move on.
-class qdvTimeTrackedToolBehaviorMap : private ChangeMap<VerifierUtil::qdvToolBehavior>
+class qdvTimeTrackedToolBehaviorMap : public ChangeMap<VerifierUtil::qdvToolBehavior>
 {
 public:
     using Behavior = VerifierUtil::qdvToolBehavior;
 
     qdvTimeTrackedToolBehaviorMap();
-
-    using ChangeMap::Clear;
-    using ChangeMap::CreateRestorePoint;
-    using ChangeMap::DiscardFrom;
-    using ChangeMap::GetAll;
-    using ChangeMap::HasChangesSinceRestorePoint;
-    using ChangeMap::RemoveAllRestorePoints;
-    using ChangeMap::RemoveRestorePoint;
-    using ChangeMap::Restore;
-    using ChangeMap::SetValue;
 
     /// Both throw for a tool that had no behavior by then. The references hold until the map changes.
     const Behavior& Get(std::int32_t toolIndex, std::uint64_t moveIndex) const;

@@ -9,17 +9,10 @@ class qdvTool;
 class qdvToolMove;
 
 /// All tools that a simulation ever used. Moves name their tool by the index in this list.
-class qdvToolList : private qdvRestorableList<misc::qdAutoPointer<qdvTool>>
+class qdvToolList : public qdvRestorableList<misc::qdAutoPointer<qdvTool>>
 {
 public:
     qdvToolList();
-
-    using qdvRestorableList::Clear;
-    using qdvRestorableList::CreateRestorePoint;
-    using qdvRestorableList::HasChangesSinceRestorePoint;
-    using qdvRestorableList::RemoveAllRestorePoints;
-    using qdvRestorableList::RemoveRestorePoint;
-    using qdvRestorableList::Restore;
 
     std::uint64_t GetCount() const { return GetItems().size(); }
     bool IsEmpty() const { return GetItems().empty(); }

@@ -14,7 +14,14 @@ namespace
 {
 using Items = std::vector<int>;
 
-Items GetItems(const qdvRestorableList<int>& list)
+struct List : qdvRestorableList<int>
+{
+    using qdvRestorableList::Append;
+    using qdvRestorableList::qdvRestorableList;
+    using qdvRestorableList::Truncate;
+};
+
+Items GetItems(const List& list)
 {
     return {list.GetItems().begin(), list.GetItems().end()};
 }
@@ -56,7 +63,7 @@ TEST(qdvRestorableList, RestoresEveryStateInAnyOrder)
         SCOPED_TRACE(seed);
         std::minstd_rand random(seed + 1);
         const auto below = [&](int end) { return static_cast<int>(random() % end); };
-        qdvRestorableList<int> list("list");
+        List list("list");
         CopiedStates<Items> copies;
         for (int step = 0; step < 200; ++step)
         {
@@ -162,7 +169,7 @@ TEST(ChangeMap, RestoresEveryStateInAnyOrder)
 
 TEST(qdvRestorableList, RefusesTimesWithoutChange)
 {
-    qdvRestorableList<int> list("A::List");
+    List list("A::List");
     EXPECT_EQ(GetError([&] { list.Restore(0); }), "A::List::Restore: There are no restore-points were created.");
     list.RemoveRestorePoint(0);
     EXPECT_FALSE(list.HasChangesSinceRestorePoint());
