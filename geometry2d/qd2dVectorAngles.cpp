@@ -4,7 +4,6 @@
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/qdvReal.h"
 
-#include <cmath>
 #include <numbers>
 
 namespace cadcam

@@ -113,29 +113,26 @@ void TBox3<T>::GetCorners(std::array<Vector, 8>& corners, CornerOrder order) con
         corners[k] = center + rotation * local[k];
 }
 
-template <class T>
-TBox3<T> OrientedBoxFromAlignedBox(const TAlignedBox3<T>& box, const TMatrix3<T>& rotation)
+TBox3<float> OrientedBoxFromAlignedBox(const TAlignedBox3<float>& box, const TMatrix3<float>& rotation)
 {
     if (!box.IsValid())
         return {};
-    return {box.GetCenter(), box.GetSize() * T(0.5), rotation};
+    return {box.GetCenter(), box.GetSize() * 0.5f, rotation};
 }
 
-template <class T>
-TAlignedBox3<T> AlignedBoxOfOrientedBox(const TBox3<T>& box)
+TAlignedBox3<float> AlignedBoxOfOrientedBox(const TBox3<float>& box)
 {
-    const TMatrix3<T>& r = box.rotation;
-    const TVector3<T> reach{
+    const TMatrix3<float>& r = box.rotation;
+    const TVector3<float> reach{
         Dot(GetAbsolute(r[0]), box.extent), Dot(GetAbsolute(r[1]), box.extent), Dot(GetAbsolute(r[2]), box.extent)};
     return {box.center - reach, box.center + reach};
 }
 
-template <class T>
-TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TBox3<T>& orientedBox)
+TAlignedBox3<float> ClipAlignedBoxByOrientedBox(const TAlignedBox3<float>& box, const TBox3<float>& orientedBox)
 {
     if (!box.IsValid())
         return {};
-    TAlignedBox3<T> common = ComputeOverlapBounds(OrientedBoxFromAlignedBox(box), orientedBox).first;
+    TAlignedBox3<float> common = ComputeOverlapBounds(OrientedBoxFromAlignedBox(box), orientedBox).first;
     if (!common.IsValid())
         return {};
     common.min += box.GetCenter();
@@ -157,8 +154,7 @@ bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b)
         a, b, [](T distance, T reach, const TVector3<T>&) { return !(std::abs(distance) > reach); });
 }
 
-template <class T>
-bool TestIntersection(const TAlignedBox3<T>& a, const TBox3<T>& b)
+bool TestIntersection(const TAlignedBox3<float>& a, const TBox3<float>& b)
 {
     return a.IsValid() && TestIntersection(OrientedBoxFromAlignedBox(a), b);
 }
@@ -194,16 +190,8 @@ std::pair<TAlignedBox3<T>, TAlignedBox3<T>> ComputeOverlapBounds(const TBox3<T>&
 
 template struct TBox3<float>;
 template struct TBox3<double>;
-template TBox3<float> OrientedBoxFromAlignedBox(const TAlignedBox3<float>&, const TMatrix3<float>&);
-template TBox3<double> OrientedBoxFromAlignedBox(const TAlignedBox3<double>&, const TMatrix3<double>&);
-template TAlignedBox3<float> AlignedBoxOfOrientedBox(const TBox3<float>&);
-template TAlignedBox3<double> AlignedBoxOfOrientedBox(const TBox3<double>&);
-template TAlignedBox3<float> ClipAlignedBoxByOrientedBox(const TAlignedBox3<float>&, const TBox3<float>&);
-template TAlignedBox3<double> ClipAlignedBoxByOrientedBox(const TAlignedBox3<double>&, const TBox3<double>&);
 template bool TestIntersection(const TBox3<float>&, const TBox3<float>&);
 template bool TestIntersection(const TBox3<double>&, const TBox3<double>&);
-template bool TestIntersection(const TAlignedBox3<float>&, const TBox3<float>&);
-template bool TestIntersection(const TAlignedBox3<double>&, const TBox3<double>&);
 template BoxOverlap<float> FindLeastOverlap(const TBox3<float>&, const TBox3<float>&);
 template BoxOverlap<double> FindLeastOverlap(const TBox3<double>&, const TBox3<double>&);
 template std::pair<TAlignedBox3<float>, TAlignedBox3<float>> ComputeOverlapBounds(

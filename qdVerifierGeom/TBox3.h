@@ -27,16 +27,13 @@ struct TBox3
 };
 
 /// Turns an aligned box about its own centre; the empty oriented box for one that isn't valid.
-template <class T>
-TBox3<T> OrientedBoxFromAlignedBox(const TAlignedBox3<T>& box, const math::TMatrix3<T>& rotation = {});
+TBox3<float> OrientedBoxFromAlignedBox(const TAlignedBox3<float>& box, const math::TMatrix3<float>& rotation = {});
 
 /// The bounds of an oriented box.
-template <class T>
-TAlignedBox3<T> AlignedBoxOfOrientedBox(const TBox3<T>& box);
+TAlignedBox3<float> AlignedBoxOfOrientedBox(const TBox3<float>& box);
 
 /// The bounds of what an aligned and an oriented box have in common; not valid when that is nothing.
-template <class T>
-TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TBox3<T>& orientedBox);
+TAlignedBox3<float> ClipAlignedBoxByOrientedBox(const TAlignedBox3<float>& box, const TBox3<float>& orientedBox);
 
 /// Between which heights an oriented box lies in an upright column; empty when it misses that.
 Range<float> OrientedBoxColumnExtent(const TBox3<float>& orientedBox, const TAlignedBox3<float>& column);
@@ -44,8 +41,7 @@ Range<float> OrientedBoxColumnExtent(const TBox3<float>& orientedBox, const TAli
 /// Whether the boxes overlap or touch.
 template <class T>
 bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b);
-template <class T>
-bool TestIntersection(const TAlignedBox3<T>& a, const TBox3<T>& b);
+bool TestIntersection(const TAlignedBox3<float>& a, const TBox3<float>& b);
 
 template <class T>
 struct BoxOverlap

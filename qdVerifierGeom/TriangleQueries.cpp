@@ -3,7 +3,6 @@
 #include "qdVerifierGeom/ConvexDistance.h"
 #include "qdverifiermath/qdvReal.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Verifier::geom

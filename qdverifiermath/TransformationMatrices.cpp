@@ -1,7 +1,7 @@
 #include "qdverifiermath/TransformationMatrices.h"
 
 #include "qdverifiermath/MATH.h"
-#include "qdverifiermath/qdcadcamException.h"
+#include "qdverifiermath/Normalize.h"
 
 namespace cadcam
 {
@@ -70,15 +70,11 @@ template <class T>
 qdMatrix<T, 4, 4> GetRotationFromToMatrix(
     const qdTPoint3d<T>& from, const qdTPoint3d<T>& to, const qdTPoint3d<T>& translation)
 {
-    constexpr std::uint32_t kNullVector = 2189;
     constexpr double kParallel = 1e-12;
 
     // In single precision the axis of nearly parallel directions would be lost.
-    const auto source = Normalized(static_cast<qdTPoint3d<double>>(from));
-    const auto target = Normalized(static_cast<qdTPoint3d<double>>(to));
-    if (source == qdTPoint3d<double>() || target == qdTPoint3d<double>())
-        throw qdcadcamException(kNullVector);
-
+    const auto source = Normalize(static_cast<qdTPoint3d<double>>(from));
+    const auto target = Normalize(static_cast<qdTPoint3d<double>>(to));
     const auto axis = Cross(source, target);
     const double sine = Length(axis);
     const double cosine = Dot(source, target);

@@ -191,13 +191,13 @@ TEST(qd2dContourContinuousSplitter, PartsAtGapsAboveTheTolerance)
 {
     const Contour contour =
         MakeContour(PolyLine({{0, 0}, {1, 0}, {2, 0}}), Line({2.5, 0}, {3, 0}), Line({4, 0}, {5, 0}));
-    const auto pieces = qd2dContourContinuousSplitter<double>::Split(contour, 0.5);
+    const auto pieces = qd2dContourContinuousSplitter::Split(contour, 0.5);
     ASSERT_EQ(pieces.size(), 2u);
     EXPECT_EQ(pieces[0]->GetElements().size(), 3u);
     EXPECT_EQ(pieces[1]->GetStartPoint(), (Point{4, 0}));
 
-    EXPECT_TRUE(qd2dContourContinuousSplitter<double>::Split(PolyLine(), 0.5).empty());
-    EXPECT_THROW(qd2dContourContinuousSplitter<double>::Split(Contour(), 0.5), misc::qdException);
+    EXPECT_TRUE(qd2dContourContinuousSplitter::Split(PolyLine(), 0.5).empty());
+    EXPECT_THROW(qd2dContourContinuousSplitter::Split(Contour(), 0.5), misc::qdException);
 }
 
 TEST(IsConvex, LooksAtAllCorners)

@@ -177,9 +177,9 @@ TEST(TBox3, LeastOverlapIsTheShortestWayOut)
 
 TEST(TBox3, IsMadeOfAnAlignedOne)
 {
-    const TMatrix3<double> turned = Quaternion::FromAxisAngle(30, {1, 2, 3}).ToRotationMatrix();
-    const Box box = OrientedBoxFromAlignedBox(Bounds{{0, 0, 0}, {2, 4, 6}}, turned);
-    EXPECT_EQ(box, (Box{{1, 2, 3}, {1, 2, 3}, turned}));
-    EXPECT_EQ(OrientedBoxFromAlignedBox(Bounds(), turned), Box());
+    const TMatrix3<float> turned = MATH::Quaternion<float>::FromAxisAngle(30, {1, 2, 3}).ToRotationMatrix();
+    const TBox3<float> box = OrientedBoxFromAlignedBox({{0, 0, 0}, {2, 4, 6}}, turned);
+    EXPECT_EQ(box, (TBox3<float>{{1, 2, 3}, {1, 2, 3}, turned}));
+    EXPECT_EQ(OrientedBoxFromAlignedBox({}, turned), TBox3<float>());
 }
 } // namespace

@@ -93,7 +93,7 @@ Contours GetLoops(const Contour& profile, double tolerance)
     AlignElements(elements, tolerance);
     Contours loops;
     Contour open;
-    for (const auto& part : qd2dContourContinuousSplitter<double>::Split(elements, tolerance))
+    for (const auto& part : qd2dContourContinuousSplitter::Split(elements, tolerance))
     {
         const Point start = part->GetStartPoint();
         const Point end = part->GetEndPoint();
