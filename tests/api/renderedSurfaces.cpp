@@ -1689,16 +1689,16 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveHelicalRamps)
 /// The floor of a slot rises next to its walls while the mill goes down, and leads upright into them.
 TEST(RenderedHeightFields, HaveEdgesAtTheFootOfTheWallsOfRamps)
 {
-    for (const float fall : {0.05f, 1.0f, 4.0f})
+    for (const float fall : {0.05f, 1.0f, 4.0f, 16.0f})
         for (const float aside : {0.0f, 7.0f})
         {
             SCOPED_TRACE(testing::Message() << fall << " " << aside);
             MillingHost host({0, 0, 0}, {80, 40, 20}, 0.3f);
             host.engine->SetTool(host.MakeEndMill(10, 40), 0);
-            host.engine->Cut(host.At(10, 15, 14), host.At(70, 15 + aside, 14 - fall));
+            host.engine->Cut(host.At(10, 15, 18), host.At(70, 15 + aside, 18 - fall));
             Renderer renderer;
             host.engine->Render(&renderer);
-            const auto isAtFoot = [](const auto& p) { return p.z > 5 && p.z < 15 && p.x > 20 && p.x < 60; };
+            const auto isAtFoot = [](const auto& p) { return p.z > 1 && p.z < 19 && p.x > 20 && p.x < 60; };
             EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isAtFoot), 80, 2);
         }
 }

@@ -180,7 +180,8 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
             const Vector beside(from.x - columns[k], from.y - start.y, 0);
             const double passed = std::clamp(-Dot(beside, way) * share, 0.0, 1.0);
             places[k] = {height, mirror(ends.GetRise(k).GetNormal(false)), mirror(Point(beside + way * passed)),
-                piece.moveWord + cutter.part.number};
+                piece.moveWord + cutter.part.number,
+                height - static_cast<float>(std::lerp(from.z, to.z, std::clamp(ends.times[k], 0.0, 1.0)))};
             Smooth(piece, passed, places[k]);
         }
     }

@@ -24,6 +24,7 @@ public:
         Point normal;
         Point inside{};             ///< from there to the tool's way
         std::uint32_t moveWord = 0; ///< of the move that has left it, if one has
+        float aboveTip = kUnknown;  ///< of the tool, as it left the place
     };
     using Places = std::array<Place, SI::GridColumns::kPadding>;
 

@@ -142,11 +142,11 @@ std::optional<SweptSection::Spot> SweptSection::FindChange(
     return std::nullopt;
 }
 
-/// Floors of ramps rise steeply next to their walls, and yet meet them in an edge. Only what is steep also farther away
-/// leads smoothly into a wall.
+/// Floors of ramps rise steeply next to their walls, and yet meet them in an edge: they look there as they do farther
+/// away. Only above a tool's tip a fillet may lead smoothly into the wall.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
 {
-    constexpr float kCorner = 0.05f; // nail distances from the wall
+    constexpr float kFar = 5; // times what a smooth surface may fall: half a nail distance
     const std::size_t end = m_places.size() - 1;
     const float step = 1.0f / end;
     const auto isBreak = [&](std::size_t i) { return IsBreak(m_places[i], m_places[i + 1], step); };
@@ -173,13 +173,14 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
         if (highest != i && highest != k)
             Narrow(wall);
         const bool isWall = wall.isWall && 2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
-        const Point inside = Normalized(wall.behind.inside);
-        const float corner = kCorner / std::max(std::abs(Dot(inside, Normalized(m_way))), kCorner);
-        for (const auto& [place, farther] :
-            {std::pair(&first.before, first.from - corner), {&last.behind, last.to + corner}})
-            if (const Point& normal = GetNearest(std::clamp(farther, 0.0f, 1.0f)).normal;
-                isWall && IsSharp(normal, inside))
-                place->normal = normal;
+        if (isWall && last.behind.aboveTip <= m_limits.fall)
+        {
+            const Point inside = Normalized(wall.behind.inside);
+            const Point farther = m_base + m_way * last.to + inside * (kFar * m_limits.fall);
+            SweptPlaces::Places places = GetUncut(0, 0);
+            m_swept.LowerAgain(farther, farther, places);
+            last.behind.normal = places.front().normal;
+        }
         return Breaks{first, wall, last, isWall};
     }
     return std::nullopt;
