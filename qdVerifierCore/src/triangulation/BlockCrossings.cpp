@@ -360,6 +360,7 @@ BlockCrossings::BlockCrossings(
     if (share)
         share->all->TakeCommonPoints(share->grid, firstPoint, m_inside);
     std::vector<Hit> hits;
+    hits.reserve(boards.size() * kSide * kSide); // one a nail
     for (const BoardReader& board : boards)
         board.AddHits(m_inside, hits);
     MakeAgree(hits);

@@ -45,15 +45,23 @@ void FineParts::Update(const qdvWorkpiece& whole, const Follow& follow)
     }
 }
 
+geom::TAlignedBox3<float> FineParts::FindShown(std::int32_t owner, const AlignedBox& box) const
+{
+    AlignedBox shown;
+    m_blocks.FindBlocks(box.Grown(m_blocks.GetSpacing()))
+        .ForEach(
+            [&](const RefineBlocks::Place& block)
+            {
+                if (FindOwner(block) == owner)
+                    shown.Extend(m_blocks.GetBox({block, block}));
+            });
+    return shown;
+}
+
 bool FineParts::Shows(const Part& part, const AlignedBox& box) const
 {
     const auto number = static_cast<std::int32_t>(&part - m_parts.data()) + 1;
-    const AlignedBox around = box.Grown(m_blocks.GetSpacing());
-    bool result = false;
-    if (part.box.Overlaps(around))
-        m_blocks.FindBlocks(around).ForEach(
-            [&](const RefineBlocks::Place& block) { result |= FindOwner(block) == number; });
-    return result;
+    return part.box.Overlaps(box.Grown(m_blocks.GetSpacing())) && FindShown(number, box).IsValid();
 }
 
 void FineParts::GoBack(std::uint64_t moveCount)

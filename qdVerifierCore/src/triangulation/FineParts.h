@@ -44,7 +44,8 @@ public:
         return m_owners.empty() ? 0 : m_owners[m_blocks.GetAll().GetNumber(block)];
     }
 
-    /// Whether one of the parts shows anything in the box, or next to it.
+    /// What the stock (0) or one of the parts shows in blocks that the box reaches, or almost.
+    AlignedBox FindShown(std::int32_t owner, const AlignedBox& box) const;
     bool Shows(const Part& part, const AlignedBox& box) const;
 
     /// Shows all that lies in its box.

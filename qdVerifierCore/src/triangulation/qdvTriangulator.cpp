@@ -40,8 +40,12 @@ Surface JoinGrids(qdvExtFieldWorkpiece& whole, const FineParts& parts, const geo
     for (std::int32_t grid = 0; grid < shares.GetCount(); ++grid)              // nobody needs a finer one
     {
         const qdvExtFieldWorkpiece& stock = shares.GetStock(grid);
+        auto part = parts.FindShown(grid, known).Grown(whole.GetPrecision());
+        part.Intersect(known);
+        if (!part.IsValid())
+            continue;
         own.share = {&shares, grid};
-        own.part = BlockGrid(stock).FindBlocks(known);
+        own.part = BlockGrid(stock).FindBlocks(part);
         own.tolerance = wish.tolerance * stock.GetPrecision() / whole.GetPrecision();
         const StockSurface surface(stock, own);
         const auto first = static_cast<std::uint32_t>(all.vertices.size());
