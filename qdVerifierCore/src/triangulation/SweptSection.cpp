@@ -173,9 +173,9 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
         if (highest != i && highest != k)
             Narrow(wall);
         const bool isWall = wall.isWall && 2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
-        if (isWall && last.behind.aboveTip <= m_limits.fall)
+        const Point inside = Normalized(wall.behind.inside);
+        if (isWall && last.behind.aboveTip <= m_limits.fall && IsSharp(last.behind.normal, {0, 0, 1}))
         {
-            const Point inside = Normalized(wall.behind.inside);
             const Point farther = m_base + m_way * last.to + inside * (kFar * m_limits.fall);
             SweptPlaces::Places places = GetUncut(0, 0);
             m_swept.LowerAgain(farther, farther, places);
