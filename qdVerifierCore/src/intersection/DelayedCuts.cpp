@@ -116,8 +116,8 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     results.turningBox.Extend(result.turnedBox);
 }
 
-void DelayedCuts::PerformWhile(
-    const std::function<bool(const DelayedCut&)>& mayCut, Results& results, const qdvFieldInterleaving& slice)
+template <class MayCut>
+void DelayedCuts::PerformWhile(const MayCut& mayCut, Results& results, const qdvFieldInterleaving& slice)
 {
     for (auto entry = m_cuts.begin(); entry != m_cuts.end();)
     {

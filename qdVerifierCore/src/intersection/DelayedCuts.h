@@ -6,7 +6,6 @@
 #include <boost/smart_ptr/intrusive_ptr.hpp>
 
 #include <deque>
-#include <functional>
 #include <map>
 #include <memory>
 
@@ -65,8 +64,8 @@ private:
     using Queue = std::deque<std::shared_ptr<const DelayedCut>>; ///< the oldest first
 
     void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice) const;
-    void PerformWhile(
-        const std::function<bool(const DelayedCut&)>& mayCut, Results& results, const qdvFieldInterleaving& slice);
+    template <class MayCut>
+    void PerformWhile(const MayCut& mayCut, Results& results, const qdvFieldInterleaving& slice);
     bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid) const;
 

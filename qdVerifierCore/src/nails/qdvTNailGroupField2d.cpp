@@ -10,7 +10,7 @@ namespace Verifier
 void qdvNailGroup_Dexel::Clear()
 {
     constexpr float kFar = std::numeric_limits<float>::max();
-    m_empty = {{-kFar, kFar}};
+    m_empty.assign({{-kFar, kFar}});
 }
 
 void qdvNailGroup_Dexel::Include(const Nails& nails, std::size_t first, std::int32_t count)

@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    static constexpr std::int32_t kNailsPerBlock = 10; ///< a side
+    static constexpr std::int32_t kNailsPerBlock = 5; ///< a side
 
     struct Volume
     {

@@ -36,6 +36,6 @@ TEST(qdvVolumeComputation, MeasuresAgainWhatHasChanged)
     EXPECT_EQ(measured, 0);
     volume.Invalidate(Box{{12, 12, 0}, {12, 12, 0}});
     EXPECT_EQ(getVolume(), kSum);
-    EXPECT_EQ(measured, 5 * 7);
+    EXPECT_EQ(measured, 5 * 2);
 }
 } // namespace
