@@ -5,11 +5,14 @@
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
+#include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/engine/programs/Nail.h"
 
+#include <map>
 #include <numbers>
 #include <random>
+#include <span>
 
 namespace Verifier::Programs
 {
@@ -123,10 +126,54 @@ Outline Measure(const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, i
     return sum;
 }
 
+/// Measures the triangles that hosts get to draw, and only those again that have changed.
+class Picture : public VerifierUtil::qdvAbstractRenderer
+{
+public:
+    struct Size
+    {
+        Vector areas; ///< see `GetAreas`
+        double volume = 0;
+    };
+
+    explicit Picture(const Vector& origin) : m_origin(origin) {}
+
+    void DeleteGroup(std::uint32_t group) override { m_groups.erase(group); }
+    void UpdateTrianglesBasic(
+        std::uint32_t group, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
+    {
+        Size& size = m_groups[group] = {};
+        for (const VerifierUtil::qdvRenderTriangle& triangle : std::span(triangles, count))
+        {
+            const Vector a = Vector(triangle.positions[0]) - m_origin;
+            const Vector b = Vector(triangle.positions[1]) - m_origin;
+            const Vector c = Vector(triangle.positions[2]) - m_origin;
+            size.areas += Cross(b - a, c - a) / 2;
+            size.volume += Dot(a, Cross(b, c)) / 6;
+        }
+    }
+    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
+
+    Size Measure() const
+    {
+        Size sum;
+        for (const auto& [group, size] : m_groups)
+        {
+            sum.areas += size.areas;
+            sum.volume += size.volume;
+        }
+        return sum;
+    }
+
+private:
+    Vector m_origin;
+    std::map<std::uint32_t, Size> m_groups;
+};
+
 class Judge
 {
 public:
-    Judge(const Program& program, unsigned number) : m_program(program), m_random(number) {}
+    Judge(const Program& program, unsigned number) : m_program(program), m_random(number), m_picture(program.origin) {}
 
     std::string FindFault()
     {
@@ -182,6 +229,8 @@ private:
             return "the mesh " + fault;
         if (std::string fault = FindFaultInBoxes(*whole); !fault.empty())
             return fault;
+        if (std::string fault = FindFaultInPicture(*whole); !fault.empty())
+            return fault;
         if (std::string fault = FindFaultInChunks(*whole); !fault.empty())
             return fault;
         const double tolerance = m_precision * std::array{0.03, 0.2, 1.0}[static_cast<int>(Pick(0, 3))];
@@ -201,6 +250,8 @@ private:
         std::string fault = FindFaultInMesh(*whole);
         if (fault.empty())
             fault = FindFaultInBoxes(*whole);
+        if (fault.empty())
+            fault = FindFaultInPicture(*whole);
         m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
         return fault;
     }
@@ -308,6 +359,23 @@ private:
         return {};
     }
 
+    /// Its pieces fit together. It shows corners in place of small fillets.
+    std::string FindFaultInPicture(const FloatMesh& whole)
+    {
+        m_engine.Render(&m_picture);
+        const auto [areas, volume] = m_picture.Measure();
+        const double area = GetArea(whole);
+        constexpr double kLayer = 0.03;   // in nail distances, as the next two
+        constexpr double kSplinter = 0.5; // cubed
+        constexpr double kGap = 0.01;     // as long as the stock is wide
+        if (Length(areas) > kRounding + kGap * m_precision * std::sqrt(area))
+            return "the picture is open by " + Print(areas);
+        const double expected = GetVolume(whole, m_program.origin);
+        if (std::abs(volume - expected) > kLayer * m_precision * area + kSplinter * std::pow(m_precision, 3))
+            return "the picture encloses " + Print(volume) + " instead of " + Print(expected);
+        return {};
+    }
+
     std::string FindFaultInChunks(const FloatMesh& whole)
     {
         std::vector<int> ids;
@@ -357,6 +425,7 @@ private:
 
     const Program& m_program;
     std::mt19937 m_random;
+    Picture m_picture;
     qdvRecordedEngine m_engine;
     double m_precision = 0;
     bool m_isRefined = false;
