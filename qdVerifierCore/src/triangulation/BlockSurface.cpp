@@ -106,8 +106,6 @@ private:
     }
     void LookAsFarAs(std::int32_t sight) { m_surface.sight = std::max(m_surface.sight, sight); }
     void AddAllVertices();
-    template <class Use>
-    void ForEachCell(bool areShared, const Use& use) const;
     void AddVertices(const Place& cell);
     void AddBorderVertices(const Place& cell);
     bool HasPatches(const Place& cell) const
@@ -165,33 +163,31 @@ private:
 void BlockSurfaceBuilder::AddAllVertices()
 {
     m_surface.vertices.reserve(m_polygons.size());
-    ForEachCell(false, [&](const Place& cell) { AddVertices(cell); });
-    m_ownCount = static_cast<std::uint32_t>(m_surface.vertices.size());
-    ForEachCell(true,
-        [&](const Place& cell)
-        {
-            const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
-            if (IsAtBorder(cell))
-                AddBorderVertices(cell);
-            else
-                AddVertices(cell);
-            const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
-            m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
-        });
-}
-
-template <class Use>
-void BlockSurfaceBuilder::ForEachCell(bool areShared, const Use& use) const
-{
+    std::vector<Place> shared;
     for (std::int32_t z = 0; z <= m_last[2]; ++z)
         for (std::int32_t y = 0; y <= m_last[1]; ++y)
             ForEachPlace(m_crossings.FindCrossedCells(y, z),
                 [&](std::int32_t x)
                 {
-                    if (const Place cell{x, y, z};
-                        IsShared(cell) == areShared && (!m_share || m_share->IsNeeded(cell + m_firstPoint)))
-                        use(cell);
+                    const Place cell{x, y, z};
+                    if (m_share && !m_share->IsNeeded(cell + m_firstPoint))
+                        return;
+                    if (IsShared(cell))
+                        shared.push_back(cell);
+                    else
+                        AddVertices(cell);
                 });
+    m_ownCount = static_cast<std::uint32_t>(m_surface.vertices.size());
+    for (const Place& cell : shared)
+    {
+        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+        if (IsAtBorder(cell))
+            AddBorderVertices(cell);
+        else
+            AddVertices(cell);
+        const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
+        m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
+    }
 }
 
 void BlockSurfaceBuilder::AddVertices(const Place& cell)

@@ -159,7 +159,7 @@ const Value& GridShares::GetKnown(
     }
     if (m_interruption && m_interruption->IsAborted())
         throw qdAbortedOperationException();
-    auto made = std::make_unique<Value>(make());
+    std::unique_ptr<Value> made(new Value(make())); // in place, as it is large
     const std::lock_guard lock(m_mutex);
     return *known.try_emplace(place, std::move(made)).first->second;
 }

@@ -98,7 +98,7 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
 StockSurface::Owner StockSurface::FindOwner(const Place& cell) const
 {
     const Place lowest = BlockGrid::FindBlock(cell);
-    Owner owner{-1, m_share.all && m_share.IsAtBorder(cell)};
+    Owner owner{-1, false};
     for (const Place& offset : kNeighbours)
     {
         const Place place = lowest + offset;
@@ -125,7 +125,8 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
         {
             indices[i].resize(blocks[i].vertices.size(), kFree);
             for (const auto& [cell, first, count, isFixed] : blocks[i].sharedVertices)
-                if (const Owner owner = FindOwner(cell); owner.block != i || owner.isFixed || isFixed)
+                if (const Owner owner = FindOwner(cell);
+                    owner.block != i || owner.isFixed || isFixed || (m_share.all && m_share.IsAtBorder(cell)))
                     std::fill_n(indices[i].begin() + first, count, owner.block == i ? kFixed : kForeign);
             std::uint32_t& count = m_firstVertices[i + 1];
             const auto number = [&](std::uint32_t kind)
