@@ -63,6 +63,8 @@ SI::Range<float> qdvSolidIntersectorTwoSides::FindGap(std::int32_t column, std::
 bool qdvSolidIntersectorTwoSides::CutRows(
     const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
+    for (const SI::qdvSolidSweep::Hit& hit : hits)
+        __builtin_prefetch(m_board.GetNail(hit.column, rows.first).begin()); // the points lie anywhere in memory
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
         changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.waiting}, hit.lowest,
@@ -72,6 +74,8 @@ bool qdvSolidIntersectorTwoSides::CutRows(
 
 bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, std::span<const JoinedHit> hits)
 {
+    for (const JoinedHit& joined : hits)
+        __builtin_prefetch(m_board.GetNail(joined.column, rows.first).begin());
     bool changed = false;
     for (const JoinedHit& joined : hits)
         changed |= m_writer->Change({{joined.column, joined.column + joined.followers}, rows}, joined.low, joined.high,

@@ -293,16 +293,21 @@ void CurvedWay::KeepPlace(RowStretches& stretches, Place place) const
 }
 
 /// Returns whether any of the nails has material above its lower contact.
-bool CurvedWay::ComputePassages(double y, const GridColumns& columns, const SI::Range<std::int32_t>& nails,
-    const Scan& scan, Passages& passages) const
+__attribute__((target_clones("avx2", "default"))) bool CurvedWay::ComputePassages(double y, const GridColumns& columns,
+    const SI::Range<std::int32_t>& nails, const Scan& scan, Passages& passages) const
 {
     auto& [alongs, besides, lower, upper] = passages;
     const double* const places = columns.GetPlaces() + nails.first;
     const std::int32_t count = RoundUp(nails.last - nails.first + 1);
+    const double startX = m_start.x; // the compiler must know that nothing changes them
+    const double fromStart = y - m_start.y;
+    const double directionX = m_directionX;
+    const double directionY = m_directionY;
+#pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        alongs[i] = GetAlong(places[i] - m_start.x, y - m_start.y);
-        besides[i] = GetBeside(places[i] - m_start.x, y - m_start.y);
+        alongs[i] = (places[i] - startX) * directionX + fromStart * directionY;
+        besides[i] = fromStart * directionX - (places[i] - startX) * directionY;
     }
     Pass(passages, count, false, lower);
     std::int32_t column = nails.first;
@@ -351,12 +356,14 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const Vector turn = m_turn;
     const double pivot = m_solid.GetSolid().GetPivot();
     const double length = m_way.length;
-    const double slope = m_way.rise / length;
+    const double perLength = 1 / length;
+    const double slope = m_way.rise * perLength;
     const double startZ = m_start.z;
     const double upperEnd = (1 - kOverlap) * m_solid.GetSolid().GetHalfHeight() - pivot;
     const double shiftOnWall = m_shiftOnWall;
     const double farthest = m_shift;
     const double outwards = isUpper ? 0.5 : -0.5;
+    Lane paces;
     Lane shares;
     Lane shifts;
     Lane lifts;
@@ -372,7 +379,8 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         // Contacts that hardly get ahead, or fall back, tell nothing about the time: then it is half way.
         const double speed = length + turn.x * up - axis.x * side;
         const bool passes = speed > length / 10;
-        shares[i] = passes ? length / (passes ? speed : length) : 0;
+        paces[i] = speed * perLength;
+        shares[i] = passes ? 1 / (passes ? paces[i] : 1) : 0;
         const double aside = up < upperEnd ? up * side : 0;
         shifts[i] = aside * shiftOnWall;
         const double steepness = std::abs(height - (up + pivot) * axis.z);
@@ -380,7 +388,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double late = (alongs[i] - lead - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         guesses[i] = early < length / 2 ? early : length / 2;
-        const double time = guesses[i] / length;
+        const double time = guesses[i] * perLength;
         lifts[i] = time * (turn.z * up - axis.z * side) + bulge;
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
@@ -403,7 +411,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double onWay = early < length / 2 ? early : length / 2;
         // Before and behind the way it counts how far the contact is from the nail, not how long it would take. If it
         // is there only because of the turn, which may move it far along a wall, it may as well be on the way.
-        const double off = shares[i] > 0 ? (late - onWay) / shares[i] : 0;
+        const double off = shares[i] > 0 ? (late - onWay) * paces[i] : 0;
         const double unmoved = off + ahead * part + std::clamp(shifts[i], -farthest, farthest);
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
         const double level = levels[i] + (moved.heights[i] - levels[i]) * part;
@@ -509,7 +517,7 @@ void CurvedWay::ScanRow(
                 const qdvNailInterval lost = Measure(passages, lows, highs, nail);
                 const auto low = static_cast<float>(lost.low);
                 const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
-                if (low < high && scan.HasMaterial(column, low + slight, high - slight))
+                if (low < high && (!m_isTurning || scan.HasMaterial(column, low + slight, high - slight)))
                     hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
                         highs.GetTime(nail.highStanding), scan.CountFollowers(column), nail.waiting,
                         getRise(nail.lowPlace, passages.lower, nail.lane),
@@ -606,11 +614,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
         standings.lanes[i] = standings.lanes[0];
         standings.times[i] = standings.times[0];
     }
-    for (std::int32_t i = 0; i < count; ++i)
-    {
-        alongs[i] = passages.alongs[standings.lanes[i]];
-        besides[i] = passages.besides[standings.lanes[i]];
-    }
     TiltedNails nails;
     nails.count = count;
     Lane heights;
@@ -626,8 +629,8 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const double scale = 1 / (leans ? lean : 1);
             const double leanX = scale * (leans ? now.x : 1);
             const double leanY = scale * (leans ? now.y : 0);
-            const double x = alongs[i] - length * time - (axis.x - now.x) * pivot;
-            const double y = besides[i] - (axis.y - now.y) * pivot;
+            const double x = passages.alongs[standings.lanes[i]] - length * time - (axis.x - now.x) * pivot;
+            const double y = passages.besides[standings.lanes[i]] - (axis.y - now.y) * pivot;
             nails.lean[i] = lean;
             nails.up[i] = now.z;
             nails.along[i] = (x * leanX + y * leanY) * nearer;
@@ -684,6 +687,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             standings.speeds[i] = isStill ? 0 : rate;
         }
     }
+#pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
         pierced.low[i] += heights[i];
@@ -834,7 +838,9 @@ void CurvedWay::ScanUprightWay(
             NailIntervals standing;
             m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
             Scan::Stretches lost;
-            for (std::int32_t lane = 0; lane < GridColumns::kPadding; ++lane)
+            const std::int32_t rounded = RoundUp(count);
+#pragma omp simd
+            for (std::int32_t lane = 0; lane < rounded; ++lane)
             {
                 lost.lows[lane] = static_cast<float>(standing.low[lane] + lowest);
                 lost.highs[lane] = static_cast<float>(hasUpperSide ? standing.high[lane] + highest : ceiling);

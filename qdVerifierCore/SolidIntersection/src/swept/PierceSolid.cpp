@@ -27,11 +27,11 @@ void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight,
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         const bool isAcross = std::abs(nails.up[i]) <= kParallel;
-        const double up = isAcross ? kParallel : nails.up[i];
+        const double perUp = 1 / (isAcross ? kParallel : nails.up[i]);
         const double room = isAcross ? overlap : 0;
         const double height = nails.lean[i] * nails.along[i];
-        const double first = (lowerHeight - room - height) / up;
-        const double last = (upperHeight + room - height) / up;
+        const double first = (lowerHeight - room - height) * perUp;
+        const double last = (upperHeight + room - height) * perUp;
         slabs.low[i] = first < last ? first : last;
         slabs.high[i] = first < last ? last : first;
     }
@@ -239,20 +239,14 @@ __attribute__((flatten, target_clones("avx2", "default"))) void PierceSolid(
             PierceBall(nails, wall.centerHeight, wall.arcRadius, pierced);
         else
             PierceRing(nails, wall, slabs, pierced);
-        NailIntervals parts;
 #pragma omp simd
         for (std::int32_t j = 0; j < nails.count; ++j)
         {
             const double low = pierced.low[j] > slabs.low[j] ? pierced.low[j] : slabs.low[j];
             const double high = pierced.high[j] < slabs.high[j] ? pierced.high[j] : slabs.high[j];
             const bool isMet = (low <= high) & (std::abs(nails.side[j]) <= largest);
-            parts.low[j] = isMet ? low : kFar;
-            parts.high[j] = isMet ? high : -kFar;
-        }
-        for (std::int32_t j = 0; j < nails.count; ++j)
-        {
-            intervals.low[j] = std::min(intervals.low[j], parts.low[j]);
-            intervals.high[j] = std::max(intervals.high[j], parts.high[j]);
+            intervals.low[j] = isMet & (low < intervals.low[j]) ? low : intervals.low[j];
+            intervals.high[j] = isMet & (high > intervals.high[j]) ? high : intervals.high[j];
         }
     }
 }
