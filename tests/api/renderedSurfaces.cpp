@@ -1852,6 +1852,28 @@ TEST(RenderedHeightFields, HaveWholeEdgesAlongLowSteps)
     }
 }
 
+/// Also where no nail stands on it.
+TEST(RenderedHeightFields, HaveWholeStepsNarrowerThanTheNailsDistance)
+{
+    constexpr float kWidth = 0.3f;
+    const float slope = std::tan(std::numbers::pi_v<float> / 12);
+    MillingHost host({0, 0, 0}, {60, 40, 10}, 0.5f);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 0);
+    for (const auto& [y, z] : {std::pair(15.0f, 2.0f), {15 + kWidth * std::hypot(1.0f, slope), 5.0f}})
+        host.engine->Cut(host.At(-10, y - 40 * slope, z), host.At(70, y + 40 * slope, z));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            if (std::abs(a.x - 30) < 15 && std::max({std::abs(a.z - 5), std::abs(b.z - 5), std::abs(c.z - 5)}) < 0.01f)
+                area += Length(Cross(b - a, c - a)) / 2;
+        }
+    EXPECT_NEAR(area, 30 * kWidth * std::hypot(1.0f, slope), 0.5f);
+}
+
 /// Whichever nails the tool has hardly touched.
 TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
 {

@@ -14,7 +14,8 @@ namespace
 bool FitsIntoFreeMemory(std::uint64_t bytes)
 {
     constexpr std::uint32_t kAll = 100;
-    return CheckMemoryStatus(bytes, kAll) < MemoryVerdict::MoreThanFree;
+    constexpr std::uint64_t kFew = 1 << 16;
+    return bytes < kFew || CheckMemoryStatus(bytes, kAll) < MemoryVerdict::MoreThanFree;
 }
 } // namespace
 

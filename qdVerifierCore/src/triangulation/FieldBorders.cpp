@@ -30,24 +30,28 @@ Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 
 } // namespace
 
-FieldBorders::FieldBorders(
-    const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind)
+FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
+    const qdvHeightField2d::Scaling& y, float lowestWall, const GridPart<Dual::SurfaceKind>& kinds,
+    const Dual::KindFinder& findKind)
     : m_field(field),
-      m_start(field.GetAxisX().start, field.GetAxisY().start, field.GetBase()),
+      m_first(first),
+      m_axisX(x),
+      m_axisY(y),
+      m_start(x.start, y.start, field.GetBase()),
       m_spacing(field.GetAxisX().spacing, field.GetAxisY().spacing, 0),
       m_kinds(kinds),
       m_findKind(findKind),
       m_leastHeight(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
-      m_lowestWall(0.1f * field.GetAxisX().spacing),
+      m_lowestWall(lowestWall),
       m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 4 * field.GetAxisX().spacing))
 {
 }
 
 qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) const
 {
-    qdvVertexData data = m_field.GetVertexData(m_field.GetIndex(nail.x, nail.y));
+    qdvVertexData data = GetData(nail);
     if (data.moveWord == moveWord)
         return data;
     data.moveWord = moveWord;
@@ -139,22 +143,18 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     using Place = SweptPlaces::Place;
-    const auto getData = [&](GridPoint nail) { return m_field.GetVertexData(m_field.GetIndex(nail.x, nail.y)); };
-    const auto getFoot = [&](GridPoint nail) -> Point {
-        return {m_field.GetAxisX().GetCoordinate(nail.x), m_field.GetAxisY().GetCoordinate(nail.y), m_field.GetBase()};
-    };
-    const auto isKnown = [&](GridPoint nail) { return swept.Knows(getData(nail).moveWord); };
-    if (!isKnown(lower) || (getData(upper).HasMove() && !isKnown(upper)))
+    const auto isKnown = [&](GridPoint nail) { return swept.Knows(GetData(nail).moveWord); };
+    if (!isKnown(lower) || (GetData(upper).HasMove() && !isKnown(upper)))
         return std::nullopt;
-    const Point way = getFoot(lower) - getFoot(upper);
+    const Point way = GetFoot(lower) - GetFoot(upper);
     const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
     const Place uncut =
         uncutTop < SweptPlaces::kUnknown
             ? Place{uncutTop, kUp}
-            : Place{getData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
-    SweptSection section(swept, getFoot(upper), way, uncut, {m_leastTurn, m_lowestWall});
+            : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
+    SweptSection section(swept, GetFoot(upper), way, uncut, {m_leastTurn, m_lowestWall});
     const auto getPlace = [&](GridPoint nail) -> Place {
-        return {GetHeight(nail), GetKnownEnd(nail).normal, {}, getData(nail).HasMove() ? getData(nail).moveWord : 0};
+        return {GetHeight(nail), GetKnownEnd(nail).normal, {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };
     if (!section.IsKnown() || !section.Correct(getPlace(upper), getPlace(lower)))
         return std::nullopt;
@@ -187,43 +187,32 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     }
     const auto& [first, wall, last, isWall] = *breaks;
     const bool isOne = first.to >= last.to;
-    const float middle = (first.from + first.to) / 2;
-    Spot rim{isOne ? middle : first.from, first.before};
-    Spot root{isOne ? middle : last.to, last.behind};
-    const bool isHollow = Dot(rim.place.normal - root.place.normal, way) > 0;
-    const float across = isHollow ? Dot(GetBorderNormal(rim.place.normal, root.place.normal, way), way) : Length(way);
-    const bool isEdge = (isOne && !isWall) || (rim.place.height - root.place.height <= m_lowestWall &&
-                                                  (root.share - rim.share) * across <= kNarrow * m_spacing.x);
+    const bool isHollow = Dot(first.before.normal - last.behind.normal, way) > 0;
+    const float across =
+        isHollow ? Dot(GetBorderNormal(first.before.normal, last.behind.normal, way), way) : Length(way);
+    const bool isEdge = isOne ? !isWall
+                              : first.before.height - last.behind.height <= m_lowestWall &&
+                                    (last.to - first.from) * across <= kNarrow * m_spacing.x;
+    Spot rim{(wall.from + wall.to) / 2, first.before};
+    Spot root{rim.share, last.behind};
     if (isEdge)
     {
         const float place = isHollow ? 0.5f : 0; // of what may be a narrow floor
-        rim.share = root.share = std::lerp(rim.share, root.share, place);
+        rim.share = root.share = std::lerp(first.from, last.to, place);
         rim.place.height = root.place.height = std::lerp(rim.place.height, root.place.height, place);
     }
-    Line::End top{toLine(rim), toLine(section.FindBend(rim, start))};
-    Line::End foot{toLine(root), toLine(section.FindBend(root, end))};
+    const Line::End top{toLine(rim), toLine(section.FindBend(rim, start))};
+    const Line::End foot{toLine(root), toLine(section.FindBend(root, end))};
     if (isEdge)
         return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), top, foot);
-    Point flank = foot.position - top.position;
-    if (isWall)
-    {
-        if (wall.from > first.to)
-            top = {toLine({wall.from, wall.before}), toLine(rim), wall.before.moveWord};
-        if (wall.to < last.from)
-            foot = {toLine({wall.to, wall.behind}), toLine(root), wall.behind.moveWord};
-        else if (const auto change = GetHeight(lower) > 0 ? findChange(root.share) : std::nullopt)
-            foot = {toLine(root), toLine(*change), wall.behind.moveWord};
-        flank = foot.position - top.position;
-    }
-    const Point inside =
-        wall.behind.inside == Point() ? FollowWall(upper, lower).normal : Normalized(wall.behind.inside);
-    const float width = flank.x * Dot(inside, way);
-    const Point normal = isWall                      ? inside
-                         : width >= 0 && flank.z < 0 ? Normalized(Point{0, 0, width} - inside * flank.z)
-                                                     : wall.behind.normal;
-    Line line = MakeLine(upper, lower, normal, top, foot);
+    const Point& inside = wall.behind.inside;
+    Line line =
+        MakeLine(upper, lower, inside == Point() ? FollowWall(upper, lower).normal : Normalized(inside), top, foot);
     if (wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
+    const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
+    line.hasMore = uncutTop < SweptPlaces::kUnknown && HasMaterialAround(upper, lower) &&
+                   ((!isOne && !hidesFin) || findChange(root.share));
     return line;
 }
 
@@ -245,7 +234,7 @@ FieldBorders::Line FieldBorders::MakeLine(
     GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot, bool isBorder) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
-    foot.position = {std::max(foot.position.x, top.position.x), 0, std::min(foot.position.z, top.position.z)};
+    foot.position.z = std::min(foot.position.z, top.position.z);
     const auto place = [&](GridPoint nail, Point& position)
     {
         const float height = GetHeight(nail) == 0 ? 0 : Limit(position.z);
@@ -259,7 +248,7 @@ FieldBorders::Line FieldBorders::MakeLine(
         if (GetHeight(nail) == 0)
             *end = Line::End{*end, *end};
     }
-    return {top, foot, normal, m_field.GetVertexData(m_field.GetIndex(lower.x, lower.y)).moveWord, isBorder};
+    return {top, foot, normal, GetData(lower).moveWord, isBorder};
 }
 
 /// How the wall runs past the nails around tells its place.

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <optional>
@@ -22,8 +23,7 @@ class FieldBorders
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A place on a border. At a wall it is an upright line, and a leaning one where a narrow surface between two nails
-    /// is known from others.
+    /// A place on a border. At a wall it is an upright line.
     struct Line
     {
         struct Place
@@ -32,12 +32,10 @@ public:
             Point normal;
         };
 
-        /// Up to there a nail's surface reaches, past a bend if it is round. Else both are one place. What lies between
-        /// them may also be a surface of its own.
+        /// Up to there a nail's surface reaches, past a bend if it is round. Else both are one place.
         struct End : Place
         {
             Place bend;
-            std::uint32_t moveWord = 0; ///< of what has left that surface, if there is one
         };
 
         End top;
@@ -45,26 +43,47 @@ public:
         Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
         std::uint32_t moveWord; ///< of what has left the wall
         bool isBorder = false;  ///< else the surface just goes on, and may bend there
+        bool hasMore = false;   ///< between the nails, which only finer ones can show
 
         bool IsThere() const { return isBorder || top.normal != Point(); }
 
         bool IsWall() const { return top.position != foot.position; }
-        bool IsLeaning() const { return top.position.x != foot.position.x || top.position.y != foot.position.y; }
     };
 
     /// Without kinds all of the surface is alike.
     FieldBorders(
-        const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
+        const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind)
+        : FieldBorders(
+              field, {0, 0}, field.GetAxisX(), field.GetAxisY(), 0.1f * field.GetAxisX().spacing, kinds, findKind)
+    {
+    }
+
+    /// The field may be the part of a larger one from a nail on.
+    FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
+        const qdvHeightField2d::Scaling& y, float lowestWall, const GridPart<Dual::SurfaceKind>& kinds,
+        const Dual::KindFinder& findKind);
+
+    std::size_t GetIndex(GridPoint nail) const { return m_field.GetIndex(nail.x - m_first.x, nail.y - m_first.y); }
+    float GetFullHeight() const { return m_field.GetFullHeight(); }
+    const qdvHeightField2d::Scaling& GetAxisX() const { return m_axisX; }
+    const qdvHeightField2d::Scaling& GetAxisY() const { return m_axisY; }
+    const Dual::KindFinder& GetKindFinder() const { return m_findKind; }
 
     float GetLowestWall() const { return m_lowestWall; }
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
     float GetHeight(GridPoint nail) const
     {
-        const float height = m_field.GetHeight(m_field.GetIndex(nail.x, nail.y));
+        const float height = m_field.GetHeight(GetIndex(nail));
         return height > m_leastHeight ? height : 0;
     }
+
+    /// So high that material is there.
+    float Fill(float height) const { return std::max(height, 2 * m_leastHeight); }
+
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
+
+    qdvVertexData GetData(GridPoint nail) const { return m_field.GetVertexData(GetIndex(nail)); }
 
     /// What is known of a surface beside a nail that another move may have left.
     qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;
@@ -106,8 +125,20 @@ public:
     /// How many more of the nails around a cell reach above a height than don't.
     int CountMoreAbove(GridPoint first, float height) const;
 
+    /// Whether a cell's edge, counter-clockwise from its first nail, lies in a side of the stock.
+    bool IsSide(GridPoint cell, int edge) const
+    {
+        return std::array{cell.y == 0, cell.x + 2 == m_axisX.count, cell.y + 2 == m_axisY.count, cell.x == 0}[edge];
+    }
+
     Point GetTop(GridPoint nail) const { return GetBase(nail) + Point{0, 0, GetHeight(nail)}; }
     Point GetBase(GridPoint nail) const;
+
+    /// Where the nail stands for what cuts it.
+    Point GetFoot(GridPoint nail) const
+    {
+        return {m_axisX.GetCoordinate(nail.x), m_axisY.GetCoordinate(nail.y), m_field.GetBase()};
+    }
 
 private:
     /// The surface in which a nail ends.
@@ -119,7 +150,9 @@ private:
 
     bool IsInField(GridPoint nail) const
     {
-        return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
+        const GridPoint place = nail - m_first;
+        return std::min(place.x, place.y) >= 0 && place.x < m_field.GetAxisX().count &&
+               place.y < m_field.GetAxisY().count;
     }
     bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
     bool Bends(GridPoint nail, GridPoint way) const
@@ -129,11 +162,19 @@ private:
     }
 
     /// As the last cut has left it. Only ends have it with a length of 1.
-    const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)); }
+    const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(GetIndex(nail)); }
     End GetKnownEnd(GridPoint nail) const
     {
         const Point& normal = GetKnownNormal(nail);
         return {nail, normal == kUp || normal.z < kUprightWall ? kUp : normal / Length(normal)};
+    }
+
+    /// Of both cells beside an edge.
+    bool HasMaterialAround(GridPoint a, GridPoint b) const
+    {
+        const GridPoint aside{a.x == b.x, a.y == b.y};
+        return IsFilled(a) && IsFilled(b) && IsFilled(a - aside) && IsFilled(a + aside) && IsFilled(b - aside) &&
+               IsFilled(b + aside);
     }
 
     float Measure(const End& a, const End& b) const;
@@ -165,6 +206,9 @@ private:
     static constexpr Point kUp{0, 0, 1};
 
     const qdvHeightField2d& m_field;
+    GridPoint m_first; ///< nail of the field
+    qdvHeightField2d::Scaling m_axisX;
+    qdvHeightField2d::Scaling m_axisY;
     Point m_start; ///< of the grid's lines
     Point m_spacing;
     const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails

@@ -35,9 +35,7 @@ void AddFan(std::span<const FieldCorner> corners, const FieldTriangleHandler& ha
 {
     const FieldCorner& first = corners.front();
     for (std::size_t i = 2; i < corners.size(); ++i)
-        if (const auto& a = corners[i - 1], &b = corners[i];
-            a.position != b.position && a.position != first.position && b.position != first.position)
-            handle({first, a, b});
+        handle({first, corners[i - 1], corners[i]});
 }
 
 void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::span<const Point> border,
@@ -80,32 +78,17 @@ FieldCell::FieldCell(
         FindCenters();
 }
 
-/// A surface between a wall and an edge beside it may be thinner than the nails' distance. Where nails lie in it, it
-/// goes on up to a line between them and others, which only divides a part. So does a bend beside borders.
+/// Bends beside borders only divide a part.
 void FieldCell::FindBorders()
 {
     const bool isSmooth = std::ranges::none_of(m_lines, [](const auto& line) { return line && line->isBorder; });
-    const auto isBorder = [&](int edge) { return m_lines[edge] && (isSmooth || m_lines[edge]->isBorder); };
-    std::array<int, 4> stripCounts{}; // that come to a line
-    for (int edge = 0; edge < 4; ++edge)
-        for (const int corner : {edge, GetNext(edge)})
-        {
-            if (!m_lines[edge] || GetEnd(edge, corner).moveWord == 0)
-                continue;
-            const auto goOn = corner == edge ? &GetLast : &GetNext;
-            int next = goOn(edge);
-            while (next != edge && !isBorder(next))
-                next = goOn(next);
-            if (!m_lines[next]->IsWall())
-                ++stripCounts[next];
-        }
-    for (int edge = 0; edge < 4; ++edge)
-        m_hasBorder[edge] = isBorder(edge) && stripCounts[edge] != 1;
+    std::ranges::transform(
+        m_lines, m_hasBorder.begin(), [&](const auto& line) { return line && (isSmooth || line->isBorder); });
 }
 
 /// Two lines belong to one border, which may have a corner. Of four, those of one form belong together, or two to a
 /// border on each side of something thin that runs along the diagonal, as a groove does whatever its nails look like.
-/// Between the ends of a leaning line a flank goes on to the corner between two others. All others meet.
+/// All others meet.
 void FieldCell::JoinLines()
 {
     constexpr float kRound = 0.7f;
@@ -124,24 +107,12 @@ void FieldCell::JoinLines()
         return join(edges[0], edges[0]); // it ends there
     if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
         return join(edges[0], edges[1]);
-    const auto isWall = [this](int edge) { return m_lines[edge]->IsWall(); };
-    if (edges.size() == 3 && std::ranges::count_if(edges, isWall) == 1)
-    {
-        std::ranges::rotate(edges, std::ranges::find_if(edges, isWall));
-        if (m_lines[edges[0]]->IsLeaning())
-        {
-            m_fork = edges[0];
-            for (int i = 0; i < 3; ++i)
-                m_others[edges[i]] = edges[(i + 2) % 3];
-            return;
-        }
-    }
     if (edges.size() == 4)
     {
         const auto getForm = [&](int edge) -> float // of a ridge, a wall or a hollow edge
         {
             const FieldBorders::Line& line = *m_lines[edge];
-            return isWall(edge) ? 0 : std::copysign(1.0f, Dot(line.top.normal - line.foot.normal, line.normal));
+            return line.IsWall() ? 0 : std::copysign(1.0f, Dot(line.top.normal - line.foot.normal, line.normal));
         };
         for (const int i : {0, 1})
             if (const int last = GetLast(i);
@@ -261,9 +232,6 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
                 stops.push_back({corner, kNone});
             stops.push_back({corner, kNone});
             stops.push_back({corner, corner});
-            if (m_fork != kNone && edge != m_fork && corner != m_fork)
-                for (const int end : {m_fork, GetNext(m_fork)})
-                    stops.push_back({end, m_fork, true});
             edge = m_center ? first : m_others[corner];
         } while (edge != first);
         if (IsFilled(stops.front().corner))
@@ -284,95 +252,51 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
     ForEachPart([this](int edge) { return m_hasBorder[edge]; },
         [&](const std::vector<Stop>& stops)
         {
-            std::vector<std::size_t> changes; // the corners at which another surface begins
-            std::size_t bend = 1;             // it sees all others
+            std::size_t bend = 1; // it sees all others
             const auto getNormal = [&](const Stop& stop) { return GetEnd(stop.edge, stop.corner).normal; };
             start(stops.front().corner, Normalized(getNormal(stops.front()) + getNormal(stops.back())));
-            const auto add = [&](int corner, const Point& place, const Point& normal, std::uint32_t moveWord = 0) {
-                corners.push_back({place, m_nails[corner], Place::Between, normal, true, {}, moveWord});
+            const auto add = [&](int corner, const FieldBorders::Line::Place& place) {
+                corners.push_back({place.position, m_nails[corner], Place::Between, place.normal, true});
             };
-            for (const auto& [corner, edge, isInFlank] : stops)
+            for (const auto& [corner, edge] : stops)
             {
                 if (edge == kNone)
                 {
                     corners.push_back(MakeTop(m_borders, m_nails[corner]));
                     if (!m_lines[corner] || m_hasBorder[corner])
                         continue;
-                    const int next = GetNext(corner);
-                    const FieldBorders::Line::End& near = GetEnd(corner, corner);
-                    const FieldBorders::Line::End& far = GetEnd(corner, next);
-                    add(corner, near.bend.position, near.bend.normal);
+                    const FieldBorders::Line::End& end = GetEnd(corner, corner);
+                    add(corner, end.bend);
                     bend = corners.size();
-                    add(corner, near.position, near.normal);
-                    if (!m_lines[corner]->isBorder)
-                        continue;
-                    changes.push_back(corners.size());
-                    add(next, far.position, far.normal);
-                    add(next, far.bend.position, far.bend.normal);
+                    add(corner, end);
                     continue;
                 }
                 const FieldBorders::Line::End& end = GetEnd(edge, corner);
-                if (isInFlank)
-                {
-                    add(corner, end.position, m_lines[edge]->normal);
-                    continue;
-                }
                 const std::size_t first = corners.size();
-                add(corner, end.position, end.normal, end.moveWord);
-                if (end.moveWord != 0)
-                    add(corner, end.bend.position, end.normal, end.moveWord);
-                add(corner, end.bend.position, end.bend.normal);
+                add(corner, end);
+                add(corner, end.bend);
                 if (corner == edge)
                     std::reverse(corners.begin() + first, corners.end());
                 if (end.bend.position != end.position)
                     bend = corner == edge ? first : corners.size() - 1;
-                if (end.moveWord != 0)
-                    changes.push_back(first + (corner == edge ? 1 : 2));
             }
-            if (changes.size() == 2)
-                return AddDivided(corners, changes[0], changes[1], handle);
             if (!m_center)
                 std::ranges::rotate(corners, corners.begin() + bend);
-            corners.front().moveWord = 0;
             AddFan(corners, handle);
         });
     ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
         [&](const std::vector<Stop>& stops)
         {
             start(stops.front().corner, kDown);
-            for (const auto& [corner, edge, isInFlank] : stops | std::views::reverse)
+            for (const auto& [corner, edge] : stops | std::views::reverse)
                 corners.push_back(
                     edge == kNone ? MakeBase(m_borders, m_nails[corner], kDown)
                                   : FieldCorner{m_lines[edge]->foot.position, m_nails[corner], Place::Between, kDown});
             AddFan(corners, handle);
         });
     for (int edge = 0; edge < 4; ++edge)
-        if (m_hasBorder[edge] && m_fork == kNone && (m_center || edge < m_others[edge]))
+        if (m_hasBorder[edge] && (m_center || edge < m_others[edge]))
             AddWall(edge, handle);
-}
-
-/// A part with another surface between two corners. Where borders meet, both reach up to there, as all is seen from it.
-void FieldCell::AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
-    const FieldTriangleHandler& handle) const
-{
-    const auto isTop = [](const FieldCorner& corner) { return corner.place == Place::Top; };
-    std::vector<FieldCorner> between(corners.begin() + first, corners.begin() + second);
-    std::vector<FieldCorner> around(corners.begin(), corners.begin() + first);
-    if (m_center)
-    {
-        around.push_back(corners.front());
-        between.insert(between.begin(), corners.front());
-    }
-    around.insert(around.end(), corners.begin() + second, corners.end());
-    for (std::vector<FieldCorner>* const side : {&between, &around})
-    {
-        FieldCorner& front = side->front();
-        const auto nail = std::ranges::find_if(*side, isTop);
-        front.moveWord = nail == side->end() ? (*side)[1].moveWord : 0;
-        if (nail != side->end())
-            front.nail = nail->nail;
-        AddFan(*side, handle);
-    }
 }
 
 /// Where a border tells what has left a wall. A tool that went deeper in one place only may just have touched it there.
@@ -385,7 +309,8 @@ int FieldCell::FindSource(int wall) const
             m_hasBorder[edge] && line->IsWall() &&
             std::abs(line->top.position.z - known.top.position.z) < m_borders.GetLowestWall() &&
             !m_borders.IsSharp(line->normal, known.normal) &&
-            line->foot.position.z - m_lines[source]->foot.position.z > m_borders.GetLowestWall())
+            line->foot.position.z - m_lines[source]->foot.position.z > m_borders.GetLowestWall() &&
+            2 * line->foot.position.z < known.top.position.z + known.foot.position.z)
             source = edge;
     return source;
 }

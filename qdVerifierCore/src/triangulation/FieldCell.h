@@ -22,10 +22,10 @@ struct FieldCorner
     FieldBorders::Point position;
     GridPoint nail; ///< that has the material
     Place place;
-    FieldBorders::Point normal{};    ///< unless it is that of the nail
-    bool isOnTop = false;            ///< whether the nail ends in that surface
-    std::optional<GridPoint> foot{}; ///< the nail below a wall
-    std::uint32_t moveWord = 0;      ///< of what has left the surface, if that isn't the nail's
+    FieldBorders::Point normal{};            ///< unless it is that of the nail
+    bool isOnTop = false;                    ///< whether the nail ends in that surface
+    std::optional<GridPoint> foot{};         ///< the nail below a wall
+    std::optional<std::uint32_t> moveWord{}; ///< of what has left the surface, if that isn't the nail's
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;
@@ -63,7 +63,6 @@ private:
     {
         int corner;
         int edge;
-        bool isInFlank = false; ///< that the line of the edge shows
     };
 
     static int GetNext(int corner) { return (corner + 1) % 4; }
@@ -76,8 +75,6 @@ private:
     void FindCenters();
     template <class IsCrossed, class Use>
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
-    void AddDivided(std::span<const FieldCorner> corners, std::size_t first, std::size_t second,
-        const FieldTriangleHandler& handle) const;
     int GetUpper(int edge) const { return m_heights[GetNext(edge)] > m_heights[edge] ? GetNext(edge) : edge; }
     int FindSource(int wall) const;
     void AddWall(int edge, const FieldTriangleHandler& handle) const;
@@ -88,8 +85,7 @@ private:
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
     std::array<bool, 4> m_hasBorder{};                        ///< whether they are borders between parts
     std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
-    int m_fork = kNone; ///< the edge with a leaning line between whose ends the surface of the opposite corner reaches
-    std::optional<Point> m_center;    ///< where they do, at the base
+    std::optional<Point> m_center;                            ///< where they do, at the base
     std::array<Point, 4> m_centers{}; ///< the same place in the surfaces of the parts to which the corners belong
 };
 } // namespace Verifier

@@ -1,19 +1,14 @@
 #include "qdVerifierCore/src/triangulation/FieldLines.h"
 
+#include "qdVerifierCore/src/triangulation/AddFinerCell.h"
+
 #include <algorithm>
 
 namespace Verifier
 {
-namespace
-{
-std::array<FieldEdge, 4> GetEdges(GridPoint cell)
-{
-    return {{{cell, true}, {cell + GridPoint{1, 0}, false}, {cell + GridPoint{0, 1}, true}, {cell, false}}};
-}
-} // namespace
-
-FieldLines::FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder, const ToolWays* toolWays)
-    : m_borders(borders), m_hasBorder(hasBorder), m_swept(toolWays)
+FieldLines::FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder,
+    const std::shared_ptr<SweptPlaces>& swept, int finerCount)
+    : m_borders(borders), m_hasBorder(hasBorder), m_swept(swept), m_finerCount(finerCount)
 {
 }
 
@@ -26,11 +21,22 @@ FieldLines::Around FieldLines::FindAround(GridPoint cell)
     return lines;
 }
 
+void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle)
+{
+    if (m_finerCount > 0 && std::ranges::any_of(lines, [](const auto& line) { return line && line->hasMore; }))
+        return AddFinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1, handle);
+    const FieldCell shape(m_borders, cell, lines);
+    shape.AddTriangles(handle);
+    for (int edge = 0; edge < 4; ++edge)
+        if (m_borders.IsSide(cell, edge))
+            shape.AddSide(edge, handle);
+}
+
 const FieldLines::Line& FieldLines::Find(const FieldEdge& edge)
 {
     const auto [line, isNew] = m_lines.try_emplace(edge);
     if (isNew)
-        line->second = m_borders.Find(edge.nail, edge.GetEnd(), m_swept);
+        line->second = m_borders.Find(edge.nail, edge.GetEnd(), *m_swept);
     return line->second;
 }
 } // namespace Verifier

@@ -160,11 +160,16 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
         if (!isBreak(i) || (!Narrow(first) && !IsSharp(first.before.normal, first.behind.normal)))
             continue; // what only falls steeply is round there
         std::size_t k = end - 1;
-        while (k > i && !isBreak(k))
+        Break last;
+        const auto isLast = [&]
+        {
+            last = getBreak(k);
+            return isBreak(k) && (Narrow(last) || last.before.moveWord != last.behind.moveWord);
+        };
+        while (k > i && !isLast())
             --k;
-        Break last = k > i ? getBreak(k) : first;
-        if (k > i)
-            Narrow(last);
+        if (k == i)
+            last = first;
         std::size_t highest = i;
         for (std::size_t j = i + 1; j <= k; ++j)
             if (getFall(j) > getFall(highest))

@@ -310,11 +310,18 @@ void qdvROAMTerrain::KeepBorderTogether()
 
 FieldLines qdvROAMTerrain::GetLines() const
 {
-    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); }, m_toolWays};
+    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); },
+        std::make_shared<SweptPlaces>(m_toolWays)};
 }
 
 void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const
 {
+    const auto addFound = [&](const FieldTriangle& triangle)
+    {
+        const auto& [a, b, c] = triangle;
+        if (a.position != b.position && b.position != c.position && c.position != a.position)
+            handle(triangle);
+    };
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
@@ -324,7 +331,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
                 if (const auto around = lines.FindAround(GetCell(place)); std::ranges::any_of(around, &HasLine))
                 {
                     if (place.apex.y == GetCell(place).y) // one half stands for both
-                        AddCell(GetCell(place), around, handle);
+                        lines.AddCell(GetCell(place), around, addFound);
                     return;
                 }
             if (!IsFilled(place.apex))
@@ -333,7 +340,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
             handle({MakeTop(m_borders, start), MakeTop(m_borders, end), MakeTop(m_borders, apex)});
             for (const auto& [from, to] : {std::pair(start, end), {end, apex}, {apex, start}})
                 if (IsOnBorder(from, to))
-                    AddSide(m_borders, from, to, {}, handle);
+                    AddSide(m_borders, from, to, {}, addFound);
         });
     m_bottom.ForEachTriangle(patch,
         [&](const GridTriangle& place)
@@ -345,20 +352,6 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
             const auto make = [this](GridPoint nail) { return MakeBase(m_borders, nail, {0, 0, -1}); };
             handle({make(start), make(apex), make(end)});
         });
-}
-
-void qdvROAMTerrain::AddCell(GridPoint first, const FieldLines::Around& lines, const FieldTriangleHandler& handle) const
-{
-    const FieldCell cell(m_borders, first, lines);
-    cell.AddTriangles(handle);
-    if (first.y == 0)
-        cell.AddSide(0, handle);
-    if (first.x + 1 == m_last.x)
-        cell.AddSide(1, handle);
-    if (first.y + 1 == m_last.y)
-        cell.AddSide(2, handle);
-    if (first.x == 0)
-        cell.AddSide(3, handle);
 }
 
 std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint high) const

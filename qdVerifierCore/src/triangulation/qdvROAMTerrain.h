@@ -78,7 +78,6 @@ private:
     {
         return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY);
     }
-    void AddCell(GridPoint first, const FieldLines::Around& lines, const FieldTriangleHandler& handle) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;

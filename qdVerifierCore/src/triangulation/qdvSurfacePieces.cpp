@@ -87,13 +87,14 @@ private:
         const FieldCorner& corner = triangle.front();
         const FieldBorders& borders = m_terrain.GetBorders();
         if (corner.isOnTop)
-            return corner.moveWord == 0 ? borders.GetKind(corner.nail)
-                                        : m_findKind(borders.GetData(corner.nail, corner.moveWord), corner.position);
+            return corner.moveWord && m_findKind
+                       ? m_findKind(borders.GetData(corner.nail, *corner.moveWord), corner.position)
+                       : borders.GetKind(corner.nail);
         if (!m_findKind)
             return Dual::kAnyKind;
         qdvVertexData data;
         if (corner.foot)
-            data = borders.GetData(*corner.foot, corner.moveWord);
+            data = borders.GetData(*corner.foot, *corner.moveWord);
         data.gougeExcess = qdvVertexData::kNone; // that of another surface
         data.normal = corner.normal;
         data.chunkId = m_field.GetChunkId(m_field.GetIndex(corner.nail.x, corner.nail.y));

@@ -1,0 +1,225 @@
+#include "qdVerifierCore/src/triangulation/AddFinerCell.h"
+
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Point = FieldBorders::Point;
+using Scaling = qdvHeightField2d::Scaling;
+
+constexpr std::int32_t kFactor = 4; ///< finer cells on each edge
+
+class FinerCell
+{
+public:
+    FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::Around& lines,
+        const std::shared_ptr<SweptPlaces>& swept, int finerCount);
+
+    void AddCell(GridPoint cell, const FieldTriangleHandler& handle);
+    FieldCorner ToField(FieldCorner corner) const;
+
+private:
+    void SetNail(GridPoint nail, float height, const qdvVertexData& data);
+    void FindRow(std::int32_t y, SweptPlaces& swept);
+    void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line);
+
+    const FieldBorders& m_field;
+    Scaling m_x; ///< of the finer nails of the whole field
+    Scaling m_y;
+    GridPoint m_first; ///< of those that are looked at
+    GridPoint m_last;
+    qdvHeightField2d m_nails;
+    GridPart<Dual::SurfaceKind> m_kinds;
+    std::map<GridPoint, GridPoint> m_ends; ///< nails of the field, for those that have their surface
+    std::optional<FieldBorders> m_borders;
+    std::optional<FieldLines> m_lines;
+};
+
+Scaling MakeFiner(Scaling axis)
+{
+    axis.spacing /= static_cast<float>(kFactor);
+    axis.aside *= static_cast<float>(kFactor);
+    axis.count = (axis.count - 1) * kFactor + 1;
+    return axis;
+}
+
+Scaling GetPart(Scaling axis, std::int32_t first, std::int32_t last)
+{
+    axis.count = last - first + 1;
+    return axis;
+}
+
+GridPoint GetNearest(GridPoint nail)
+{
+    return {(nail.x + kFactor / 2) / kFactor, (nail.y + kFactor / 2) / kFactor};
+}
+
+FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::Around& lines,
+    const std::shared_ptr<SweptPlaces>& swept, int finerCount)
+    : m_field(field),
+      m_x(MakeFiner(field.GetAxisX())),
+      m_y(MakeFiner(field.GetAxisY())),
+      m_first{std::max(cell.x * kFactor - 1, 0), std::max(cell.y * kFactor - 1, 0)},
+      m_last{std::min((cell.x + 1) * kFactor + 1, m_x.count - 1), std::min((cell.y + 1) * kFactor + 1, m_y.count - 1)},
+      m_kinds(m_first, m_last)
+{
+    m_nails.Initialize(
+        GetPart(m_x, m_first.x, m_last.x), GetPart(m_y, m_first.y, m_last.y), field.GetBase({0, 0}).z, 0);
+    m_nails.Raise(field.GetFullHeight());
+    m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), m_kinds, field.GetKindFinder());
+    const auto hasBorder = [this](const FieldEdge& edge)
+    {
+        return (edge.isAlongX ? edge.nail.y : edge.nail.x) % kFactor == 0 ||
+               m_borders->IsBetween(edge.nail, edge.GetEnd());
+    };
+    m_lines.emplace(*m_borders, hasBorder, swept, finerCount);
+    for (std::int32_t y = m_first.y; y <= m_last.y; ++y)
+        FindRow(y, *swept);
+    const std::array<FieldEdge, 4> edges = FieldLines::GetEdges(cell);
+    for (int i = 0; i < 4; ++i)
+    {
+        m_ends[edges[i].nail * kFactor] = edges[i].nail;
+        m_ends[edges[i].GetEnd() * kFactor] = edges[i].GetEnd();
+        if (!lines[i] || !lines[i]->hasMore)
+            KeepEdge(edges[i], lines[i]);
+    }
+}
+
+void FinerCell::SetNail(GridPoint nail, float height, const qdvVertexData& data)
+{
+    m_nails.SetNail(m_borders->GetIndex(nail), m_borders->Fill(height), data);
+    m_kinds[nail] = m_field.GetKindFinder() ? m_field.GetKindFinder()(data, m_borders->GetTop(nail)) : Dual::kAnyKind;
+}
+
+/// What other tools than upright ones have left is known at the field's nails only. Cells side by side look from the
+/// same places, so that they find the same to the last bit.
+void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
+{
+    const std::int32_t start = (m_first.x + 1) / kFactor * kFactor - 1;
+    for (std::int32_t first = start; first <= m_last.x; first += kFactor)
+    {
+        const Point foot = m_borders->GetFoot({first, y});
+        SweptPlaces::Places places;
+        static_assert(places.size() >= kFactor);
+        places.fill({swept.GetUncutTop() - foot.z, {0, 0, 1}});
+        swept.Lower(foot, foot + Point{m_x.spacing * (places.size() - 1), 0, 0}, places);
+        for (std::int32_t x = std::max(first, 0); x < first + kFactor && x <= m_last.x; ++x)
+        {
+            const GridPoint nail{x, y};
+            const GridPoint nearest = GetNearest(nail);
+            const SweptPlaces::Place& place = places[x - first];
+            qdvVertexData data = m_field.GetData(nearest);
+            const bool isKnown = nearest * kFactor != nail && (!data.HasMove() || swept.Knows(data.moveWord));
+            if (isKnown)
+                std::tie(data.normal, data.moveWord) = std::tie(place.normal, place.moveWord);
+            SetNail(nail, isKnown ? place.height : m_field.GetHeight(nearest), data);
+        }
+    }
+}
+
+/// Its finer nails have the surface of those at its ends, as in the cell beside it.
+void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line)
+{
+    const GridPoint first = edge.nail * kFactor;
+    const GridPoint way = edge.GetEnd() - edge.nail;
+    const bool isFirstUpper = m_field.IsUpper(edge.nail, edge.GetEnd());
+    float place = kFactor / 2 - 1;
+    if (line)
+    {
+        const Point length = m_field.GetBase(edge.GetEnd()) - m_field.GetBase(edge.nail);
+        place = Dot(line->top.position - m_field.GetBase(edge.nail), length) / Dot(length, length) * kFactor;
+    }
+    const auto last = static_cast<std::int32_t>(place); // on this side of the line
+    for (std::int32_t i = 1; i < kFactor; ++i)
+    {
+        const GridPoint nail = first + way * i;
+        const GridPoint end = m_ends[nail] = i <= last ? edge.nail : edge.GetEnd();
+        float height = m_field.GetHeight(end);
+        qdvVertexData data = m_field.GetData(end);
+        bool isOther = false;
+        if (line && i == std::lround(place)) // may just touch it
+        {
+            const bool isUpper = (i <= last) == isFirstUpper;
+            const auto& [own, other] = isUpper ? std::tie(line->top, line->foot) : std::tie(line->foot, line->top);
+            const auto getDistance = [&](const FieldLines::Line::End& end)
+            {
+                return std::abs(m_borders->GetTop(nail).z - end.position.z) / m_x.spacing +
+                       Length(m_borders->GetNormal(nail) - end.normal);
+            };
+            height = own.position.z - m_field.GetBase(end).z;
+            data.normal = own.normal;
+            isOther |= getDistance(other) < getDistance(own);
+        }
+        if (isOther)
+            SetNail(nail, height, data);
+    }
+    for (std::int32_t i = 0; i < kFactor; ++i)
+    {
+        const GridPoint nail = first + way * i;
+        FieldLines::Line known = line && i == last ? *line : FieldLines::Line();
+        if (m_borders->IsUpper(nail, nail + way) != isFirstUpper)
+        {
+            std::swap(known.top, known.foot);
+            known.normal *= -1.0f;
+        }
+        m_lines->Set({nail, edge.isAlongX}, known);
+    }
+}
+
+void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
+{
+    const std::array<GridPoint, 4> nails{cell, cell + GridPoint{1, 0}, cell + GridPoint{1, 1}, cell + GridPoint{0, 1}};
+    const FieldLines::Around lines = m_lines->FindAround(cell);
+    if (std::ranges::any_of(lines, [](const auto& line) { return line.has_value(); }))
+        return m_lines->AddCell(cell, lines, handle);
+    std::array<FieldCorner, 4> corners;
+    std::ranges::transform(nails, corners.begin(), [this](GridPoint nail) { return MakeTop(*m_borders, nail); });
+    AddFan(corners, handle);
+    for (int edge = 0; edge < 4; ++edge)
+        if (m_borders->IsSide(cell, edge))
+            AddSide(*m_borders, nails[edge], nails[(edge + 1) % 4], {}, handle);
+}
+
+/// With a nail of the field that has such a surface, or else the nearest one.
+FieldCorner FinerCell::ToField(FieldCorner corner) const
+{
+    const GridPoint nail = corner.nail;
+    const auto end = m_ends.find(nail);
+    corner.nail = end == m_ends.end() ? GetNearest(nail) : end->second;
+    if (corner.foot)
+        corner.foot = GetNearest(*corner.foot);
+    if (end != m_ends.end() && corner.place != FieldCorner::Place::Between)
+        corner.position =
+            corner.place == FieldCorner::Place::Top ? m_field.GetTop(corner.nail) : m_field.GetBase(corner.nail);
+    else
+    {
+        if (corner.normal == Point())
+            corner.normal = m_borders->GetNormal(nail);
+        corner.place = FieldCorner::Place::Between;
+    }
+    if (corner.isOnTop && !corner.moveWord && end == m_ends.end())
+        corner.moveWord = m_borders->GetData(nail).moveWord;
+    return corner;
+}
+} // namespace
+
+void AddFinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::Around& lines,
+    const std::shared_ptr<SweptPlaces>& swept, int finerCount, const FieldTriangleHandler& handle)
+{
+    FinerCell finer(field, cell, lines, swept, finerCount);
+    const auto addTriangle = [&](FieldTriangle triangle)
+    {
+        for (FieldCorner& corner : triangle)
+            corner = finer.ToField(corner);
+        handle(triangle);
+    };
+    for (std::int32_t y = 0; y < kFactor; ++y)
+        for (std::int32_t x = 0; x < kFactor; ++x)
+            finer.AddCell(cell * kFactor + GridPoint{x, y}, addTriangle);
+}
+} // namespace Verifier
