@@ -24,6 +24,7 @@ public:
     FieldCorner ToField(FieldCorner corner) const;
 
 private:
+    std::pair<int, int> CountFilled(GridPoint nail) const;
     void SetNail(GridPoint nail, float height, const qdvVertexData& data);
     void FindRow(std::int32_t y, SweptPlaces& swept);
     void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line);
@@ -36,6 +37,7 @@ private:
     qdvHeightField2d m_nails;
     GridPart<Dual::SurfaceKind> m_kinds;
     std::map<GridPoint, GridPoint> m_ends; ///< nails of the field, for those that have their surface
+    bool m_hasBase = false;                ///< of its own: the field has one only below whole cells
     std::optional<FieldBorders> m_borders;
     std::optional<FieldLines> m_lines;
 };
@@ -83,16 +85,40 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     const std::array<FieldEdge, 4> edges = FieldLines::GetEdges(cell);
     for (int i = 0; i < 4; ++i)
     {
-        m_ends[edges[i].nail * kFactor] = edges[i].nail;
-        m_ends[edges[i].GetEnd() * kFactor] = edges[i].GetEnd();
+        for (const GridPoint nail : {edges[i].nail, edges[i].GetEnd()})
+        {
+            m_ends[nail * kFactor] = nail;
+            m_hasBase |= field.GetHeight(nail) == 0;
+        }
         if (!lines[i] || !lines[i]->hasMore)
             KeepEdge(edges[i], lines[i]);
     }
 }
 
+/// How many of the field's nails around one, or at the ends of its edge, have material; and how many there are.
+std::pair<int, int> FinerCell::CountFilled(GridPoint nail) const
+{
+    const GridPoint low{nail.x / kFactor, nail.y / kFactor};
+    const GridPoint high{(nail.x + kFactor - 1) / kFactor, (nail.y + kFactor - 1) / kFactor};
+    std::pair<int, int> counts;
+    for (GridPoint end = low; end.y <= high.y; ++end.y)
+        for (end.x = low.x; end.x <= high.x; ++end.x)
+        {
+            counts.first += m_field.GetHeight(end) > 0;
+            ++counts.second;
+        }
+    return counts;
+}
+
+/// Between nails that are alike the base is whole, or there is none: so the cells beside it have it.
 void FinerCell::SetNail(GridPoint nail, float height, const qdvVertexData& data)
 {
-    m_nails.SetNail(m_borders->GetIndex(nail), m_borders->Fill(height), data);
+    const auto [filledCount, count] = CountFilled(nail);
+    if (filledCount == 0)
+        height = 0;
+    else if (filledCount == count)
+        height = m_borders->Fill(height);
+    m_nails.SetNail(m_borders->GetIndex(nail), height, data);
     m_kinds[nail] = m_field.GetKindFinder() ? m_field.GetKindFinder()(data, m_borders->GetTop(nail)) : Dual::kAnyKind;
 }
 
@@ -141,7 +167,7 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
         const GridPoint end = m_ends[nail] = i <= last ? edge.nail : edge.GetEnd();
         float height = m_field.GetHeight(end);
         qdvVertexData data = m_field.GetData(end);
-        bool isOther = false;
+        bool isOther = (m_borders->GetHeight(nail) > 0) != (height > 0);
         if (line && i == std::lround(place)) // may just touch it
         {
             const bool isUpper = (i <= last) == isFirstUpper;
@@ -151,7 +177,8 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
                 return std::abs(m_borders->GetTop(nail).z - end.position.z) / m_x.spacing +
                        Length(m_borders->GetNormal(nail) - end.normal);
             };
-            height = own.position.z - m_field.GetBase(end).z;
+            if (height > 0)
+                height = own.position.z - m_field.GetBase(end).z;
             data.normal = own.normal;
             isOther |= getDistance(other) < getDistance(own);
         }
@@ -174,9 +201,17 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
 void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
 {
     const std::array<GridPoint, 4> nails{cell, cell + GridPoint{1, 0}, cell + GridPoint{1, 1}, cell + GridPoint{0, 1}};
+    const bool isFilled = std::ranges::all_of(nails, [this](GridPoint nail) { return m_borders->GetHeight(nail) > 0; });
+    if (isFilled && m_hasBase)
+    {
+        const auto make = [this](GridPoint nail) { return MakeBase(*m_borders, nail, {0, 0, -1}); };
+        AddFan(std::array{make(nails[0]), make(nails[3]), make(nails[2]), make(nails[1])}, handle);
+    }
     const FieldLines::Around lines = m_lines->FindAround(cell);
     if (std::ranges::any_of(lines, [](const auto& line) { return line.has_value(); }))
         return m_lines->AddCell(cell, lines, handle);
+    if (!isFilled)
+        return;
     std::array<FieldCorner, 4> corners;
     std::ranges::transform(nails, corners.begin(), [this](GridPoint nail) { return MakeTop(*m_borders, nail); });
     AddFan(corners, handle);
@@ -193,9 +228,11 @@ FieldCorner FinerCell::ToField(FieldCorner corner) const
     corner.nail = end == m_ends.end() ? GetNearest(nail) : end->second;
     if (corner.foot)
         corner.foot = GetNearest(*corner.foot);
-    if (end != m_ends.end() && corner.place != FieldCorner::Place::Between)
-        corner.position =
-            corner.place == FieldCorner::Place::Top ? m_field.GetTop(corner.nail) : m_field.GetBase(corner.nail);
+    const bool isBase = corner.place == FieldCorner::Place::Base;
+    if (isBase && (end != m_ends.end() || CountFilled(nail) == std::pair(2, 2))) // the edge of the base is straight
+        corner.position = m_field.GetBase(corner.nail);
+    else if (end != m_ends.end() && corner.place == FieldCorner::Place::Top)
+        corner.position = m_field.GetTop(corner.nail);
     else
     {
         if (corner.normal == Point())

@@ -169,14 +169,6 @@ private:
         return {nail, normal == kUp || normal.z < kUprightWall ? kUp : normal / Length(normal)};
     }
 
-    /// Of both cells beside an edge.
-    bool HasMaterialAround(GridPoint a, GridPoint b) const
-    {
-        const GridPoint aside{a.x == b.x, a.y == b.y};
-        return IsFilled(a) && IsFilled(b) && IsFilled(a - aside) && IsFilled(a + aside) && IsFilled(b - aside) &&
-               IsFilled(b + aside);
-    }
-
     float Measure(const End& a, const End& b) const;
 
     /// Where a surface may end that is above the base, and not above the stock.
