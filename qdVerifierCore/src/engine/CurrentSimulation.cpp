@@ -257,7 +257,7 @@ std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
 
 std::optional<float> CurrentSimulation::FindUncutTop() const
 {
-    if (m_stock->IsExtendedModel() || m_hasForgottenMoves || !CanRepeatParts())
+    if (m_stock->IsExtendedModel() || m_parameters.GetNoCutHistory() || m_hasForgottenMoves || !CanRepeatParts())
         return std::nullopt;
     const auto* const cube =
         dynamic_cast<const VerifierUtil::qdvInitStockCube*>(m_stock->GetInitialGeometryPointer().Get());

@@ -120,6 +120,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {840002817, "the mouth of a hole that a reduced mesh would span"},
         {861000125, "a splinter that a reduced mesh would cut"},
         {840001499, "a barrel mill that reaches below a height field"},
+        {1180000546, "a height field that knows its tools, not their moves"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;
