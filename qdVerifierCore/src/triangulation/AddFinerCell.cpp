@@ -36,8 +36,8 @@ private:
     GridPoint m_last;
     qdvHeightField2d m_nails;
     GridPart<Dual::SurfaceKind> m_kinds;
-    std::map<GridPoint, GridPoint> m_ends; ///< nails of the field, for those that have their surface
-    bool m_hasBase = false;                ///< of its own: the field has one only below whole cells
+    std::map<GridPoint, FieldCorner> m_ends; ///< of the field's surface, for the nails on its edges
+    bool m_hasBase = false;                  ///< of its own: the field has one only below whole cells
     std::optional<FieldBorders> m_borders;
     std::optional<FieldLines> m_lines;
 };
@@ -87,7 +87,7 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     {
         for (const GridPoint nail : {edges[i].nail, edges[i].GetEnd()})
         {
-            m_ends[nail * kFactor] = nail;
+            m_ends[nail * kFactor] = MakeTop(field, nail);
             m_hasBase |= field.GetHeight(nail) == 0;
         }
         if (!lines[i] || !lines[i]->hasMore)
@@ -164,14 +164,16 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
     for (std::int32_t i = 1; i < kFactor; ++i)
     {
         const GridPoint nail = first + way * i;
-        const GridPoint end = m_ends[nail] = i <= last ? edge.nail : edge.GetEnd();
+        const GridPoint end = i <= last ? edge.nail : edge.GetEnd();
+        m_ends[nail] = MakeTop(m_field, end);
         float height = m_field.GetHeight(end);
         qdvVertexData data = m_field.GetData(end);
         bool isOther = (m_borders->GetHeight(nail) > 0) != (height > 0);
-        if (line && i == std::lround(place)) // may just touch it
+        if (line && std::abs(i - place) < (i <= last ? i : kFactor - i)) // may just touch it
         {
             const bool isUpper = (i <= last) == isFirstUpper;
             const auto& [own, other] = isUpper ? std::tie(line->top, line->foot) : std::tie(line->foot, line->top);
+            m_ends[nail] = {own.bend.position, end, FieldCorner::Place::Between, own.bend.normal};
             const auto getDistance = [&](const FieldLines::Line::End& end)
             {
                 return std::abs(m_borders->GetTop(nail).z - end.position.z) / m_x.spacing +
@@ -225,14 +227,18 @@ FieldCorner FinerCell::ToField(FieldCorner corner) const
 {
     const GridPoint nail = corner.nail;
     const auto end = m_ends.find(nail);
-    corner.nail = end == m_ends.end() ? GetNearest(nail) : end->second;
+    corner.nail = end == m_ends.end() ? GetNearest(nail) : end->second.nail;
     if (corner.foot)
         corner.foot = GetNearest(*corner.foot);
     const bool isBase = corner.place == FieldCorner::Place::Base;
     if (isBase && (end != m_ends.end() || CountFilled(nail) == std::pair(2, 2))) // the edge of the base is straight
         corner.position = m_field.GetBase(corner.nail);
     else if (end != m_ends.end() && corner.place == FieldCorner::Place::Top)
-        corner.position = m_field.GetTop(corner.nail);
+    {
+        if (corner.normal == Point())
+            corner.normal = end->second.normal;
+        std::tie(corner.position, corner.place) = std::tie(end->second.position, end->second.place);
+    }
     else
     {
         if (corner.normal == Point())

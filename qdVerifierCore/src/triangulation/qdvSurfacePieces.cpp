@@ -71,10 +71,11 @@ public:
                 const auto& [a, b, c] = triangle;
                 const auto face = Normalized(Cross(b.position - a.position, c.position - a.position));
                 const Dual::SurfaceKind kind = FindKind(triangle);
-                if (kind == Dual::kHidden || face == AlignedBox::Vector())
+                if (kind == Dual::kHidden)
                     return;
                 last = {addVertex(a), addVertex(b), addVertex(c)};
-                surface.triangles.push_back({last, face, kind});
+                const bool hasArea = face != AlignedBox::Vector(); // else only its neighbours need it
+                surface.triangles.push_back({last, hasArea ? face : surface.known[last[0]].normal, kind});
             });
         surface.division = m_terrain.GetDivision(piece);
         return surface;

@@ -121,6 +121,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {861000125, "a splinter that a reduced mesh would cut"},
         {840001499, "a barrel mill that reaches below a height field"},
         {1180000546, "a height field that knows its tools, not their moves"},
+        {1230000315, "finer cells of a height field beside one whose edge is straight"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;

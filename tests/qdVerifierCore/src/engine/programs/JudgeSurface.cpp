@@ -11,14 +11,17 @@
 
 #include <map>
 #include <numbers>
+#include <optional>
 #include <random>
 #include <span>
+#include <tuple>
 
 namespace Verifier::Programs
 {
 namespace
 {
 using cadcam::FloatMesh;
+using cadcam::FloatPoint;
 using cadcam::TriangleTree;
 using MeshPointer = qdKinetraVerifier::MeshPointer;
 using Triangle = std::array<Vector, 3>;
@@ -49,6 +52,20 @@ bool IsClosed(const FloatMesh& mesh)
     std::ranges::sort(edges);
     std::ranges::sort(opposites);
     return edges == opposites;
+}
+
+/// Whoever joins triangles finds each side once in both directions, or as often.
+std::optional<FloatPoint> FindOpenSide(std::vector<std::array<FloatPoint, 2>> sides)
+{
+    const auto getKey = [](const std::array<FloatPoint, 2>& side)
+    { return std::tuple(side[0].x, side[0].y, side[0].z, side[1].x, side[1].y, side[1].z); };
+    std::vector<std::array<FloatPoint, 2>> opposites;
+    for (const auto& [from, to] : sides)
+        opposites.push_back({to, from});
+    std::ranges::sort(sides, {}, getKey);
+    std::ranges::sort(opposites, {}, getKey);
+    const auto [open, opposite] = std::ranges::mismatch(sides, opposites);
+    return open == sides.end() ? std::nullopt : std::optional((*open)[0]);
 }
 
 /// The sum of all triangles, each as its normal with the length of its area: what a cut has left open, turned round.
@@ -134,6 +151,7 @@ public:
     {
         Vector areas; ///< see `GetAreas`
         double volume = 0;
+        std::vector<std::array<FloatPoint, 2>> sides{}; ///< of the triangles
     };
 
     explicit Picture(const Vector& origin) : m_origin(origin) {}
@@ -150,6 +168,8 @@ public:
             const Vector c = Vector(triangle.positions[2]) - m_origin;
             size.areas += Cross(b - a, c - a) / 2;
             size.volume += Dot(a, Cross(b, c)) / 6;
+            for (int i = 0; i < 3; ++i)
+                size.sides.push_back({triangle.positions[i], triangle.positions[(i + 1) % 3]});
         }
     }
     void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
@@ -161,6 +181,7 @@ public:
         {
             sum.areas += size.areas;
             sum.volume += size.volume;
+            sum.sides.insert(sum.sides.end(), size.sides.begin(), size.sides.end());
         }
         return sum;
     }
@@ -181,7 +202,7 @@ public:
         m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
         if (m_program.pause == Pause::Zoom)
             m_engine.DecreaseZoom();
-        m_engine.MarkChunks(); // which takes splinters
+        m_engine.MarkChunks();                                      // which takes splinters
         m_precision = m_engine.GetActiveWorkpiece().GetPrecision(); // often more than wanted
         m_nails = ReadNails(m_engine, m_program.origin);
         if (std::string fault = FindFaultInAnswers(); !fault.empty())
@@ -328,10 +349,10 @@ private:
         if (RunsAlong(whole, axis, level, kRounding + kSectionStray * m_precision)) // then it may belong to either side
             return {};
         const qdvWorkpiece::Box box = GetShownBox(m_engine.GetActiveWorkpiece());
-        const cadcam::FloatPoint beside{1, 1, 1};
-        const cadcam::FloatPoint low = box.min - beside;
-        const cadcam::FloatPoint high = box.max + beside;
-        cadcam::FloatPoint middle = high;
+        const FloatPoint beside{1, 1, 1};
+        const FloatPoint low = box.min - beside;
+        const FloatPoint high = box.max + beside;
+        FloatPoint middle = high;
         middle[axis] = level;
         const MeshPointer below = m_engine.GetMeshInBoundingBox(low, middle, 0);
         middle = low;
@@ -347,7 +368,7 @@ private:
 
     std::string FindFaultInSection(int axis, float level, double area)
     {
-        cadcam::FloatPoint normal;
+        FloatPoint normal;
         normal[axis] = 1;
         const auto sections = m_engine.GetIntersectionPlanesStock(normal, {level});
         const Outline outline = Measure(sections->front(), axis);
@@ -363,7 +384,9 @@ private:
     std::string FindFaultInPicture(const FloatMesh& whole)
     {
         m_engine.Render(&m_picture);
-        const auto [areas, volume] = m_picture.Measure();
+        const auto [areas, volume, sides] = m_picture.Measure();
+        if (const auto open = FindOpenSide(sides); open && m_program.model == VerifierUtil::QDV_FM_FIELD)
+            return "the picture has a side without a partner at " + Print(Vector(*open) - m_program.origin);
         const double area = GetArea(whole);
         constexpr double kLayer = 0.03;   // in nail distances, as the next two
         constexpr double kSplinter = 0.5; // cubed
