@@ -269,21 +269,21 @@ private:
         const SelectedMove selected(m_state.engine, m_state.selectedMove);
         const std::uint32_t state = selected.move.GetState();
         DrawFacts({{"Rapid", selected.IsRapid(), style.rapidIndicator, "Rapid mode."},
-            {"Simulated", (state & qdvToolMove::kTouched) != 0, style.simulatedIndicator,
+            {"Simulated", (state & qdvToolMove::Touched) != 0, style.simulatedIndicator,
                 "Stock was or could be changed."},
             {"Collided", selected.move.HasCollided(), style.collidedIndicator, "Collision was detected."},
-            {"SDE", (state & qdvToolMove::kTooClose) != 0, style.sdeIndicator, "Safety distance was exceeded."}});
+            {"SDE", (state & qdvToolMove::TooClose) != 0, style.sdeIndicator, "Safety distance was exceeded."}});
         DrawNames(selected);
         ImGui::Separator();
         DrawPictureOptions(selected);
         ImGui::Separator();
-        const bool isMilling = (state & (qdvToolMove::kTurned | qdvToolMove::kGround)) == 0;
+        const bool isMilling = (state & (qdvToolMove::Turned | qdvToolMove::Ground)) == 0;
         DrawFacts({{"Milling", isMilling, style.millingIndicator, "Milling simulation mode."},
-            {"Turning", (state & qdvToolMove::kTurned) != 0, style.turningIndicator, "Turning simulation mode."},
-            {"Grinding", (state & qdvToolMove::kGround) != 0, style.grindingIndicator, "Grinding simulation mode."},
-            {"Stamping", (state & qdvToolMove::kInSteps) != 0, style.stampingIndicator, "Used Stamping-Technique."},
-            {"Mesh", (state & qdvToolMove::kWithMesh) != 0, style.meshIndicator, "Used Mesh-Cutting method."},
-            {"Additive", (state & qdvToolMove::kAdded) != 0, style.additiveIndicator, "Additive manufacturing."}});
+            {"Turning", (state & qdvToolMove::Turned) != 0, style.turningIndicator, "Turning simulation mode."},
+            {"Grinding", (state & qdvToolMove::Ground) != 0, style.grindingIndicator, "Grinding simulation mode."},
+            {"Stamping", (state & qdvToolMove::InSteps) != 0, style.stampingIndicator, "Used Stamping-Technique."},
+            {"Mesh", (state & qdvToolMove::WithMesh) != 0, style.meshIndicator, "Used Mesh-Cutting method."},
+            {"Additive", (state & qdvToolMove::Added) != 0, style.additiveIndicator, "Additive manufacturing."}});
 
         if (ImGui::CollapsingHeader("Tool"))
             DrawTool(selected);
@@ -331,7 +331,7 @@ private:
             ImGui::SameLine();
             ImGui::BeginGroup();
             if (MovePicture::CanInterpolate(selected))
-                DrawAnimationOptions((selected.move.GetState() & qdvToolMove::kInSteps) != 0);
+                DrawAnimationOptions((selected.move.GetState() & qdvToolMove::InSteps) != 0);
             else
             {
                 int isAtEnd = m_picture.toolPosition >= 0.5f;

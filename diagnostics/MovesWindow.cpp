@@ -21,17 +21,11 @@ ImVec4 GetColor(const qdvToolMove& move, bool isPending)
     const OverlayStyle& style = OverlayStyle::Get();
     if (move.HasCollided())
         return style.collidedMoveText;
-    if (move.GetState() & qdvToolMove::kTooClose)
+    if (move.GetState() & qdvToolMove::TooClose)
         return style.sdeMoveText;
-    if (move.GetState() & qdvToolMove::kTouched)
+    if (move.GetState() & qdvToolMove::Touched)
         return style.simulatedMoveText;
     return isPending ? style.bufferedMoveText : ImGui::GetStyleColorVec4(ImGuiCol_Text);
-}
-
-bool IsSame(const Frame& a, const Frame& b)
-{
-    constexpr float kTolerance = 1e-6f;
-    return Length(a.position - b.position) <= kTolerance && a.rotation == b.rotation;
 }
 
 void DrawPlace(const cadcam::qdTPoint3d<float>& place)
@@ -135,7 +129,7 @@ private:
         ImGui::Text("%lld", static_cast<long long>(move.GetParameters().cutToolIndex));
         DrawPlace(move.GetTrace().GetEndPosition().position);
         const Frame start = move.GetTrace().GetStartPosition();
-        if (index == 0 || !IsSame(moves.GetMoveUnsafe(index - 1).GetTrace().GetEndPosition(), start))
+        if (index == 0 || moves.GetMoveUnsafe(index - 1).GetTrace().GetEndPosition() != start)
             DrawPlace(start.position);
         ImGui::PopStyleColor();
 

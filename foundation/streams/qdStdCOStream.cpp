@@ -4,7 +4,7 @@
 
 namespace misc
 {
-qdStdCIStream::MemoryBuffer::~MemoryBuffer()
+qdStdCOStream::MemoryBuffer::~MemoryBuffer()
 {
     if (!m_closesFile)
         return;

@@ -41,12 +41,4 @@ misc::qdAutoPointer<qd2dContour<double>> qdToolProfileContourExtractor::GetConto
         return {};
     return misc::MakeAutoPointer<Contour>(m_approximation->GetProfile(partMask));
 }
-
-misc::qdAutoPointer<qd2dContour<double>> qdToolProfileContourExtractor::GetContourOfLoweredParts(
-    std::uint32_t partMask) const
-{
-    if (!m_approximation)
-        return {};
-    return misc::MakeAutoPointer<Contour>(m_approximation->GetProfileOfLoweredParts(partMask));
-}
 } // namespace cadcam

@@ -18,9 +18,6 @@ public:
     /// isn't revolved.
     misc::qdAutoPointer<Contour> GetContour(std::uint32_t partMask) const;
 
-    /// The same parts, each lowered by the top of the part below it.
-    misc::qdAutoPointer<Contour> GetContourOfLoweredParts(std::uint32_t partMask) const;
-
 private:
     misc::qdAutoPointer<const qdRevolvedToolApproximation<double>> m_approximation;
 };

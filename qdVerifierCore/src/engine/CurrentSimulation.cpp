@@ -280,7 +280,7 @@ void CurrentSimulation::Follow(ToolWays& ways) const
     {
         const auto [move, tool, behavior, parameters, number] = m_list.GetMove(i);
         const bool isRapid = move.GetParameters().isRapid;
-        const bool hasCut = !isRapid || (move.GetState() & qdvToolMove::kTouched);
+        const bool hasCut = !isRapid || (move.GetState() & qdvToolMove::Touched);
         parts.clear();
         for (const qdvToolElement& element : tool.GetElements())
             if (const auto profile = toolData.FindToolElementProfile(element.GetId());

@@ -18,7 +18,7 @@ std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(
     float minimum = qdvParameters::kNotSet;
     float maximum = -qdvParameters::kNotSet;
     for (std::uint64_t i = 0; i < moves.GetCount(); ++i)
-        if (const qdvToolMove& move = moves.GetMoveUnsafe(i); move.GetState() & qdvToolMove::kTouched)
+        if (const qdvToolMove& move = moves.GetMoveUnsafe(i); move.GetState() & qdvToolMove::Touched)
             if (const float value = measure(move); value != kNotMeasured)
             {
                 minimum = std::min(minimum, value);

@@ -87,7 +87,7 @@ Result CutBoards(const Box& sweptBox, const Parameters& parameters, const CutBoa
         if (parameters.additive && flags != 0)
             board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
         result.flags |= flags;
-        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
+        if (parameters.stopAtFirstHit && (result.flags & Result::Touched))
             break;
     }
     if (result.flags != 0 || MayCutBetweenNails(sweptBox, parameters))

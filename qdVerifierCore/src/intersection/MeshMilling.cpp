@@ -158,7 +158,7 @@ std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurfa
     auto* const heights = dynamic_cast<qdvHeightField2d*>(&board);
     const bool changed = heights ? CutNails(*heights, parameters, context, sweep)
                                  : CutNails(dynamic_cast<qdvListSurface&>(board), parameters, context, sweep);
-    return changed ? std::uint32_t{Result::Intersected} : 0;
+    return changed ? std::uint32_t{Result::Touched} : 0;
 }
 
 Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, const Parameters& parameters)

@@ -48,7 +48,7 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
 
 std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
 {
-    return !outcome.changed ? 0u : outcome.stamped ? Result::Intersected | Result::InSteps : Result::Intersected;
+    return !outcome.changed ? 0u : outcome.stamped ? Result::Touched | Result::InSteps : Result::Touched;
 }
 
 /// Around all that an element sweeps, grown by its offset and by how far the way may be from the segment.

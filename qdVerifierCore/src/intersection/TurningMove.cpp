@@ -86,7 +86,7 @@ public:
             steps.clear();
             const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, m_parameters);
             if (hasCut)
-                flags |= Result::Intersected;
+                flags |= Result::Touched;
             ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
         }
         return flags;

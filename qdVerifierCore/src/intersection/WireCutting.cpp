@@ -207,7 +207,7 @@ std::uint32_t CutWithPart(const Part& part, const qdvInterpolationInterval& inte
         context.reportsNails = true;
         changed |= intersector.IntersectChain({&steps[i], atOnce}, parameters.moveInfo, context).changed;
     }
-    return changed ? std::uint32_t{Result::Intersected} : 0;
+    return changed ? std::uint32_t{Result::Touched} : 0;
 }
 } // namespace
 

@@ -73,7 +73,7 @@ bool GoesOnScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& para
     return !profile.HasArcs() || turn * profile.GetDiameter() / 2 > kFar * parameters.workpiece->GetMinNailDistance();
 }
 
-void AddMethod(Result::Flags method, Result& result)
+void AddMethod(qdvToolMove::Effect method, Result& result)
 {
     if (result.flags != 0)
         result.flags |= method;
@@ -148,7 +148,7 @@ private:
             LogLine() << "Cutting tolerance: " << GetScrewTolerance(m_parameters);
         m_result = IntersectMove_Mesh(m_segment, m_parameters);
         AddMethod(Result::WithMesh, m_result);
-        ShowMeshSweep(m_segment.trace, m_parameters, m_result.flags & Result::Intersected);
+        ShowMeshSweep(m_segment.trace, m_parameters, m_result.flags & Result::Touched);
     }
 
     [[noreturn]] static void ThrowUnsupported()
@@ -201,7 +201,7 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         interval.Restrict(share.GetStart(), share.GetEnd());
         result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current);
         current.previousFrame = segments.segments[i].GetEndPosition();
-        if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
+        if (parameters.stopAtFirstHit && result.flags & Result::Touched)
             break;
     }
     return result;
@@ -220,7 +220,7 @@ Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& seg
     for (const auto& [piece, interval] : DivideIntoScrews(trace, GetScrewTolerance(parameters)))
     {
         result |= IntersectSegment({piece, 0, interval}, parameters);
-        if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
+        if (parameters.stopAtFirstHit && result.flags & Result::Touched)
             break;
     }
     if (isGrinding)
@@ -361,7 +361,7 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const auto center = FindCenterOfLevelArc(trace, segments, parameters);
     const Result result = center ? CutArc(trace, segments, *center, parameters) : CutWay(trace, segments, parameters);
     if (isLogged)
-        LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
+        LogLine() << "Intersected: " << (result.flags & Result::Touched ? 1 : 0)
                   << ", buffered: 0"; // all counts at once
     return result;
 }

@@ -73,18 +73,9 @@ struct Parameters
 
 struct Result
 {
-    enum Flags : std::uint32_t
-    {
-        Intersected = 1 << 0, ///< met material, and removed it when cutting
+    using enum qdvToolMove::Effect;
 
-        // How that was found, in the flags of the move's results.
-        Turned = qdvToolMoveSimulationResults::Turned,    ///< the stock turned
-        Ground = qdvToolMoveSimulationResults::Ground,    ///< a wheel followed a thread
-        InSteps = qdvToolMoveSimulationResults::InSteps,  ///< a tool whose axis turned went in straight steps
-        WithMesh = qdvToolMoveSimulationResults::WithMesh ///< the element was swept as a mesh
-    };
-
-    std::uint32_t GetManner() const { return flags & ~Intersected; }
+    std::uint32_t GetManner() const { return flags & ~Touched; }
 
     std::uint32_t flags = 0;
     geom::TAlignedBox3<float> changedBox;

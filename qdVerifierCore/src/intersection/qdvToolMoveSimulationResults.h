@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <array>
@@ -11,21 +12,7 @@ namespace Verifier
 /// What one move did to the stock. Every pass of every tool element adds to it.
 struct qdvToolMoveSimulationResults
 {
-    enum Flags : std::uint32_t
-    {
-        Touched = 1 << 0, ///< changed material
-        Removed = 1 << 1,
-        Delayed = 1 << 2, ///< the cut waits among the delayed ones
-        Collided = 1 << 3,
-        TooClose = 1 << 6, ///< came within the safety distance
-        Added = 1 << 7,
-
-        // How its elements did that: see the results of the intersections.
-        Turned = 1 << 8,
-        Ground = 1 << 9,
-        InSteps = 1 << 10,
-        WithMesh = 1 << 11
-    };
+    using enum qdvToolMove::Effect;
 
     void AddFlags(qdvToolElementType part, std::uint32_t added)
     {

@@ -218,7 +218,7 @@ Color FindFlagColor(const PointToColor& point)
 bool IsMilled(const qdvToolMove& move, const qdvSimulationList& simulation)
 {
     const cadcam::qdToolClass toolClass = simulation.GetToolList().GetToolOfMove(move).GetToolClass();
-    return (move.GetState() & (qdvToolMove::kAdded | qdvToolMove::kTurned)) == 0 &&
+    return (move.GetState() & (qdvToolMove::Added | qdvToolMove::Turned)) == 0 &&
            toolClass != cadcam::qdToolClass::Extruded && toolClass != cadcam::qdToolClass::Wire;
 }
 

@@ -229,7 +229,7 @@ void ToolElementPasses::CheckCollisions()
     {
         PassParameters any = pass;
         any.closedCaps = any.seesAll = any.stopAtFirstHit = true;
-        m_isFree = !(Intersect(m_endOfCut, 1, any).flags & Result::Intersected);
+        m_isFree = !(Intersect(m_endOfCut, 1, any).flags & Result::Touched);
     }
     if (!m_isFree)
         Look(pass, Results::Collided);
@@ -259,7 +259,7 @@ float ToolElementPasses::GetErrorOfTurns() const
 }
 
 /// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
-void ToolElementPasses::Look(PassParameters& pass, Results::Flags flag)
+void ToolElementPasses::Look(PassParameters& pass, qdvToolMove::Effect flag)
 {
     pass.collisionCheck = true;
     pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
@@ -267,9 +267,9 @@ void ToolElementPasses::Look(PassParameters& pass, Results::Flags flag)
         return;
     pass.earlierCuts = FindEarlierCuts(pass.offset);
     Result result = Intersect(m_endOfCut, 1, pass);
-    while (m_batch.settings.safeCollisionChecking && result.flags & Result::Intersected && HealStock(result))
+    while (m_batch.settings.safeCollisionChecking && result.flags & Result::Touched && HealStock(result))
         result = Intersect(m_endOfCut, 1, pass);
-    m_results.AddFlags(m_element.GetType(), result.GetManner() | (result.flags & Result::Intersected ? flag : 0u));
+    m_results.AddFlags(m_element.GetType(), result.GetManner() | (result.flags & Result::Touched ? flag : 0u));
 }
 
 /// Takes what the check has found. Returns whether nothing is left to cut.
@@ -340,7 +340,7 @@ void ToolElementPasses::Cut()
 void ToolElementPasses::AddCutResult(const Result& result)
 {
     std::uint32_t flags = result.GetManner();
-    if (result.flags & Result::Intersected)
+    if (result.flags & Result::Touched)
         flags |= Results::Touched | (m_adds ? Results::Added : Results::Removed);
     m_results.AddFlags(m_element.GetType(), flags);
     m_results.changedBox.Extend(result.changedBox);

@@ -55,7 +55,7 @@ private:
     void CheckCollisions();
     float GetTolerance() const;
     float GetErrorOfTurns() const;
-    void Look(PassParameters& pass, qdvToolMoveSimulationResults::Flags flag);
+    void Look(PassParameters& pass, qdvToolMove::Effect flag);
     bool HealStock(const Result& hit);
 
     bool CutChecked();

@@ -115,7 +115,7 @@ private:
         pass.stopAtFirstHit = true;
         const qdvMoveIntersection::Result result =
             qdvMoveIntersection::IntersectMove(segments.segments.front(), segments, pass);
-        return result.flags & qdvMoveIntersection::Result::Intersected;
+        return result.flags & qdvMoveIntersection::Result::Touched;
     }
 
     qdvWorkpiece& m_workpiece;

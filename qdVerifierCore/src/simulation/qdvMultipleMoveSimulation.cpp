@@ -271,16 +271,7 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
 
 std::uint32_t PackResultFlags(const Results& results)
 {
-    constexpr std::pair<Results::Flags, std::uint32_t> kBits[] = {{Results::Touched, qdvToolMove::kTouched},
-        {Results::Collided, qdvToolMove::kCollided}, {Results::TooClose, qdvToolMove::kTooClose},
-        {Results::Added, qdvToolMove::kAdded}, {Results::Turned, qdvToolMove::kTurned},
-        {Results::Ground, qdvToolMove::kGround}, {Results::InSteps, qdvToolMove::kInSteps},
-        {Results::WithMesh, qdvToolMove::kWithMesh}};
-
-    std::uint32_t state = 0;
-    for (const auto& [flag, bit] : kBits)
-        if (results.flags & flag)
-            state |= bit;
-    return state;
+    return results.flags & (Results::Touched | Results::Collided | Results::TooClose | Results::Added |
+                               Results::Turned | Results::Ground | Results::InSteps | Results::WithMesh);
 }
 } // namespace Verifier::qdvMultipleMoveSimulation

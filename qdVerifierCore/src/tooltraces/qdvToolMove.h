@@ -15,15 +15,22 @@ namespace Verifier
 class qdvToolMove : public lang::RefCounter
 {
 public:
-    // Bits of the state: what the move did when it was simulated.
-    static constexpr std::uint32_t kTouched = 1 << 0; ///< material, so that it may have changed the stock
-    static constexpr std::uint32_t kCollided = 1 << 1;
-    static constexpr std::uint32_t kTooClose = 1 << 2; ///< came within the safety distance
-    static constexpr std::uint32_t kAdded = 1 << 9;
-    static constexpr std::uint32_t kTurned = 1 << 10;
-    static constexpr std::uint32_t kGround = 1 << 11;
-    static constexpr std::uint32_t kInSteps = 1 << 16; ///< the axis turned, and the tool went in straight steps
-    static constexpr std::uint32_t kWithMesh = 1 << 17;
+    /// What it did when it was simulated.
+    enum Effect : std::uint32_t
+    {
+        Touched = 1 << 0, ///< material, so that it may have changed the stock
+        Collided = 1 << 1,
+        TooClose = 1 << 2, ///< came within the safety distance
+        Removed = 1 << 3,
+        Delayed = 1 << 4, ///< the cut waits among the delayed ones
+        Added = 1 << 9,
+
+        // How it did that.
+        Turned = 1 << 10,  ///< the stock turned
+        Ground = 1 << 11,  ///< a wheel followed a thread
+        InSteps = 1 << 16, ///< a tool whose axis turned went in straight steps
+        WithMesh = 1 << 17 ///< a part of the tool was swept as a mesh
+    };
 
     qdvToolMove() = default; ///< for loading, which sets the trace
 
@@ -37,10 +44,10 @@ public:
     const qdvAdditionalMoveParameters& GetParameters() const { return m_parameters; }
     void SetParameters(const qdvAdditionalMoveParameters& parameters) { m_parameters = parameters; }
 
-    /// The packed flags of the result.
+    /// The effects that it keeps.
     std::uint32_t GetState() const { return m_state; }
     void SetState(std::uint32_t state) { m_state = state; }
-    bool HasCollided() const { return m_state & kCollided; }
+    bool HasCollided() const { return m_state & Collided; }
 
     /// -1 while it isn't known.
     double GetRemovedVolume() const { return m_removedVolume; }

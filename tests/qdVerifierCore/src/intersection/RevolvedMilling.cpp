@@ -95,7 +95,7 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
     const Point across = cadcam::Normalized(Point{0, 1, 0.2f});
     const Point start{11, 5, 8};
     const Result result = milling.Cut(MakeFrame(start, across), MakeFrame(start + Point{8, 0, 0}, across));
-    EXPECT_EQ(result.flags, Result::Intersected);
+    EXPECT_EQ(result.flags, Result::Touched);
     milling.stock.FlushChanges();
     const qdvWorkpiece::Box changed = result.changedBox;
     milling.stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
@@ -158,7 +158,7 @@ TEST(RevolvedMilling, ChecksFindTheStockAndLeaveIt)
     const auto check = [&milling](float y) {
         return milling.Cut(MakeFrame({5, y, 5}, {0, 0, 1}), MakeFrame({25, y, 5}, {0, 0, 1})).flags;
     };
-    EXPECT_EQ(check(-4.5f), Result::Intersected);
+    EXPECT_EQ(check(-4.5f), Result::Touched);
     EXPECT_EQ(check(-5.5f), 0u);
     EXPECT_EQ(milling.stock.GetMaterialVolume(), volume);
 }

@@ -110,7 +110,7 @@ TEST(WireCutting, TakesAllThatTheWireTouchesBetweenItsGuides)
         }
         if (hasPlanes)
             machine.parameters.wirePlane = {{0, 0, 1}, -10, 40};
-        EXPECT_EQ(machine.Cut(start, end).flags, Result::Intersected);
+        EXPECT_EQ(machine.Cut(start, end).flags, Result::Touched);
         constexpr double kTolerance = 0.12;
         EXPECT_EQ(CountWrongPoints(
                       stock, kTolerance, [&](const Point& point) { return FindDistance(point, guides, length == 0); }),
@@ -157,7 +157,7 @@ TEST(WireCutting, EndsWhereTheWireDoes)
     WireMachine machine(stock, 10);
     const float before = stock.GetMaterialVolume();
     machine.parameters.cutting = false;
-    EXPECT_EQ(machine.Cut({{-5, 15.2f, 25}, {}}, {{35, 15.2f, 25}, {}}).flags, Result::Intersected);
+    EXPECT_EQ(machine.Cut({{-5, 15.2f, 25}, {}}, {{35, 15.2f, 25}, {}}).flags, Result::Touched);
     EXPECT_EQ(machine.Cut({{-5, 15.2f, 31}, {}}, {{35, 15.2f, 31}, {}}).flags, 0u);
     EXPECT_EQ(stock.GetMaterialVolume(), before);
 

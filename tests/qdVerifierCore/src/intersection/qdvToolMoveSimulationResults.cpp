@@ -23,8 +23,8 @@ TEST(MergeVerificationResult, KeepsEveryFlagAndEveryRegion)
     EXPECT_FALSE(total.changedBox.IsValid());
     Verifier::MergeVerificationResult(Verifier::MergeVerificationResult(total, flute), holder);
 
-    EXPECT_EQ(total.partFlags, (std::array<std::uint32_t, 4>{3, 0, 0, 8}));
-    EXPECT_EQ(total.flags, 11u);
+    EXPECT_EQ(total.partFlags, (std::array<std::uint32_t, 4>{flute.flags, 0, 0, holder.flags}));
+    EXPECT_EQ(total.flags, flute.flags | holder.flags);
     EXPECT_EQ(total.changedBox, flute.changedBox);
     EXPECT_EQ(total.turningBox, flute.turningBox);
 }

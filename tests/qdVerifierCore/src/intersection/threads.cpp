@@ -103,7 +103,7 @@ TEST(Threads, AreWhatTheCutterPassesWhileTheStockTurns)
     {
         qdvExtFieldWorkpiece stock;
         stock.Set3Ortho(true);
-        EXPECT_TRUE(Cut(stock, cutter, trace).flags & Result::Intersected) << name;
+        EXPECT_TRUE(Cut(stock, cutter, trace).flags & Result::Touched) << name;
         constexpr double kTolerance = 0.03;
         EXPECT_EQ(
             CountWrongPoints(stock, kTolerance, [&](const auto& point) { return FindDistance(point, cutter, trace); }),

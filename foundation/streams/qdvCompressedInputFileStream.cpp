@@ -1,4 +1,4 @@
-#include "foundation/streams/qdvBinInputZLIB.h"
+#include "foundation/streams/qdvCompressedInputFileStream.h"
 
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdZlibBlock.h"
@@ -20,9 +20,13 @@ misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
 }
 } // namespace
 
-qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdstring& fileName) : qdvBinInputZLIB(Open(fileName)) {}
+qdvCompressedInputFileStream::qdvCompressedInputFileStream(const misc::qdstring& fileName)
+    : qdvCompressedInputFileStream(Open(fileName))
+{
+}
 
-qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream) : m_stream(stream)
+qdvCompressedInputFileStream::qdvCompressedInputFileStream(const misc::qdAutoPointer<std::istream>& stream)
+    : m_stream(stream)
 {
     char marker[4] = {};
     if (!m_stream->read(marker, sizeof marker) || std::memcmp(marker, "ZLIB", sizeof marker) != 0)
@@ -30,25 +34,25 @@ qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream
     LoadBlock();
 }
 
-void qdvBinInputZLIB::Read(void* buffer, std::size_t size)
+void qdvCompressedInputFileStream::Read(void* buffer, std::size_t& size)
 {
     if (size > 0 && m_block.empty())
         misc::ThrowException("Empty stream");
     auto* target = static_cast<char*>(buffer);
-    while (size > 0)
+    for (std::size_t missing = size; missing > 0;)
     {
         if (m_position == m_block.size() && !LoadBlock())
             misc::ThrowException("Not enough data in stream left");
-        const std::size_t portion = std::min(size, m_block.size() - m_position);
+        const std::size_t portion = std::min(missing, m_block.size() - m_position);
         std::memcpy(target, &m_block[m_position], portion);
         m_position += portion;
         target += portion;
-        size -= portion;
+        missing -= portion;
     }
 }
 
 /// Returns false at the end of the file.
-bool qdvBinInputZLIB::LoadBlock()
+bool qdvCompressedInputFileStream::LoadBlock()
 {
     if (m_stream->peek() == std::istream::traits_type::eof())
         return false;
