@@ -30,11 +30,9 @@ struct GridTriangle
 class qdvROAMPatchGrid
 {
 public:
-    static constexpr std::int32_t kPatchSize = 32; ///< cells a side; a power of 2
-
-    /// Where triangles are halved, those beside them may have to follow, up to so far away: by two steps of each size
-    /// below half a patch, and one of that.
-    static constexpr std::int32_t kReach = 3 * kPatchSize / 2 - 2;
+    /// Cells a side; a power of 2. Where triangles are halved, those beside them may have to follow, but only in the
+    /// patches around: it takes one step of half a patch to a middle, and two of each smaller size to a side.
+    static constexpr std::int32_t kPatchSize = 32;
 
     /// A grid of patches that covers the cells up to a last point. Only patches that reach between two of its points
     /// may be refined and asked for.

@@ -11,7 +11,7 @@ namespace Verifier::Roam
 {
 namespace
 {
-constexpr std::int32_t kWay = qdvROAMPatchGrid::kReach;
+constexpr std::int32_t kWay = qdvROAMPatchGrid::kPatchSize; // patches around others have a say in these
 static_assert(kWay >= qdvROAMTerrain::kSight);
 
 /// So far from a part may patches reach that have to do with it, with the cells beside them.

@@ -50,9 +50,10 @@ public:
     AlignedBox GetSpace(std::int32_t patch) const;
     static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< beyond the patch: fillets beside walls count
 
-    /// A number for the places of the patch's triangles. Nails up to `kReachOfDivision` away have a say in it.
+    /// A number for the places of the patch's triangles. Nails up to `kReachOfDivision` away have a say in it: those of
+    /// the patches around, and next to them.
     std::uint64_t GetDivision(std::int32_t patch) const;
-    static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + qdvROAMPatchGrid::kReach;
+    static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + 1;
 
 private:
     /// Borders stand between a nail and the next one. A cell has the mark at its first nail.

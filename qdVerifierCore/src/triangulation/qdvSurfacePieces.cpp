@@ -33,10 +33,7 @@ public:
     }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) override
     {
-        const AlignedBox box = GetBox(piece);
-        if (!m_reached.Contains(box.min) || !m_reached.Contains(box.max))
-            return std::nullopt;
-        return m_terrain.GetDivision(piece);
+        return m_reached.Overlaps(GetBox(piece)) ? std::optional(m_terrain.GetDivision(piece)) : std::nullopt;
     }
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
