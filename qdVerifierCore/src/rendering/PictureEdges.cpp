@@ -1,10 +1,9 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
-#include "foundation/qdvDsu.h"
-
 #include <bit>
 #include <cstdint>
 #include <numbers>
+#include <optional>
 
 namespace Verifier
 {
@@ -122,31 +121,37 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
             place.strokes ^= i;
         }
 
-    qdvDsu lines(strokes.size());
-    std::vector<std::uint8_t> meetings(strokes.size()); // with other lines
-    for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        for (const Point& end : strokes[i].edge)
-            if (const Place& place = findPlace(end); place.count == 2)
-                lines.Unite(i, place.strokes ^ i);
-            else if (place.count > 2)
-                ++meetings[i];
-
-    struct Line
+    std::vector<std::optional<bool>> isDrawn(strokes.size());
+    const auto followLine = [&](std::uint32_t start)
     {
-        float weight = 0;
-        int meetings = 0;
+        constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
+        std::vector line{start};
+        float weight = strokes[start].weight;
+        int meetings = 0; // with other lines
+        for (Point end : strokes[start].edge)
+        {
+            const Place* place = &findPlace(end);
+            for (std::uint32_t i = start; place->count == 2 && (i ^= place->strokes) != start; place = &findPlace(end))
+            {
+                line.push_back(i);
+                weight += strokes[i].weight;
+                end = strokes[i].edge[strokes[i].edge[0] == end];
+            }
+            if (place->count == 2) // a ring
+                break;
+            meetings += place->count > 2;
+        }
+        for (const std::uint32_t i : line)
+            isDrawn[i] = weight >= kEnough || meetings == 2;
     };
-    std::vector<Line> all(strokes.size()); // by the stroke that stands for the line
-    for (std::uint32_t i = 0; i < strokes.size(); ++i)
-    {
-        Line& line = all[lines.Find(i)];
-        line.weight += strokes[i].weight;
-        line.meetings += meetings[i];
-    }
     Strokes chosen;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
-        if (const Line& line = all[lines.Find(i)]; line.weight >= 1 || line.meetings == 2)
+    {
+        if (!isDrawn[i])
+            followLine(i);
+        if (*isDrawn[i])
             chosen.push_back(strokes[i]);
+    }
     return chosen;
 }
 } // namespace Verifier
