@@ -54,16 +54,19 @@ inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, f
             return {};
         high = low;
     }
+    constexpr float kSame = 0.05f; ///< of the tolerance
+    const float lowest = low + kSame * tolerance;
+    const float highest = high - kSame * tolerance;
     const qdvSurfaceElement* const points = nail.begin();
     const auto count = static_cast<std::uint32_t>(nail.size() & ~std::size_t(1)); // damaged files may lack an exit
     std::uint32_t first = 0;
     constexpr std::uint32_t kFew = 8; // across ribs it can be hundreds, and a path mostly goes on behind or before them
-    if (count > kFew && !(low < points[count - 2].height))
+    if (count > kFew && !(lowest < points[count - 2].height))
         first = count - 1;
-    while (first < count && !(low < points[first].height))
+    while (first < count && !(lowest < points[first].height))
         ++first;
     std::uint32_t last = first;
-    while (last < count && points[last].height < high)
+    while (last < count && points[last].height < highest)
         ++last;
     if (first % 2)
     {
@@ -74,9 +77,6 @@ inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, f
     }
     if (last % 2)
         last += IsNothingBetween(high, points[last].height, tolerance);
-    constexpr float kSame = 0.05f; ///< of the tolerance
-    if (last - first == 1 && std::abs(points[first].height - (first % 2 ? low : high)) <= kSame * tolerance)
-        return {};
     return {first, last, {low, high}};
 }
 

@@ -28,7 +28,10 @@ NailVolumes::NailVolumes(const std::array<Scaling, 3>& axes, const geom::TAligne
             axis.start - (1.0 - axis.aside) * axis.spacing, 1.0 / axis.spacing, static_cast<double>(axis.count)};
         m_borders[i] = FindBorders(axis, space.min[i], space.max[i]);
         for (std::int32_t line = 0; line < axis.count; ++line)
+        {
+            m_widths[i].push_back(static_cast<double>(m_borders[i][line + 1]) - m_borders[i][line]);
             m_toMiddles[i].push_back((m_borders[i][line] + m_borders[i][line + 1]) / 2 - axis.GetCoordinate(line));
+        }
     }
 }
 } // namespace Verifier

@@ -82,10 +82,7 @@ public:
             m_toMiddles[y][j], m_isThreefold};
     }
 
-    double GetWidth(std::uint32_t axis, std::uint32_t line) const
-    {
-        return static_cast<double>(m_borders[axis][line + 1]) - m_borders[axis][line];
-    }
+    double GetWidth(std::uint32_t axis, std::uint32_t line) const { return m_widths[axis][line]; }
 
     /// Below each line of an axis, and above the last one.
     const float* GetBorders(std::uint32_t axis) const { return m_borders[axis].data(); }
@@ -93,6 +90,7 @@ public:
 private:
     std::array<Lines, 3> m_lines{};
     std::array<std::vector<float>, 3> m_borders;   ///< below each line, and above the last one
+    std::array<std::vector<double>, 3> m_widths;   ///< of what the nails of each line stand for
     std::array<std::vector<float>, 3> m_toMiddles; ///< from the nails of each line to the middle between its borders
     bool m_isThreefold = false;
 };

@@ -88,6 +88,8 @@ qdvDexelNailGroups& qdvListSurface::GetNailGroups(const qdvFieldInterleaving& sl
 
 void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
 {
+    if (FindNails(box).IsEmpty()) // it lies between them
+        return;
     m_volume.Invalidate(box);
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }

@@ -28,14 +28,6 @@ void qdvNailRect::Intersect(const qdvNailRect& other)
     *this = {std::max(x0, other.x0), std::min(x1, other.x1), std::max(y0, other.y0), std::min(y1, other.y1)};
 }
 
-void qdvNailRect::Extend(const qdvNailRect& other)
-{
-    if (IsEmpty())
-        *this = other;
-    else if (!other.IsEmpty())
-        *this = {std::min(x0, other.x0), std::max(x1, other.x1), std::min(y0, other.y0), std::max(y1, other.y1)};
-}
-
 qdvNailGroupLayout::qdvNailGroupLayout(
     const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice, std::int32_t groupSize)
     : m_x(x),

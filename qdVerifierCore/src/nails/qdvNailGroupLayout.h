@@ -5,6 +5,7 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Range.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
@@ -21,7 +22,13 @@ struct qdvNailRect
     bool IsEmpty() const { return x0 >= x1 || y0 >= y1; }
     bool Contains(std::int32_t x, std::int32_t y) const { return x >= x0 && x < x1 && y >= y0 && y < y1; }
     void Intersect(const qdvNailRect& other);
-    void Extend(const qdvNailRect& other);
+    void Extend(const qdvNailRect& other)
+    {
+        if (IsEmpty())
+            *this = other;
+        else if (!other.IsEmpty())
+            *this = {std::min(x0, other.x0), std::max(x1, other.x1), std::min(y0, other.y0), std::max(y1, other.y1)};
+    }
 
     /// Calls `use(x, y)`.
     template <class Use>

@@ -52,8 +52,7 @@ Range<float> qdvNailGroup_Dexel::GetMaterial(const Range<float>& heights) const
 
 void qdvNailGroup_FieldWorkpiece::Include(const qdvHeightField2d& field, std::size_t first, std::int32_t count)
 {
-    for (const float height : field.GetHeights().subspan(first, count))
-        m_highest = std::max(m_highest, height);
+    m_highest = std::max(m_highest, std::ranges::max(field.GetHeights().subspan(first, count)));
 }
 
 Range<float> qdvNailGroup_FieldWorkpiece::GetExtent(const qdvHeightField2d& field, std::size_t nail)
@@ -170,17 +169,16 @@ const Group& qdvTNailGroupField2d<Group, Nails>::GetGroup(std::int32_t a, std::i
 {
     Record& record = m_groups[m_layout.GetGroupIndex(a, b)];
     if (record.isChanged)
-    {
-        const std::lock_guard lock(m_refreshMutex);
-        if (record.isChanged) // no other thread was faster
-            Refresh(record, a, b);
-    }
+        Refresh(record, a, b);
     return record.summary;
 }
 
 template <class Group, class Nails>
 void qdvTNailGroupField2d<Group, Nails>::Refresh(Record& record, std::int32_t a, std::int32_t b)
 {
+    const std::lock_guard lock(m_refreshMutex);
+    if (!record.isChanged) // another thread was faster
+        return;
     const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
     record.summary.Clear();
     for (std::int32_t row = nails.y0; row < nails.y1; ++row)

@@ -43,7 +43,7 @@ Box qdvWorkpiece::TakeCutBox(const qdvFieldInterleaving& slice)
             for (const Box::Vector& end : {cut.min, cut.max})
                 box.Extend(board->ToStock(static_cast<std::int32_t>(end.x), static_cast<std::int32_t>(end.y), end.z));
     }
-    return box.Grown(GetPrecision()); // to the next nail
+    return box.Grown(GetMinNailDistance() / 10); // rounding counts
 }
 
 void qdvWorkpiece::FinishMove()
@@ -180,7 +180,10 @@ Box qdvWorkpiece::GetReach(Box nails) const
 void qdvWorkpiece::CountChange(const Box& box)
 {
     constexpr std::ptrdiff_t kCount = 64; // of either; whoever asks after more changes asks seldom
-    m_changes.push_back({box.Grown(GetMinNailDistance() / 10), ++m_changeCount}); // rounding counts
+    // Boards tell which nails have changed, and surfaces reach from these to the next ones. Of a height field moves
+    // tell all that they sweep.
+    const float reach = IsExtendedModel() ? GetPrecision() : GetMinNailDistance() / 10;
+    m_changes.push_back({box.Grown(reach), ++m_changeCount});
     if (std::ssize(m_changes) <= 2 * kCount)
         return;
 

@@ -80,9 +80,11 @@ void UprightWay::ScanRow(
     const Range times = hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
     const qdvUprightSweep::Row row = m_sweep.GetRow(y);
     Scan::Stretches bounds;
-    bounds.Fill(lowest, highest);
+    if (scan.isOneOfMany)
+        bounds.Fill(lowest, highest);
     Scan::Stretches material; // where nobody knows more
-    material.Fill(scan.heights.first, scan.heights.last);
+    if (!tops || !scan.bottoms)
+        material.Fill(scan.heights.first, scan.heights.last);
     Scan::Stretches lost;
     std::array<std::int32_t, GridColumns::kPadding> areMet;
     const bool areLeft = scan.taken || scan.next; // to other ways, some of them

@@ -126,7 +126,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
 }
 
 /// Nails are lowest where the axis comes nearest, from where they are seen then.
-__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FollowArc(Nails& nails, Ends& ends) const
+__attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(Nails& nails, Ends& ends) const
 {
     const Arc arc = m_arc;
     const double distance = m_distance;
@@ -149,8 +149,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FollowAr
     }
 }
 
-__attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::Pass(
-    const Nails& nails, const Row& row, Ends& ends) const
+__attribute__((always_inline)) inline bool qdvUprightSweep::Pass(const Nails& nails, const Row& row, Ends& ends) const
 {
     const double inverseDistance = 1 / m_distance;
     const double missed = nails.isUpper ? -kFar : kFar;
@@ -191,7 +190,7 @@ __attribute__((target_clones("avx2", "default"))) bool qdvUprightSweep::Pass(
     return farthest > 0.5;
 }
 
-__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::Stand(const Nails& nails, Ends& ends) const
+__attribute__((always_inline)) inline void qdvUprightSweep::Stand(const Nails& nails, Ends& ends) const
 {
     const double missed = nails.isUpper ? -kFar : kFar;
     const auto [first, last] = nails.wanted;
