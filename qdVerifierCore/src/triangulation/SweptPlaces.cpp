@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 
-#include "foundation/float_mask_scope.h"
 
 #include <algorithm>
 #include <cmath>
@@ -113,7 +112,6 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 /// The deepest ones come first, so that most others needn't be looked at.
 void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& places)
 {
-    const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     m_first = first;
     m_last = last;
     const Box::Vector middle = (first + last) / 2;

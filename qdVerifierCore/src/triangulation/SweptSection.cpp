@@ -97,9 +97,9 @@ bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
     constexpr float kLeast = 2; // of what a surface may fall
-    const auto getTurn = [this](const Spot& a, const Spot& b)
+    const auto getTurn = [way = Length(m_way)](const Spot& a, const Spot& b)
     {
-        const float length = std::hypot(Length(m_way) * (b.share - a.share), b.place.height - a.place.height);
+        const float length = std::hypot(way * (b.share - a.share), b.place.height - a.place.height);
         return length * Length(b.place.normal - a.place.normal);
     };
     Spot bend = from;
@@ -109,8 +109,9 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
         for (std::size_t i = 0; i < places.size(); ++i)
         {
             const Spot spot{std::lerp(first, last, GetShare(i)), places[i]};
-            const float turn = getTurn(from, spot) + getTurn(spot, to);
-            if ((spot.share - from.share) * (spot.share - to.share) < 0 && turn < leastTurn)
+            if ((spot.share - from.share) * (spot.share - to.share) >= 0)
+                continue;
+            if (const float turn = getTurn(from, spot) + getTurn(spot, to); turn < leastTurn)
             {
                 leastTurn = turn;
                 bend = spot;

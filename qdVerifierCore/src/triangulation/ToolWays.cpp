@@ -72,7 +72,7 @@ ToolWays::Cutter::Cutter(const Part& part, float deviation)
         length = std::max(length, static_cast<float>(solid.GetMiddle() + solid.GetHalfHeight()));
     }
     length -= deviation;                     // or it might only touch
-    const misc::float_mask_scope arithmetic; // as in `SweptPlaces`
+    const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     heights.fill(std::numeric_limits<float>::infinity());
     SI::qdvUprightSweep::Lane distances;
     static_assert(distances.size() == std::tuple_size_v<decltype(heights)>);

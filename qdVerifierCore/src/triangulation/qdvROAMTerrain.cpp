@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMTerrain.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <algorithm>
@@ -316,6 +317,7 @@ FieldLines qdvROAMTerrain::GetLines() const
 
 void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const
 {
+    const misc::float_mask_scope arithmetic; // of moves: sweeps go wrong where they miss
     const auto addFound = [&](const FieldTriangle& triangle)
     {
         const auto& [a, b, c] = triangle;
