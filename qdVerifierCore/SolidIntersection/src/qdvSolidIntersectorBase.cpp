@@ -271,7 +271,6 @@ bool qdvSolidIntersectorBase::CutChain(
         range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
     m_openHits.resize(m_columnCount, kNoHit);
     m_taken.resize(m_columnCount, kNothing);
-    scan.taken = m_taken.data();
     const Alike alike = FindAlike(m_chain);
     scan.alike = alike.columns;
     constexpr std::size_t kMany = 8;
@@ -293,8 +292,7 @@ bool qdvSolidIntersectorBase::CutChain(
             {
                 SetMaterial(block.rows[i], scan);
                 scan.isOneOfMany = areMany && block.rows[i].IsSingle();
-                if (scan.isOneOfMany)
-                    FindGaps(i, block.rows[i].first, alike.columns);
+                SetTaken(i, std::exchange(scan.taken, m_taken.data()));
                 JoinRow(i, places.rows[i], scan);
                 changed |= CutNails(block.rows[i], places.rows[i], m_joinedHits);
             }
@@ -382,20 +380,21 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
             add(m_chain[i], qdvSolidSweep::End, &m_chain[i + 1]);
 }
 
-/// Where many ways pass the same nails, each needs to look only at what these still have.
-void qdvSolidIntersectorBase::FindGaps(std::int32_t index, std::int32_t row, const SI::Range<std::int32_t>& alike)
+/// Nobody has taken anything yet, but nails may have gaps.
+void qdvSolidIntersectorBase::SetTaken(std::int32_t index, const SI::Range<float>* gaps)
 {
     SI::Range<double> places{SI::qdvNailInterval::kFar, -SI::qdvNailInterval::kFar};
     for (const ChainScan& part : m_chainScans)
         if (const auto stretch = part.stretches.Get(index);
             index < part.stretches.count && stretch.first <= stretch.last)
             places = {std::min(places.first, stretch.first), std::max(places.last, stretch.last)};
-    m_gaps = m_columns.Find(places);
-    for (std::int32_t column = m_gaps.first, next; column <= m_gaps.last; column = next)
-    {
-        next = (column == alike.first ? alike.last : column) + 1; // nobody asks for those that follow
-        m_taken[column] = column == alike.first ? kNothing : FindGap(column, row);
-    }
+    const auto [first, last] = m_columns.Find(places);
+    if (first > last)
+        return;
+    if (gaps)
+        std::copy(gaps + first, gaps + last + 1, m_taken.begin() + first);
+    else
+        std::fill(m_taken.begin() + first, m_taken.begin() + last + 1, kNothing);
 }
 
 /// Collects what the ways of the chain take from alike rows. Neighbours mostly take stretches of a nail that overlap.
@@ -444,13 +443,7 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
     if (areApart)
         UniteJoinedHits();
     for (const JoinedHit& joined : m_joinedHits)
-    {
-        m_taken[joined.column] = kNothing;
         m_openHits[joined.column] = kNoHit;
-    }
-    const auto [first, last] = std::exchange(m_gaps, {0, -1});
-    for (std::int32_t column = first; column <= last; ++column)
-        m_taken[column] = kNothing;
 }
 
 /// Of surfaces that are nearly the same the first one stays. Which one that is must not depend on what comes between

@@ -79,11 +79,8 @@ protected:
     /// Returns whether any changed of the nails that lose them.
     virtual bool CutNails(const SI::RowsOfSlice&, double, std::span<const JoinedHit>) { return false; }
 
-    /// Tells a scan between which heights the nails of some rows have their material, if that matters.
+    /// Tells a scan where the nails of some rows have their material, if that matters.
     virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;
-
-    /// The longest stretch of a nail that lacks material between others; nowhere when the first comes last.
-    virtual SI::Range<float> FindGap(std::int32_t, std::int32_t) const { return {3e38f, -3e38f}; }
 
     const SI::GridColumns& GetColumns() const { return m_columns; }
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
@@ -111,8 +108,7 @@ private:
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
     void FindChainScans(bool isJoined, const SI::qdvSolidSweep::Scan& scan);
-    void FindGaps(std::int32_t index, std::int32_t row,
-        const SI::Range<std::int32_t>& alike); ///< of a row among those that are looked at together
+    void SetTaken(std::int32_t index, const SI::Range<float>* gaps); ///< of a row among those that are scanned together
     void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
     void UniteJoinedHits();
 
@@ -164,7 +160,6 @@ private:
     std::vector<JoinedHit> m_joinedHits;   ///< of a row
     std::vector<std::size_t> m_openHits;   ///< by column: the last of the joined hits there
     std::vector<SI::Range<float>> m_taken; ///< by column: what that one takes, or what the nail lacks
-    SI::Range<std::int32_t> m_gaps{0, -1}; ///< columns of which that is known
 
     bool m_isEndPending = false;
     bool m_isEndCut = false;               ///< already, so that a way that goes on need not begin there

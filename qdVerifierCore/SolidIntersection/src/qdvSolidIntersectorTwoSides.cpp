@@ -25,9 +25,10 @@ void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::q
 {
     if (m_writer->IsFilling())
         return;
-    const auto [bottoms, tops] = m_board.GetRowExtents(rows.first);
+    const auto [bottoms, tops, gaps] = m_board.GetRowExtents(rows.first);
     scan.bottoms = bottoms;
     scan.tops = tops;
+    scan.taken = rows.IsSingle() && scan.alike.first < 0 ? gaps : nullptr;
     if (rows.IsSingle())
         return;
 
@@ -48,16 +49,6 @@ void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::q
     }
     scan.bottoms = m_bottoms.data();
     scan.tops = m_tops.data();
-}
-
-SI::Range<float> qdvSolidIntersectorTwoSides::FindGap(std::int32_t column, std::int32_t row) const
-{
-    const qdvNail& nail = m_board.GetNail(column, row);
-    SI::Range<float> gap{3e38f, -3e38f};
-    for (std::size_t exit = 1; exit + 1 < nail.size(); exit += 2)
-        if (nail[exit + 1].height - nail[exit].height > gap.last - gap.first)
-            gap = {nail[exit].height, nail[exit + 1].height};
-    return gap;
 }
 
 bool qdvSolidIntersectorTwoSides::CutRows(

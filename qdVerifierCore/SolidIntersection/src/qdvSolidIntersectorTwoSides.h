@@ -17,7 +17,6 @@ public:
 
 private:
     void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override;
-    SI::Range<float> FindGap(std::int32_t column, std::int32_t row) const override;
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     void EndPass() override { m_writer.reset(); }
     bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;

@@ -46,6 +46,7 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
         misc::ThrowException("Out of Memory\n");
     }
     SetGrid(first, second, base, length);
+    m_gapMargin = 0.02f * std::min(first.spacing, second.spacing);
     MeasureNails();
     RebuildNailGroups();
 }
@@ -128,6 +129,7 @@ void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Remova
 
 void qdvListSurface::MeasureNails()
 {
+    m_gaps.assign(m_secondAxis.count, {});
     for (std::size_t index = 0; index < m_nails.size(); ++index)
         MeasureNail(index);
 }
@@ -137,6 +139,7 @@ qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
     NoticeGrowth();
     m_bottoms[index] = -kFar; // who knows what the nail will be
     m_tops[index] = kFar;
+    ForgetGap(index);
     return GetNailToCut(index);
 }
 
@@ -146,6 +149,7 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
     if (m_restore.IsRecording())
         m_restore.Remember(index, m_nails[index]);
     m_nails[index] = std::move(nail);
+    ForgetGap(index);
     MeasureNail(index);
 }
 
@@ -199,6 +203,7 @@ qdvBoard::AlignedBox qdvListSurface::Restore(std::int64_t time)
                 old = old.first(old.size() - 1);
             extend(index, old);
             extend(index, now);
+            ForgetGap(index);
             MeasureNail(index);
             if (!nail.IsView())
                 for (qdvSurfaceElement& point : nail)
@@ -315,6 +320,8 @@ std::uint64_t qdvListSurface::GetMemorySize() const
     std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * (sizeof(qdvNail) + 2 * sizeof(float));
     for (const qdvNail& nail : m_nails)
         bytes += nail.GetBytes();
+    for (const auto& gaps : m_gaps)
+        bytes += gaps.capacity() * sizeof(SI::Range<float>);
     return bytes;
 }
 } // namespace Verifier

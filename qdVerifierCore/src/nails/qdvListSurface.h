@@ -54,8 +54,13 @@ public:
     {
         const float* bottoms;
         const float* tops;
+        const SI::Range<float>* gaps; ///< surely without any, between it; none if nobody has cut there
     };
-    RowExtents GetRowExtents(std::int32_t j) const { return {&m_bottoms[GetIndex(0, j)], &m_tops[GetIndex(0, j)]}; }
+    RowExtents GetRowExtents(std::int32_t j) const
+    {
+        const std::size_t index = GetIndex(0, j);
+        return {&m_bottoms[index], &m_tops[index], m_gaps[j].empty() ? nullptr : m_gaps[j].data()};
+    }
 
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
@@ -107,6 +112,7 @@ public:
                     parameters.cutBox->Extend(GetBox(column, row, m_nails[index], removal));
                 NailOps::Remove(GetNailToCut(index, removal.IsSplit()), removal, lowData, highData, parameters);
                 MeasureNail(index);
+                KeepGap(column, row, removal);
                 changed = true;
             }
         }
@@ -168,6 +174,7 @@ public:
 
 private:
     static constexpr float kFar = std::numeric_limits<float>::infinity();
+    static constexpr SI::Range<float> kNoGap{kFar, -kFar};
 
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
 
@@ -197,14 +204,33 @@ private:
         m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
         m_tops[index] = nail.empty() ? -kFar : nail.back().height;
     }
+
+    /// That a removal has left between what the nail still has.
+    void KeepGap(std::int32_t column, std::int32_t row, const NailOps::Removal& removal)
+    {
+        const qdvNail& nail = GetNail(column, row);
+        const std::size_t exit = removal.first - !removal.LeavesLowerSurface();
+        if (removal.first == 0 || exit + 1 >= nail.size())
+            return;
+        m_gaps[row].resize(m_firstAxis.count, kNoGap);
+        m_gaps[row][column] = {nail[exit].height + m_gapMargin, nail[exit + 1].height - m_gapMargin};
+    }
+    /// Of a nail that may get material.
+    void ForgetGap(std::size_t index)
+    {
+        if (auto& gaps = m_gaps[index / m_firstAxis.count]; !gaps.empty())
+            gaps[index % m_firstAxis.count] = kNoGap;
+    }
     void MeasureNails();
 
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }
 
     qdvNail m_fullNail; ///< of a box stock
     std::vector<qdvNail> m_nails;
-    std::vector<float> m_bottoms; ///< of the nails' material; surely not above it
-    std::vector<float> m_tops;    ///< surely not below it
+    std::vector<float> m_bottoms;                      ///< of the nails' material; surely not above it
+    std::vector<float> m_tops;                         ///< surely not below it
+    std::vector<std::vector<SI::Range<float>>> m_gaps; ///< by row, where a cut was last: ways mostly come back there
+    float m_gapMargin = 0; ///< more than a scan leaves at the ends of what it takes: it cuts the same without them
     std::atomic<std::uint64_t> m_growthCount = 1;
     NailFieldRestore m_restore;
     qdvSlices<qdvDexelNailGroups> m_nailGroups;

@@ -53,7 +53,7 @@ void BallMillWay::ScanRow(
     };
     Scan::Stretches bounds;
     bounds.Fill(m_lowest, m_highest);
-    ForBlocks(FindMaterial(y, stretch, columns, scan, {-kFar}), scan.alike,
+    ForBlocks(FindMaterial(y, stretch, columns, scan, {-kFar}, {kFar}), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
             if (scan.isOneOfMany && !scan.HaveMaterial(block, count, bounds))

@@ -459,7 +459,7 @@ void CurvedWay::ScanRow(
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(y, stretch, columns, scan, hits);
 
-    ForBlocks(FindMaterial(y, stretch, columns, scan, m_bottom), scan.alike,
+    ForBlocks(FindMaterial(y, stretch, columns, scan, m_bottom, m_hasUpperSide ? m_top : Plane{kFar}), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
             Scan::Stretches reached;
@@ -828,7 +828,7 @@ void CurvedWay::ScanUprightWay(
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const auto nails = FindMaterial(y, stretch, columns, scan, m_bottom);
+    const auto nails = FindMaterial(y, stretch, columns, scan, m_bottom, m_hasUpperSide ? m_top : Plane{kFar});
     const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
     const bool hasUpperSide = m_hasUpperSide; // the compiler must know that nothing changes them
     const double ceiling = m_highest;

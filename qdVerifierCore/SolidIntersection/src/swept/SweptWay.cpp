@@ -88,18 +88,20 @@ bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
     return !next.GetWay().IsLowestAtStart(x, y);
 }
 
-Range<std::int32_t> SweptWay::FindMaterial(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, const Plane& bottom) const
+Range<std::int32_t> SweptWay::FindMaterial(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+    const Plane& bottom, const Plane& top) const
 {
     auto [first, last] = columns.Find(stretch);
     if (!scan.tops)
         return {first, last};
-    const double start = bottom.At(0, y);
-    const auto highest = static_cast<float>(m_highest);
+    const double bottomStart = bottom.At(0, y);
+    const double topStart = top.At(0, y);
     const auto isMissed = [&](std::int32_t column)
     {
-        return scan.tops[column] < std::max(m_lowest, start + bottom.x * columns.GetPlace(column)) ||
-               (scan.bottoms && scan.bottoms[column] > highest);
+        const double low = std::max(m_lowest, bottomStart + bottom.x * columns.GetPlace(column));
+        const double high = std::min(m_highest, topStart + top.x * columns.GetPlace(column));
+        return scan.tops[column] < low || (scan.bottoms && scan.bottoms[column] > high) ||
+               scan.IsTaken(column, low, high);
     };
     while (first <= last && isMissed(first))
         ++first;

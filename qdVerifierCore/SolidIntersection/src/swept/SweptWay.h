@@ -70,7 +70,7 @@ public:
         const float* bottoms = nullptr;
         const float* tops = nullptr;
 
-        const SI::Range<float>* taken = nullptr; ///< of the row's nails, by column, by other ways of a chain
+        const SI::Range<float>* taken = nullptr; ///< by column: gaps, and what other ways of a chain have had
         bool isOneOfMany = false;                ///< ways that pass the same nails, and mostly find them taken
 
         SI::Range<std::int32_t> alike{-1, -1}; ///< columns that lose the same: the first one stands for all
@@ -173,10 +173,10 @@ protected:
     static bool IsLeftToNext(const Scan& scan, double x, double y) { return scan.next && IsLater(*scan.next, x, y); }
     static bool IsLater(const qdvSolidSweep& next, double x, double y);
 
-    /// The nails of a stretch, without the outermost ones that the way can't reach, since it stays above a plane. The
-    /// tool has mostly cut those on one side before.
-    SI::Range<std::int32_t> FindMaterial(
-        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, const Plane& bottom) const;
+    /// The nails of a stretch, without the outermost ones where the way meets nothing, since it stays between two
+    /// planes. The tool has mostly cut those on one side before.
+    SI::Range<std::int32_t> FindMaterial(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+        const Plane& bottom, const Plane& top) const;
 
     /// Calls `use(first, count)` for nails that are looked at together, without those that follow others.
     template <class Use>

@@ -433,7 +433,7 @@ inline Range<double> GetEnds(const qdvContactCurves::Contacts::Lane& places, std
     double first = places[0];
     double last = places[0];
 #pragma omp simd reduction(min : first) reduction(max : last)
-    for (std::int32_t i = 1; i < count; ++i)
+    for (std::int32_t i = 0; i < count; ++i)
     {
         first = places[i] < first ? places[i] : first;
         last = places[i] > last ? places[i] : last;
