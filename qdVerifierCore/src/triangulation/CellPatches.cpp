@@ -310,6 +310,7 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
     const Place opposite = GetNext(GetNext(face, next), last);
     const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(opposite)));
     const geom::TAlignedBox3<float> box = grid.GetInnerBox(face, opposite);
+    constexpr float kRound = 0.9f; // the cosine from nail to nail: the planes of thin parts might pass each other
     std::vector<FaceLine> lines;
     RingPairing(points, costs)
         .ForEachPair(
@@ -320,7 +321,9 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
                 PlaneSum planes;
                 planes.Add(start.position, start.normal);
                 planes.Add(end.position, end.normal);
-                lines.push_back({{ring[a], ring[b]}, {start.position, planes.FindMeetingPoint(box), end.position}});
+                const bool isRound = ring.size() > 2 && Dot(start.normal, end.normal) > kRound;
+                const Vector bend = isRound ? (start.position + end.position) / 2 : planes.FindMeetingPoint(box);
+                lines.push_back({{ring[a], ring[b]}, {start.position, bend, end.position}});
             });
     return lines;
 }
