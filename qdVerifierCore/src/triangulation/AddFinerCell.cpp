@@ -180,7 +180,7 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
                        Length(m_borders->GetNormal(nail) - end.normal);
             };
             if (height > 0)
-                height = own.position.z - m_field.GetBase(end).z;
+                height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
             data.normal = own.normal;
             isOther |= getDistance(other) < getDistance(own);
         }

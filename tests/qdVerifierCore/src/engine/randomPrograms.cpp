@@ -120,6 +120,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {840002817, "the mouth of a hole that a reduced mesh would span"},
         {861000125, "a splinter that a reduced mesh would cut"},
         {840001499, "a barrel mill that reaches below a height field"},
+        {957000246, "the walls of two holes that touch"},
         {1180000546, "a height field that knows its tools, not their moves"},
         {1230000315, "finer cells of a height field beside one whose edge is straight"},
     };
