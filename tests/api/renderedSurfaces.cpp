@@ -479,6 +479,36 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     }
 }
 
+/// Only some nails meet it, so the wall looks finished down to its foot.
+TEST(RenderedBoards, HaveOneEdgeWhereALedgeIsNarrowerThanTheNailsDistance)
+{
+    constexpr float kFloor = 3;
+    constexpr float kRadius = 5;
+    MillingHost host({0, 0, 0}, {60, 40, 14}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 40), 0);
+    const auto getDistance = [](float x, float y) { return 0.966f * (y - 25) - 0.259f * (x - 30); }; // from the wall
+    const auto cut = [&](float distance, float z)
+    {
+        const float y = 25 - distance / 0.966f;
+        host.engine->Cut(host.At(-10, y - 40 * 0.268f, z), host.At(70, y + 40 * 0.268f, z));
+    };
+    cut(kRadius + 0.3f, kFloor);
+    cut(kRadius, kFloor + 0.5f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const auto& [x, y, z] = (line.start + line.end) / 2.0f;
+                z < kFloor + 2 && std::abs(x - 30) < 29 && std::abs(getDistance(x, y)) < 2)
+            {
+                EXPECT_NEAR(z, kFloor, 0.05f);
+                EXPECT_NEAR(getDistance(x, y), 0, 0.05f);
+                length += Length(line.end - line.start);
+            }
+    EXPECT_NEAR(length, 60 / 0.966f, 1);
+}
+
 /// Both of its sides are in grid planes, so the nails of one board end in it beside those of another one.
 TEST(RenderedBoards, HaveNoEdgeInAFilletAsWideAsTwoNailDistances)
 {

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <numeric>
@@ -191,16 +192,30 @@ private:
         return true;
     }
 
+    /// Whether an end is on the surface at another one. There may be a step between two that look the same way.
+    bool IsOn(const End& end, const End& other, double leastCosine) const
+    {
+        constexpr double kNoStep = 0.25; // in nail distances
+        return Dot(end.normal, other.normal) > leastCosine &&
+               std::abs(Dot(end.place - other.place, other.normal)) < kNoStep * m_spacing;
+    }
+
     /// Whether the next nail on a way meets the same surface. Then that is as wide as the nails' distance.
     bool GoesOn(GridPoint way) const
     {
-        constexpr double kNoStep = 0.25; // in nail distances
         const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
-        if (!next || Dot(next->data.normal, m_point.data.normal) <= kRound)
-            return false;
-        const auto& [x, y, z] = m_point.data.normal;
-        const float along = x * static_cast<float>(way.x) + y * static_cast<float>(way.y);
-        return std::abs(along * m_spacing + z * (next->height - m_point.height)) < kNoStep * m_spacing;
+        return next && IsOn(MakeEnd(m_nail + way, *next), m_end, kRound);
+    }
+
+    /// Whether so many nails more meet the surface at an end, one beside the other, however narrow it is.
+    bool GoesOn(GridPoint nail, const End& end, GridPoint way, int count) const
+    {
+        for (const GridPoint aside : {GridPoint{0, 0}, {way.y, way.x}, {-way.y, -way.x}})
+            if (const GridPoint place = nail + way + aside;
+                const qdvSurfaceElement* const next = FindEnd(place, end.place.z, end.normal.z))
+                if (const End found = MakeEnd(place, *next); IsOn(found, end, kRound))
+                    return count == 1 || GoesOn(place, found, way, count - 1);
+        return false;
     }
 
     /// How far the surface at an end reaches, straight across it, before it meets another one.
@@ -230,13 +245,13 @@ private:
             if (!found)
                 return std::nullopt;
             const End next{ToOwn(found->position) - Vector{0, 0, m_board.GetBase()}, ToOwn(found->normal), found->data};
-            const bool goesOn = Dot(next.normal, last.normal) > kFlat;
+            const bool goesOn = IsOn(next, last, kFlat);
             if (goesOn)
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
                 width += GetReach(last, next);
             if (!(width < (isOwn ? kNarrowOwn : kNarrow) * m_spacing))
-                return isOwn || Dot(first.normal, m_end.normal) > kFlat ? std::nullopt : std::optional(first);
+                return isOwn || IsOn(first, m_end, kFlat) ? std::nullopt : std::optional(first);
             if (!goesOn)
             {
                 const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
@@ -265,6 +280,8 @@ private:
         constexpr double kDeepest = 1;           // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
+        constexpr int kLong = 4;                 // nails
+        constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
         See(1, m_point.height);
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
@@ -284,9 +301,16 @@ private:
             const double nearest = std::max(Dot(m_end.normal, one->normal), Dot(m_end.normal, other->normal));
             const bool isEdge = most < kNear;
             const bool isRidge = isEdge && cosine < kSharpest;
-            // What lies between two sides and looks nearly like one of them is near to that one.
+            const auto isLong = [&](GridPoint to)
+            {
+                See(kLong, m_point.height);
+                return GoesOn(m_nail, m_end, to, kLong);
+            };
+            // What lies between two sides and looks nearly like one of them is near to that one, or a step. Those that
+            // nail after nail meets are shown.
             if ((isEdge ? goesOn || goesBack : least < -kNear) ||
-                std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear)
+                (nearest < kFlat ? std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear
+                                 : std::ranges::any_of(kWays, isLong)))
                 continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
