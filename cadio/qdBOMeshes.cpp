@@ -1,22 +1,11 @@
 #include "cadio/qdBOMeshes.h"
 
-#include "meshes/qdTMesh.h"
+#include "meshes/qdMeshHelper.h"
 
 #include <algorithm>
 
 namespace cadcam
 {
-namespace
-{
-template <class T>
-bool IsSameMesh(const qdTMesh<T>& a, const qdTMesh<T>& b)
-{
-    return &a == &b ||
-           (a.GetUnits() == b.GetUnits() && a.GetPrecision() == b.GetPrecision() && a.GetPoints() == b.GetPoints() &&
-               a.GetTriangles() == b.GetTriangles() && a.GetNormals() == b.GetNormals());
-}
-} // namespace
-
 template <class T>
 void qdBOMeshes<T>::Write(const MeshPointer& mesh)
 {
@@ -25,8 +14,8 @@ void qdBOMeshes<T>::Write(const MeshPointer& mesh)
         m_writer.Write(std::uint64_t{0});
         return;
     }
-    const auto known =
-        std::ranges::find_if(m_written, [&](const MeshPointer& written) { return IsSameMesh(*written, *mesh); });
+    const auto known = std::ranges::find_if(
+        m_written, [&](const MeshPointer& written) { return qdMeshHelper::AreEqual(*written, *mesh); });
     m_writer.Write(static_cast<std::uint64_t>(known - m_written.begin() + 1));
     if (known != m_written.end())
         return;

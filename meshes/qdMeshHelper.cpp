@@ -41,15 +41,18 @@ bool IsInside(const qdMeshHelper::Mesh& mesh, const TriangleTree& other)
 template <class T>
 bool AreMeshesEqual(const qdTMesh<T>& a, const qdTMesh<T>& b)
 {
-    if (a.GetUnits() != b.GetUnits() || a.GetPrecision() != b.GetPrecision())
+    if (a.GetUnits() != b.GetUnits() || a.GetPrecision() != b.GetPrecision() || a.GetNormals() != b.GetNormals())
         return false;
     using Triangle = typename qdTMesh<T>::Triangle;
+    const auto& p = a.GetPoints();
+    const auto& q = b.GetPoints();
     return std::ranges::equal(a.GetTriangles(), b.GetTriangles(),
         [&](const Triangle& t, const Triangle& u)
         {
-            return t.normal == u.normal &&
+            return t.normal == u.normal && t.normalIndices == u.normalIndices &&
                    std::ranges::equal(t.vertexIndices, u.vertexIndices,
-                       [&](std::uint32_t i, std::uint32_t j) { return a.GetPoint(i) == b.GetPoint(j); });
+                       [&](std::uint32_t i, std::uint32_t j)
+                       { return i < p.size() && j < q.size() && p[i] == q[j]; }); // they may not be sound
         });
 }
 } // namespace

@@ -38,7 +38,7 @@ public:
     static bool IsDegenerateMesh(const Mesh& mesh);
     static void RemoveDegenerateMeshes(std::vector<MeshPointer>& meshes);
 
-    /// Whether the triangles lie in the same places in the same order; corner normals don't count.
+    /// Whether the triangles lie in the same places in the same order, with the same normals.
     static bool AreEqual(const Mesh& a, const Mesh& b);
     static bool AreEqual(const qdTMesh<double>& a, const qdTMesh<double>& b);
 

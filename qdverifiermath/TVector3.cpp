@@ -4,49 +4,26 @@
 
 #include <cmath>
 
-namespace
-{
-/// A vector turned by a quarter within the plane of its two largest components.
-template <class T>
-struct QuarterTurn
-{
-    cadcam::qdTPoint3d<T> turned;
-    cadcam::qdTPoint3d<T> smallestAxis;
-    T square;   ///< the squared length of the turned vector
-    T leftOver; ///< the square of the smallest component, which isn't in it
-};
-
-template <class T>
-QuarterTurn<T> TurnInLargestPlane(const cadcam::qdTPoint3d<T>& v)
-{
-    const T xx = v.x * v.x;
-    const T yy = v.y * v.y;
-    const T zz = v.z * v.z;
-    if (yy >= xx && zz >= xx)
-        return {{0, v.z, -v.y}, {1, 0, 0}, yy + zz, xx};
-    if (xx >= yy && zz >= yy)
-        return {{-v.z, 0, v.x}, {0, 1, 0}, xx + zz, yy};
-    return {{v.y, -v.x, 0}, {0, 0, 1}, xx + yy, zz};
-}
-} // namespace
-
 namespace cadcam
 {
+/// A quarter turn within the plane of the two largest components.
 template <class T>
 qdTPoint3d<T> qdTPoint3d<T>::GetUnitOrthogonal() const
 {
-    const QuarterTurn<T> quarter = TurnInLargestPlane(*this);
-    return quarter.square > Verifier::Math::Epsilon<T>() ? quarter.turned / std::sqrt(quarter.square)
-                                                         : quarter.smallestAxis;
+    const T xx = x * x;
+    const T yy = y * y;
+    const T zz = z * z;
+    qdTPoint3d smallestAxis;
+    smallestAxis[yy >= xx && zz >= xx ? 0 : xx >= yy && zz >= yy ? 1 : 2] = 1;
+    const qdTPoint3d turned = Cross(*this, smallestAxis);
+    const T square = Dot(turned, turned);
+    return square > Verifier::Math::Epsilon<T>() ? turned / std::sqrt(square) : smallestAxis;
 }
 
 template <class T>
 qdTPoint3d<T> qdTPoint3d<T>::GetOrthogonal() const
 {
-    const QuarterTurn<T> quarter = TurnInLargestPlane(*this);
-    return quarter.square > Verifier::Math::Epsilon<T>()
-               ? quarter.turned * std::sqrt(quarter.leftOver / quarter.square + 1)
-               : quarter.smallestAxis * Length(*this);
+    return GetUnitOrthogonal() * Length(*this);
 }
 
 template qdTPoint3d<float> qdTPoint3d<float>::GetUnitOrthogonal() const;
@@ -118,11 +95,11 @@ TVector3<float> RoundNearZeroComponents(const TVector3<float>& v, float threshol
 template <class T>
 TVector3<T> AnyPerpendicular(const TVector3<T>& direction)
 {
+    constexpr double kTooShort = 1e-6; // the components are nearly equal then
     // In double, since the differences lose nearly all digits of a float where the components are nearly equal.
     const TVector3<double> d(direction);
-    const TVector3<double> v =
-        Normalized(TVector3<double>{d.z * d.z - d.x * d.y, d.x * d.x - d.y * d.z, d.y * d.y - d.x * d.z});
-    return TVector3<T>(v == TVector3<double>{} ? Normalized(TVector3<double>{d.z, 0, -d.x}) : v);
+    const TVector3<double> v = Cross({d.y, d.z, d.x}, d);
+    return TVector3<T>(Normalized(Length(v) > kTooShort ? v : Cross({0, 1, 0}, d)));
 }
 
 template float NormalizeOrDefaultLength(TVector3<float>&, float);

@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/TVector3.h"
 
 namespace cadcam
 {
@@ -25,14 +26,6 @@ void SetTranslation(qdMatrix<T, 4, 4>& matrix, const qdTPoint3d<T>& translation)
 {
     for (int row = 0; row < 3; ++row)
         matrix(row, 3) = translation[row];
-}
-
-/// The axis about which a direction of length 1 is turned into its opposite.
-qdTPoint3d<double> GetHalfTurnAxis(const qdTPoint3d<double>& a)
-{
-    constexpr double kTooShort = 1e-6; // the components are nearly equal then
-    const auto axis = Cross({a.y, a.z, a.x}, a);
-    return Normalized(Length(axis) > kTooShort ? axis : Cross({0, 1, 0}, a));
 }
 } // namespace
 
@@ -78,8 +71,9 @@ qdMatrix<T, 4, 4> GetRotationFromToMatrix(
     const auto axis = Cross(source, target);
     const double sine = Length(axis);
     const double cosine = Dot(source, target);
-    const auto rotation = sine > kParallel ? MakeRotation(axis / sine, cosine, sine)
-                                           : MakeRotation(GetHalfTurnAxis(source), cosine > 0 ? 1.0 : -1.0, 0.0);
+    const auto rotation = sine > kParallel
+                              ? MakeRotation(axis / sine, cosine, sine)
+                              : MakeRotation(Verifier::math::AnyPerpendicular(source), cosine > 0 ? 1.0 : -1.0, 0.0);
     qdMatrix<T, 4, 4> matrix;
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)

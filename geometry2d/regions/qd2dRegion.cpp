@@ -1,6 +1,7 @@
 #include "geometry2d/regions/qd2dRegion.h"
 
 #include "foundation/qdException.h"
+#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 
 #include <polyclipping/clipper.hpp>
 
@@ -132,41 +133,13 @@ Paths UnitePaths(std::span<const Paths> regions)
 qd2dRegion GrowPaths(Paths paths, double distance, double tolerance, const Grid& grid)
 {
     constexpr double kMiterLimit = 2; // of corners that aren't round
-    // The first path that has the corner with the largest y tells the library which way outlines run. Holes may have it.
+    // The first path that has the corner with the largest y tells the library which way outlines run. It may be a hole.
     std::ranges::partition(paths, Orientation);
     ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
     offset.AddPaths(paths, jtRound, etClosedPolygon);
     PolyTree result;
     offset.Execute(result, grid.ToGrid(distance));
     return grid.FromGrid(result);
-}
-
-/// Leaves out corners that lie near the line between their neighbours.
-qd2dPolygon SimplifyPolygon(const qd2dPolygon& corners, double tolerance)
-{
-    constexpr std::size_t kLongest = 50;
-    qd2dPolygon kept;
-    for (std::size_t first = 0; first < corners.size();)
-    {
-        const auto& from = corners[first];
-        kept.push_back(from);
-        const auto isNear = [&](std::size_t last)
-        {
-            const auto along = corners[last] - from;
-            return std::all_of(corners.begin() + first + 1, corners.begin() + last,
-                [&](const auto& corner)
-                {
-                    const auto beside = corner - from;
-                    return Dot(beside, along) >= 0 && Dot(beside, beside) <= Dot(along, along) &&
-                           std::abs(Cross(beside, along)) <= tolerance * Length(along);
-                });
-        };
-        std::size_t next = first + 1;
-        while (next + 1 < corners.size() && next + 1 - first < kLongest && isNear(next + 1))
-            ++next;
-        first = next;
-    }
-    return kept;
 }
 } // namespace
 
@@ -244,7 +217,11 @@ qd2dRegion Simplify(const qd2dRegion& region, double tolerance)
 {
     qd2dRegion simple;
     for (const qd2dPolygon& polygon : region)
-        simple.push_back(SimplifyPolygon(polygon, tolerance));
+    {
+        qd2dPolyLine<double> corners(polygon);
+        qdParallelSegmentsEliminator::Eliminate(corners, tolerance);
+        simple.push_back(std::move(corners.GetPoints()));
+    }
     return Unite(simple);
 }
 

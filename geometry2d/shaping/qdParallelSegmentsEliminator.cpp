@@ -9,6 +9,7 @@
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 namespace cadcam::qdParallelSegmentsEliminator
@@ -24,15 +25,33 @@ bool IsNearChord(const qdTPoint2d<T>& point, const qdTPoint2d<T>& start, const q
     return qdMinSquaredDistance::CalculateToSegment(point, start, end).squaredDistance <= tolerance * tolerance;
 }
 
-/// The last point to which a segment can lead from the first one.
+/// The last point to which a segment can lead from the first one. Each point before it leaves the segment some
+/// directions in which it passes near enough.
 template <class T>
 std::size_t FindEndOfRun(std::span<const qdTPoint2d<T>> points, T tolerance)
 {
-    std::size_t end = 1;
-    while (end + 1 < points.size() && std::ranges::all_of(points.subspan(1, end), [&](const auto& point)
-                                          { return IsNearChord(point, points.front(), points[end + 1], tolerance); }))
-        ++end;
-    return end;
+    qdTPoint2d<T> rightmost;
+    qdTPoint2d<T> leftmost;
+    T farthest = 0;
+    for (std::size_t i = 1; i < points.size(); ++i)
+    {
+        const qdTPoint2d<T> way = points[i] - points.front();
+        const T length = Length(way);
+        const bool isAhead = length >= farthest && Dot(rightmost + leftmost, way) >= 0;
+        if (i > 1 && !(isAhead && Cross(rightmost, way) >= 0 && Cross(way, leftmost) >= 0))
+            return i - 1;
+        farthest = length;
+        if (length <= tolerance)
+            continue;
+        const T sine = tolerance / length;
+        const qdTPoint2d<T> along = way * (std::sqrt(1 - sine * sine) / length);
+        const qdTPoint2d<T> aside = qdTPoint2d<T>{-way.y, way.x} * (sine / length);
+        if (Cross(rightmost, along - aside) >= 0)
+            rightmost = along - aside;
+        if (Cross(along + aside, leftmost) >= 0)
+            leftmost = along + aside;
+    }
+    return points.size() - 1;
 }
 
 template <class T>

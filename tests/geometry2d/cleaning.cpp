@@ -63,6 +63,7 @@ TEST(qdParallelSegmentsEliminator, KeepsOnlyTheVerticesThatTurn)
         {"within the tolerance", {{0, 0}, {1, 1e-13}, {2, 0}}, {{0, 0}, {2, 0}}},
         {"beyond it", {{0, 0}, {1, 1e-11}, {2, 0}}, {{0, 0}, {1, 1e-11}, {2, 0}}},
         {"there and back", {{0, 0}, {2, 0}, {1, 0}}, {{0, 0}, {2, 0}, {1, 0}}},
+        {"past the start", {{0, 0}, {1, 0}, {-2, 0}}, {{0, 0}, {1, 0}, {-2, 0}}},
         {"square", {{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}}, {{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}}},
         {"straight start", {{0, 0}, {1, 0}, {1, 1}, {-1, 1}, {-1, 0}, {0, 0}},
             {{1, 0}, {1, 1}, {-1, 1}, {-1, 0}, {1, 0}}},
@@ -75,6 +76,16 @@ TEST(qdParallelSegmentsEliminator, KeepsOnlyTheVerticesThatTurn)
         qdParallelSegmentsEliminator::Eliminate(polyLine, 1e-12);
         EXPECT_EQ(polyLine.GetPoints(), expected) << name;
     }
+}
+
+TEST(qdParallelSegmentsEliminator, TakesLittleTimeForLongRuns)
+{
+    constexpr int kCount = 100000;
+    PolyLine polyLine;
+    for (int i = 0; i <= kCount; ++i)
+        polyLine.GetPoints().push_back({1e-3 * i, 1e-6 * (i % 3)});
+    qdParallelSegmentsEliminator::Eliminate(polyLine, 1e-5);
+    EXPECT_EQ(polyLine.GetPoints(), (Points{{0, 0}, {1e-3 * kCount, 1e-6 * (kCount % 3)}}));
 }
 
 TEST(qdParallelSegmentsEliminator, SimplifiesContours)

@@ -94,6 +94,12 @@ TEST(MeshHelper, EqualMeshesMayNumberTheirPointsDifferently)
         qdMeshHelper::AreEqual(mesh, MakeMesh<float>({points.rbegin(), points.rend()}, {{3, 2, 1}, {3, 2, 0}})));
     EXPECT_FALSE(qdMeshHelper::AreEqual(mesh, MakeMesh<float>(points, {{0, 1, 3}, {0, 1, 2}})));
     EXPECT_FALSE(qdMeshHelper::AreEqual(mesh, MakeMesh<float>(points, {{0, 1, 2}})));
+    FloatMesh smooth = mesh;
+    smooth.GetNormals().push_back({0, 0, 1});
+    EXPECT_FALSE(qdMeshHelper::AreEqual(mesh, smooth));
+    FloatMesh broken = mesh;
+    broken.GetTriangles()[1].vertexIndices[2] = 4;
+    EXPECT_FALSE(qdMeshHelper::AreEqual(broken, broken));
     FloatMesh inches = mesh;
     inches.SetUnits(kInch, true);
     EXPECT_FALSE(qdMeshHelper::AreEqual(mesh, inches));

@@ -107,37 +107,27 @@ void serialize(Archive& archive, qdvSweepHelixToolTrace& trace, unsigned int)
         trace = {base.start, base.center, base.normal, sweepAngle, height, radiusChange};
 }
 
-/// Before version 2 there were only the ends relative to the stock.
-template <class Archive>
-void SerializeOldThread(Archive& archive, qdvThreadToolTrace& trace, unsigned int version)
-{
-    qdvThreadToolTrace::Data data;
-    qdvGeneralLinearToolTrace ends;
-    float startAngle = 0;
-    float endAngle = 0;
-    SerializeAll(archive, ends, data.spindleAxis, When(version >= 1, data.hasSpindleAngles));
-    if (data.hasSpindleAngles)
-        SerializeAll(archive, startAngle, endAngle);
-    CheckFinite<Archive>({startAngle, endAngle});
-    data.stockStart = ends.GetStartPosition();
-    data.stockEnd = ends.GetEndPosition();
-    data.startSpindleAngle = startAngle;
-    data.endSpindleAngle = endAngle;
-    trace = qdvThreadToolTrace(data);
-}
-
 template <class Archive>
 void serialize(Archive& archive, qdvThreadToolTrace& trace, unsigned int version)
 {
     RegisterTrace<qdvThreadToolTrace>();
-    if (version < 2)
-        return SerializeOldThread(archive, trace, version);
-    StoredTrace base;
     qdvThreadToolTrace::Data data = trace.GetData();
     auto startAngle = static_cast<float>(data.startSpindleAngle);
     auto endAngle = static_cast<float>(data.endSpindleAngle);
-    SerializeAll(archive, base, data.machineStart, data.stockStart, data.machineEnd, data.stockEnd, data.spindleAxis,
-        data.hasSpindleAngles, startAngle, endAngle);
+    if (version >= 2)
+    {
+        StoredTrace base;
+        SerializeAll(archive, base, data.machineStart, data.stockStart, data.machineEnd, data.stockEnd,
+            data.spindleAxis, data.hasSpindleAngles, startAngle, endAngle);
+    }
+    else // there were only the ends relative to the stock
+    {
+        qdvGeneralLinearToolTrace ends;
+        SerializeAll(archive, ends, data.spindleAxis, When(version >= 1, data.hasSpindleAngles));
+        SerializeAll(archive, When(data.hasSpindleAngles, startAngle, endAngle));
+        data.stockStart = ends.GetStartPosition();
+        data.stockEnd = ends.GetEndPosition();
+    }
     CheckFinite<Archive>({startAngle, endAngle});
     if (!Archive::is_loading::value)
         return;

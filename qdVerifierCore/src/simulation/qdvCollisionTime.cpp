@@ -38,22 +38,13 @@ public:
     {
     }
 
-    /// Looks at so many pieces of the move, one after another.
+    /// Looks at so many pieces of the move.
     std::optional<float> Find(float count) const
     {
         if (Collides({0, 0}))
             return 0.0f;
         const float length = ToolTraceUtil::ComputeTipTranslationLength(m_trace);
-        const float step = length > 0 ? m_parameters.precision / length : 0; // it may only turn
-        for (float i = 0; i < count; ++i)
-        {
-            const Interval piece{i / count, (i + 1) / count};
-            if (!Collides(piece))
-                continue;
-            if (const std::optional<float> time = FindWithin(piece, step))
-                return time;
-        }
-        return std::nullopt;
+        return FindWithin({0, 1}, count, length > 0 ? m_parameters.precision / length : 0); // it may only turn
     }
 
 private:
@@ -67,23 +58,23 @@ private:
             m_tool.GetElements(), [&](const qdvToolElement& element) { return Collides(element, segments); });
     }
 
-    /// Where the first collision begins within a stretch that seems to have one. From nearby there may be none: what is
-    /// straight here can be an arc.
-    std::optional<float> FindWithin(const Interval& interval, float step, int depth = 0) const
+    /// Where the first collision begins in one of so many pieces of a stretch. From nearby there may be none where a
+    /// piece seems to have one: what is straight here can be an arc.
+    std::optional<float> FindWithin(const Interval& interval, float count, float step, int depth = 0) const
     {
         constexpr int kDeepest = 10;
         constexpr float kMostPieces = 5;
-        const float length = interval.end - interval.start;
-        if (depth == kDeepest || (depth > 0 && length < step))
-            return interval.start;
-
-        const float pieces = step > 0 ? std::min(std::floor(length / step) + 1, kMostPieces) : kMostPieces;
-        for (float i = 0; i < pieces; ++i)
+        const float whole = interval.end - interval.start;
+        for (float i = 0; i < count; ++i)
         {
-            const Interval piece{interval.start + i / pieces * length, interval.start + (i + 1) / pieces * length};
+            const Interval piece{interval.start + i / count * whole, interval.start + (i + 1) / count * whole};
             if (!Collides(piece))
                 continue;
-            if (const std::optional<float> time = FindWithin(piece, step, depth + 1))
+            const float length = piece.end - piece.start;
+            if (depth == kDeepest || (depth > 0 && length < step))
+                return piece.start;
+            const float pieces = step > 0 ? std::min(std::floor(length / step) + 1, kMostPieces) : kMostPieces;
+            if (const std::optional<float> time = FindWithin(piece, pieces, step, depth + 1))
                 return time;
         }
         return std::nullopt;

@@ -1,9 +1,8 @@
 #include "qdVerifierCore/src/state/WireMoveStatistics.h"
 
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
-#include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
-#include "tools/qdGenericTool.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,23 +15,13 @@ using Frame = MATH::Frame<float>;
 using Point2d = cadcam::qdTPoint2d<float>;
 
 /// The diameter of a tool that is nothing but an endless wire.
-std::optional<float> FindWireDiameter(const cadcam::qdGenericTool& tool)
+std::optional<float> FindWireDiameter(const qdvTool& tool)
 {
-    const cadcam::qdSolidDefinition<double>* solid = nullptr;
-    std::size_t partCount = 0;
-    const auto add = [&](const auto& parts)
-    {
-        partCount += parts.size();
-        if (!parts.empty())
-            solid = &parts.front().first->GetSolidDefinition();
-    };
-    add(tool.GetCuttingParts());
-    add(tool.GetNonCuttingParts());
-    add(tool.GetArborParts());
-    add(tool.GetHolderParts());
-
-    const auto* const wire = dynamic_cast<const cadcam::qdWireSolidDefinition<double>*>(solid);
-    if (partCount != 1 || !wire || !wire->HasInfiniteLength())
+    if (tool.GetElements().size() != 1)
+        return std::nullopt;
+    const auto* const wire =
+        dynamic_cast<const cadcam::qdWireSolidDefinition<double>*>(&tool.GetElements().front().GetSolid());
+    if (!wire || !wire->HasInfiniteLength())
         return std::nullopt;
     return static_cast<float>(wire->GetWireDiameter());
 }
@@ -62,7 +51,7 @@ void WireMoveStatistics::Reset()
     *this = fresh;
 }
 
-void WireMoveStatistics::AddMove(const qdvToolTrace& trace, const cadcam::qdGenericTool& tool)
+void WireMoveStatistics::AddMove(const qdvToolTrace& trace, const qdvTool& tool)
 {
     if (m_flags.otherMoveSeen)
         return;

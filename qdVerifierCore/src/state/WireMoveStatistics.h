@@ -6,13 +6,9 @@
 #include <array>
 #include <optional>
 
-namespace cadcam
-{
-class qdGenericTool;
-}
-
 namespace Verifier
 {
+class qdvTool;
 class qdvToolTrace;
 
 /// What kind of wire moves made the stock. The engine only keeps it for saved files.
@@ -34,7 +30,7 @@ public:
     void SetStockGeometry(float precision, const cadcam::qd3dBoundingBox<float>& stockBox);
     void Reset(); ///< forgets the moves, not the stock
 
-    void AddMove(const qdvToolTrace& trace, const cadcam::qdGenericTool& tool);
+    void AddMove(const qdvToolTrace& trace, const qdvTool& tool);
 
     const Flags& GetFlags() const { return m_flags; }
     void SetFlags(const Flags& flags) { m_flags = flags; }

@@ -144,7 +144,7 @@ WireMoveStatistics& qdvSimulationList::GetWireMoveStatistics() const
     for (; m_countedMoves < m_moves.GetCount() && !m_wireMoves.GetFlags().otherMoveSeen; ++m_countedMoves)
     {
         const qdvToolMove& move = m_moves.GetMoveUnsafe(m_countedMoves);
-        m_wireMoves.AddMove(move.GetTrace(), m_tools.GetToolOfMove(move).GetToolDefinition());
+        m_wireMoves.AddMove(move.GetTrace(), m_tools.GetToolOfMove(move));
     }
     return m_wireMoves;
 }

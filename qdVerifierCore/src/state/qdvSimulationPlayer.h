@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/history/qdvRestoreTimes.h"
+#include "qdVerifierCore/src/history/qdvRestoreSteps.h"
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>
@@ -28,7 +28,7 @@ public:
     void SetNextMoveToSimulate(std::uint64_t moveIndex); ///< the number of moves when all are simulated
     bool IsAtEnd() const;
 
-    std::uint64_t GetActiveToolBase() const { return m_activeToolBase; }
+    std::uint64_t GetActiveToolBase() const { return m_tools.activeToolBase; }
     void SetActiveToolBase(std::uint64_t toolIndex); ///< another base forgets the positions
 
     /// Tools that haven't moved yet stand at the origin, upright.
@@ -44,7 +44,7 @@ public:
     struct RestorePoint
     {
         std::uint64_t activeToolBase = 0;
-        std::vector<Frame> lastToolPositions;
+        std::vector<Frame> lastToolPositions; ///< from the base on; tools at the end may be missing
     };
 
     /// The current one and those before it, by time.
@@ -53,9 +53,7 @@ public:
 private:
     const qdvSimulationList& m_simulationList;
     std::uint64_t m_nextMove = 0;
-    std::uint64_t m_activeToolBase = 0;
-    std::vector<Frame> m_lastToolPositions; ///< from the base on; tools at the end may be missing
-    qdvRestoreTimes m_restoreTimes;
-    std::vector<RestorePoint> m_restorePoints;
+    RestorePoint m_tools;
+    qdvRestoreSteps<RestorePoint> m_steps;
 };
 } // namespace Verifier

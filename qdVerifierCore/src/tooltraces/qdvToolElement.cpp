@@ -45,11 +45,6 @@ qdvToolElement::qdvToolElement(const qdvToolElement& equal, const qdvTool& tool)
     m_id.toolIndex = tool.GetIndex();
 }
 
-const cadcam::qdGenericTool& qdvToolElement::GetToolDefinition() const
-{
-    return m_tool->GetToolDefinition();
-}
-
 const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
 {
     std::call_once(m_mesh->isCreated,

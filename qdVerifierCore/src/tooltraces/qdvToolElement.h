@@ -8,7 +8,6 @@
 
 namespace cadcam
 {
-class qdGenericTool;
 template <class T>
 class qdSolidDefinition;
 template <class T>
@@ -40,7 +39,6 @@ public:
 
     const qdvTool& GetTool() const { return *m_tool; }
     std::int32_t GetToolIndex() const { return m_id.toolIndex; }
-    const cadcam::qdGenericTool& GetToolDefinition() const;
 
     qdvToolElementType GetType() const { return m_type; }
     qdvToolElementId GetId() const { return m_id; }

@@ -1,10 +1,8 @@
 #include "qdVerifierCore/src/state/WireMoveStatistics.h"
 
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
-#include "qdverifiermath/qdMatrix.h"
-#include "tools/parts/qdToolPartDefinition.h"
-#include "tools/parts/qdWireSolidDefinition.h"
-#include "tools/qdGenericTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "tools/qdWireTool.h"
 
 #include <gtest/gtest.h>
 
@@ -16,13 +14,11 @@ namespace Verifier
 namespace
 {
 using Frame = MATH::Frame<float>;
-constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
 
-cadcam::qdGenericTool MakeWire(double diameter, bool isEndless = true)
+qdvTool MakeWire(double diameter, bool isEndless = true)
 {
-    const cadcam::qdWireSolidDefinition<double> wire(diameter, 10, kMetric, isEndless);
-    const auto part = misc::MakeAutoPointer<cadcam::qdCuttingPartDefinition<double>>(wire);
-    return {{}, {}, {}, {{part, misc::MakeAutoPointer<cadcam::qdGenericTool::Placement>()}}, kMetric};
+    return {
+        misc::MakeAutoPointer<cadcam::qdWireTool>(diameter, 10, measures::qdMeasurable::Units::Metric, isEndless), 0};
 }
 
 Frame TiltedTo(float axisZ)
