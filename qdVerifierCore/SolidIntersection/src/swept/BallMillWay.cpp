@@ -11,7 +11,8 @@ void BallMillWay::Set(const StraightStep& step, bool hasUpperSide)
     SetStep(step, hasUpperSide);
     const qdvConvexSolid::Wall& ball = m_solid.GetSolid().GetWalls().front();
     const Vector toCenter = GetAxis() * ball.centerHeight;
-    m_sweep.SetWay(ball.arcRadius, GetAxis(), step.from + toCenter, step.to + toCenter, step.turn);
+    const double shaft = m_solid.GetSolid().GetHalfHeight() - ball.centerHeight;
+    m_sweep.SetWay(ball.arcRadius, shaft, GetAxis(), step.from + toCenter, step.to + toCenter, step.turn);
 }
 
 SweptWay::Range BallMillWay::GetRows(const Scan& scan) const
@@ -69,19 +70,22 @@ void BallMillWay::ScanRow(
                 return;
             if (m_hasUpperSide)
                 m_sweep.ComputeHigh(columns.GetPlaces() + block, y, count, passages);
-            for (; lane < count; ++lane)
+            else
+                passages.high.fill(m_highest);
+            Scan::Stretches lost;
+            for (std::int32_t i = 0; i < count; ++i)
+            {
+                lost.lows[i] = getLow(i);
+                lost.highs[i] = static_cast<float>(std::min(passages.high[i], m_highest));
+            }
+            for (const std::int32_t lane : scan.FindMaterial(block, count, lost))
             {
                 const std::int32_t column = block + lane;
-                const float low = getLow(lane);
-                const auto high =
-                    static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
-                if (!scan.HasMaterial(column, low, high))
-                    continue;
                 const Place lowPlace = findPlace(passages.lowTime[lane]);
                 const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
                 if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
-                    hits.emplace_back(column, lowPlace, highPlace, low, high, toTime(passages.lowTime[lane]),
-                        toTime(passages.highTime[lane]), scan.CountFollowers(column));
+                    hits.emplace_back(column, lowPlace, highPlace, lost.lows[lane], lost.highs[lane],
+                        toTime(passages.lowTime[lane]), toTime(passages.highTime[lane]), scan.CountFollowers(column));
             }
         });
 }

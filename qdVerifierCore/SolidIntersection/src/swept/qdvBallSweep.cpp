@@ -21,8 +21,10 @@ double Cross2d(double ax, double ay, double bx, double by)
 }
 } // namespace
 
-void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn)
+void qdvBallSweep::SetWay(
+    double radius, double shaft, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn)
 {
+    m_shaft = shaft;
     m_turn = turn;
     m_radius = radius;
     m_inverseRadius = 1 / radius;
@@ -54,6 +56,9 @@ void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from,
     m_upwards = cadcam::Normalized(Vector{-directionX * m_way.z, -directionY * m_way.z, distance});
     m_lead = m_length == 0 ? 0 : m_way.z / (m_length * distance);
 
+    const Vector up{-m_axis.z * m_leanX, -m_axis.z * m_leanY, m_lean};
+    m_drift = {Cross2d(m_way.x, m_way.y, m_leanX, m_leanY), Dot(m_way, up)};
+    m_driftOfTurn = {Cross2d(turn.x, turn.y, m_leanX, m_leanY), Dot(turn, up)};
     const Vector strip = Cross(m_way, m_axis);
     const double size = Length(strip);
     constexpr double kAlongAxis = 1e-12;
@@ -103,6 +108,20 @@ inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
         m_faceLowPlace.At(x, y) > 0 ? faceLow : along - lead, m_faceHighPlace.At(x, y) > 0 ? faceHigh : along + lead};
 }
 
+/// Each place of a shaft that turns goes its own way, and leaves a face along that. Time counts from half way there.
+template <int kUpwards>
+inline double qdvBallSweep::GetTurningTime(double x, double y, double ofBall) const
+{
+    const double upAxis = (kUpwards > 0 ? m_faceHighPlace : m_faceLowPlace).At(x, y);
+    const double place = upAxis < m_shaft ? upAxis : m_shaft;
+    const double aside = m_drift.x + place * m_driftOfTurn.x;
+    const double up = m_drift.y + place * m_driftOfTurn.y;
+    const double size = std::sqrt(aside * aside + up * up + kUpright * kUpright);
+    const double contact = kUpwards * std::copysign(m_radius, aside) * up / size;
+    const double beside = x * m_leanY - y * m_leanX - m_drift.x / 2;
+    return place > 0 ? 0.5 + (beside + contact) / (std::abs(aside) > kUpright ? aside : kUpright) : ofBall;
+}
+
 bool qdvBallSweep::IsLowestAtStart(double x, double y) const
 {
     return GetTimes(x - m_start.x, y - m_start.y).low <= 0;
@@ -136,11 +155,9 @@ inline void qdvBallSweep::Stand(
             up += turned * mill.m_turn.z;
             const double axisX = mill.m_axis.x + turned * mill.m_turn.x;
             const double axisY = mill.m_axis.y + turned * mill.m_turn.y;
-            const double lean = std::sqrt(axisX * axisX + axisY * axisY);
-            const bool isUpright = lean <= kUpright; // then any direction will do
-            inverseLean = 1 / (isUpright ? kUpright : lean);
-            leanX = isUpright ? leanX : axisX * inverseLean;
-            leanY = isUpright ? leanY : axisY * inverseLean;
+            inverseLean = 1 / std::sqrt(axisX * axisX + axisY * axisY);
+            leanX = axisX * inverseLean;
+            leanY = axisY * inverseLean;
         }
         const double along = standX * leanX + standY * leanY;
         const double beside = standY * leanX - standX * leanY;
@@ -157,29 +174,33 @@ inline void qdvBallSweep::Stand(
     }
 }
 
-/// Where the axis turns, times are only near: the mill may miss a nail then that it meets at others, mostly towards
-/// when it makes the nail's other end.
+/// Upwards the shaft is open. Where it nearly stands along a nail, a slight turn decides when it leaves that, so the
+/// mill may miss the nail then: it surely meets it when it makes the other end.
 template <int kUpwards>
-inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(const double* columns, double y,
-    std::int32_t count, const Passages::Lane& otherTimes, Passages::Lane& times, Passages::Lane& heights) const
+inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
+    const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    constexpr int kTries = 8;
-    Stand<kUpwards, true>(columns, y, count, times, heights);
+    constexpr double kNone = -kUpwards * kNoHeight;
+    const qdvBallSweep mill = *this;
+    Passages::Lane& times = kUpwards > 0 ? passages.highTime : passages.lowTime;
+    Passages::Lane& heights = kUpwards > 0 ? passages.high : passages.low;
+    const Passages::Lane& otherTimes = kUpwards > 0 ? passages.lowTime : passages.highTime;
+    count = RoundUp(count);
+#pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
-    {
-        if (heights[i] != -kUpwards * kNoHeight)
-            continue;
-        const double missed = std::clamp(times[i], 0.0, 1.0);
-        const double toOther = std::clamp(otherTimes[i], 0.0, 1.0) - missed;
-        for (int step = toOther == 0 ? 0 : kTries; step > 0; --step)
-        {
-            const double time = missed + toOther * step / kTries;
-            Passages::Lane found;
-            Stand<kUpwards, true>(columns + i, y, 1, {time}, found);
-            if (kUpwards * found[0] > kUpwards * heights[i])
-                times[i] = time, heights[i] = found[0];
-        }
-    }
+        times[i] = mill.GetTurningTime<kUpwards>(columns[i] - mill.m_start.x, y - mill.m_start.y, times[i]);
+    Stand<kUpwards, true>(columns, y, count, times, heights);
+    std::int64_t missed = 0;
+#pragma omp simd reduction(| : missed)
+    for (std::int32_t i = 0; i < count; ++i)
+        missed |= (heights[i] == kNone) & (kUpwards < 0 || passages.low[i] != kNoHeight);
+    if (!missed || kUpwards * m_axis.z < 0)
+        return;
+    Passages::Lane others;
+    Stand<kUpwards, true>(columns, y, count, otherTimes, others);
+    for (std::int32_t i = 0; i < count; ++i)
+        if (heights[i] == kNone)
+            times[i] = otherTimes[i], heights[i] = others[i];
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
@@ -202,25 +223,33 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
         passages.highTime[i] = times.high;
     }
     m_turn == Vector{} ? Stand<-1, false>(columns, y, count, passages.lowTime, passages.low)
-                       : StandTurning<-1>(columns, y, count, passages.highTime, passages.lowTime, passages.low);
+                       : StandTurning<-1>(columns, y, count, passages);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     m_turn == Vector{} ? Stand<1, false>(columns, y, count, passages.highTime, passages.high)
-                       : StandTurning<1>(columns, y, count, passages.lowTime, passages.highTime, passages.high);
+                       : StandTurning<1>(columns, y, count, passages);
 }
 
 void qdvBallSweep::SetPossibleTimes()
 {
-    const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };
-    const auto make = [](const Plane& time, double lead, const Plane& place) {
-        return PossibleTime{Band(time), lead, Band(place)};
+    // A turn moves contacts with the shaft along the way: the more the farther up they are.
+    const double size = std::max(Length(m_drift), kUpright);
+    const double late =
+        (std::abs(m_driftOfTurn.x) / 2 + m_radius * Length(m_turn) / size) / std::max(std::abs(m_drift.x), kUpright);
+    const auto make = [](const Plane& time, double late, double lead, const Plane& place)
+    {
+        const auto shift = [&](double by) {
+            return Band({time.constant + by * place.constant, time.x + by * place.x, time.y + by * place.y});
+        };
+        return PossibleTime{shift(-late), shift(late), lead, Band(place)};
     };
+    const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };
     const double lead = m_lead * m_radius;
-    m_possibleTimes = {make(m_along, -lead, toBall(m_faceLowPlace)), make(m_faceLowTime, 0, m_faceLowPlace),
-        make(m_along, lead, toBall(m_faceHighPlace)), make(m_faceHighTime, 0, m_faceHighPlace)};
+    m_possibleTimes = {make(m_along, 0, -lead, toBall(m_faceLowPlace)), make(m_faceLowTime, late, 0, m_faceLowPlace),
+        make(m_along, 0, lead, toBall(m_faceHighPlace)), make(m_faceHighTime, late, 0, m_faceHighPlace)};
 }
 
 namespace
@@ -259,10 +288,9 @@ inline __attribute__((always_inline)) Range<double> qdvBallSweep::FindTimesInRow
         Range<double> here = columns;
         possible.place.Clip(here, possible.place.GetStart(row), {0, kFar});
         Range<double> before = here;
-        const double start = possible.time.GetStart(row);
         const Range<double> delays = possible.GetDelays(sharesOfLead);
-        possible.time.Clip(here, start, {times.first - delays.last, kFar});
-        possible.time.Clip(before, start, {-kFar, times.last - delays.first});
+        possible.latest.Clip(here, possible.latest.GetStart(row), {times.first - delays.last, kFar});
+        possible.earliest.Clip(before, possible.earliest.GetStart(row), {-kFar, times.last - delays.first});
         Unite(notEarlier, here);
         Unite(notLater, before);
     }
@@ -302,7 +330,8 @@ Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<d
     for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
     {
         const Plane& place = m_possibleTimes[i].place.GetPlane();
-        const Plane& time = m_possibleTimes[i].time.GetPlane();
+        const Plane& first = m_possibleTimes[i].earliest.GetPlane();
+        const Plane& last = m_possibleTimes[i].latest.GetPlane();
         const Range<double> delays = m_possibleTimes[i].GetDelays({0, 1});
         const auto findRows = [&](const Plane& left)
         {
@@ -317,8 +346,8 @@ Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<d
             }
             return rows;
         };
-        Unite(notEarlier, findRows({time.constant - times.first + delays.last, time.x, time.y}));
-        Unite(notLater, findRows({times.last - delays.first - time.constant, -time.x, -time.y}));
+        Unite(notEarlier, findRows({last.constant - times.first + delays.last, last.x, last.y}));
+        Unite(notLater, findRows({times.last - delays.first - first.constant, -first.x, -first.y}));
     }
     Keep(notEarlier, notLater);
     return {notEarlier.first + m_start.y, notEarlier.last + m_start.y};
@@ -331,7 +360,8 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepReached
     const Band acrossLean = m_acrossLean;
     const Band alongLean = m_alongLean;
     Range<double> across = MakeRange(0.0, Cross2d(m_leanX, m_leanY, m_way.x, m_way.y));
-    across = {across.first - m_radius, across.last + m_radius};
+    const double reach = m_radius + Length(m_turn) / 2 * m_shaft;
+    across = {across.first - reach, across.last + reach};
 
     Range<double> along = MakeRange(0.0, m_leanX * m_way.x + m_leanY * m_way.y);
     along.first -= m_radius;

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
+#include "qdverifiermath/qdTPoint2d.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <algorithm>
@@ -23,8 +24,9 @@ public:
     using Vector = cadcam::qdTPoint3d<double>;
 
     /// The centre of the ball goes from one point to the other. The axis has the length 1 and points up the mill. When
-    /// it turns, that is how it stands half way.
-    void SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn);
+    /// it turns, that is how it stands half way, and it leans clearly more than it turns.
+    void SetWay(
+        double radius, double shaft, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn);
 
     /// When a nail is lowest or highest: as a share of the way that lies before 0 or behind 1 when that is at an end.
     struct Times
@@ -78,11 +80,12 @@ public:
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 
 private:
-    /// A time that nails have where the place is not below 0. Contacts of the ball come later by the lead, where they
-    /// are straight above or below the way, and less beside it.
+    /// A time that nails have where the place is not below 0: a turn makes it earlier or later. Contacts of the ball
+    /// come later by the lead, where they are straight above or below the way, and less beside it.
     struct PossibleTime
     {
-        Band time;
+        Band earliest;
+        Band latest;
         double lead;
         Band place;
 
@@ -104,12 +107,13 @@ private:
     Times GetTimes(double x, double y) const;
 
     /// With 1 the upper ends, with -1 the lower ones.
+    template <int kUpwards>
+    double GetTurningTime(double x, double y, double ofBall) const;
+    template <int kUpwards>
+    void StandTurning(const double* columns, double y, std::int32_t count, Passages& passages) const;
     template <int kUpwards, bool kTurns>
     void Stand(const double* columns, double y, std::int32_t count, const Passages::Lane& times,
         Passages::Lane& heights) const;
-    template <int kUpwards>
-    void StandTurning(const double* columns, double y, std::int32_t count, const Passages::Lane& otherTimes,
-        Passages::Lane& times, Passages::Lane& heights) const;
 
     double m_radius = 0;
     double m_inverseRadius = 0;
@@ -124,6 +128,12 @@ private:
     double m_leanX = 1;
     double m_leanY = 0;
     double m_inverseLean = 0;
+
+    // The way square to the axis, aside over the grid and up: of the ball's centre, and how much more each place up the
+    // shaft goes.
+    cadcam::qdTPoint2d<double> m_drift;
+    cadcam::qdTPoint2d<double> m_driftOfTurn;
+    double m_shaft = 0; ///< how far it goes up
 
     // The way over the grid, as a share of the whole, and how far along it the ball's contacts lead its centre.
     Plane m_along;

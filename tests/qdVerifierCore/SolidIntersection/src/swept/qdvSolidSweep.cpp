@@ -276,9 +276,10 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     shapes.push_back({"ball mill", {{{0, 0}, {3, 3}, {3, 60}}, {{-1, 0, 3, 0, 3}, {0, 0}}}});
     for (int run = 0; run < 800; ++run)
     {
-        const bool isMill = run % 2; // nearly upright
+        const bool isMill = run % 2;
+        const double upright = !isMill ? 0 : run % 4 == 1 ? 500 : 3; // nearly, or leaning
         const auto& [name, solid] = isMill ? shapes.back() : shapes[run / 2 % (shapes.size() - 1)];
-        const Vector axis = cadcam::Normalized(pickDirection() + Vector{0, 0, isMill ? 500.0 : 0.0});
+        const Vector axis = cadcam::Normalized(pickDirection() + Vector{0, 0, upright});
         const Vector way =
             (run % 4 == 0 ? Vector{0, 0, 1} : pickDirection()) * pick(0, isMill ? 4 : 2); // also along the nails
         const Vector turn = cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, isMill ? 0.005 : 0.02);
