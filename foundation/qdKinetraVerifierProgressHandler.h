@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-/// Shows the host's user how far a long operation of the engine is, and lets him stop it. The host owns it.
-class QD_API qdKinetraVerifierProgressHandler
+/// The part of a progress display that every long operation uses.
+class QD_API qdIProgressHandlerBase
 {
 public:
     /// Whether the user wants the operation to stop. Asked from all worker threads at the same time; everything else
@@ -22,18 +22,32 @@ public:
     virtual std::uint32_t Advance(std::uint32_t steps) { return 0; }
 
     virtual void Begin() {}
-    virtual ~qdKinetraVerifierProgressHandler() = default;
+    virtual ~qdIProgressHandlerBase() = default;
+};
+
+class QD_API qdIDisplayableProgressHandler : public qdIProgressHandlerBase
+{
+public:
     virtual void SetText(const misc::qdstring& text) {}
 
-    // The engine doesn't call these reserved ones; they keep the place of every operation.
+    // The engine doesn't call these; they keep the place of every operation.
     virtual void Reserved8() {}
     virtual void Reserved9() {}
+};
 
+class QD_API qdIProgressDialogHandler : public qdIDisplayableProgressHandler
+{
+public:
     virtual void End() {}
 
     virtual void Reserved11() {}
     virtual void Reserved12() {}
+};
 
+/// Shows the host's user how far a long operation of the engine is, and lets him stop it. The host owns it.
+class QD_API qdKinetraVerifierProgressHandler : public qdIProgressDialogHandler
+{
+public:
     /// Tells the kind of operation that begins, by the engine's number for it.
     virtual void SetOperationKind(std::int32_t kind) = 0;
 };

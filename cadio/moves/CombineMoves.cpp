@@ -1,31 +1,29 @@
 #include "cadio/moves/CombineMoves.h"
 
-#include "cadio/moves/qdMoveTypeVisitor.h"
+#include "cadio/moves/qdMoveTypeAndDataVisitor.h"
 #include "foundation/qdException.h"
 
 namespace cadcam
 {
 misc::qdAutoPointer<qdCNCMove> CombineMoves(const qdMovePair& moves, double firstWeight, double secondWeight)
 {
-    qdMoveTypeVisitor first;
-    qdMoveTypeVisitor second;
+    qdMoveTypeAndDataVisitor first;
+    qdMoveTypeAndDataVisitor second;
     moves.first->AcceptVisitor(first);
     moves.second->AcceptVisitor(second);
     if (first.GetType() != second.GetType())
         misc::ThrowException("Mixed move type defined");
-    const auto combine = [&]<class Move>(std::type_identity<Move>)
-    {
-        return misc::MakeAutoPointer<Move>(
-            firstWeight, static_cast<const Move&>(*moves.first), secondWeight, static_cast<const Move&>(*moves.second));
-    };
+
+    const auto combine = [&]<class Move>(const Move& a, const Move& b)
+    { return misc::MakeAutoPointer<Move>(firstWeight, a, secondWeight, b); };
     switch (first.GetType())
     {
     case qdMoveType::CNC:
-        return combine(std::type_identity<qdCNCMove>());
+        return combine(first.GetCNCMove(), second.GetCNCMove());
     case qdMoveType::ThreeAxis:
-        return combine(std::type_identity<qd3axMove>());
+        return combine(first.Get3axMove(), second.Get3axMove());
     case qdMoveType::FiveAxis:
-        return combine(std::type_identity<qd5axMove>());
+        return combine(first.Get5axMove(), second.Get5axMove());
     default:
         misc::ThrowException("Undefined move type");
     }

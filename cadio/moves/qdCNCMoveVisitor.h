@@ -1,7 +1,5 @@
 #pragma once
 
-#include "foundation/Visitor.h"
-
 namespace cadcam
 {
 class qd3axMove;
@@ -10,7 +8,20 @@ class qd5axMove;
 class qd6axMove;
 class qdCNCMove;
 
-/// Is told which kind of move it has come to.
-using qdCNCMoveVisitor =
-    misc::Visitor<const qd6axMove, const qd5axMarkedMove, const qd5axMove, const qd3axMove, const qdCNCMove>;
+/// Is told which kind of move it has come to. What a visitor doesn't override goes to `VisitDefault`, never to the
+/// operation of a base kind.
+class qdCNCMoveVisitor
+{
+public:
+    virtual ~qdCNCMoveVisitor() = default;
+
+    virtual void Visit(const qd6axMove& move);
+    virtual void Visit(const qd5axMarkedMove& move);
+    virtual void Visit(const qd5axMove& move);
+    virtual void Visit(const qd3axMove& move);
+    virtual void Visit(const qdCNCMove& move);
+
+    /// Throws `qdcadcamException` 2022.
+    virtual void VisitDefault(const qdCNCMove& move);
+};
 } // namespace cadcam

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "foundation/streams/qdBinInputStream.h"
-#include "foundation/streams/qdBinOutputStream.h"
+#include "foundation/streams/qdBinIOStream.h"
 
 #include <bzlib.h>
 
@@ -13,7 +12,7 @@
 namespace pack
 {
 /// A bzip2 stream inside a standard stream, with the number of uncompressed bytes in 8 bytes in front.
-class qdCompressedFile : public misc::qdBinInputStream, public misc::qdBinOutputStream
+class qdCompressedFile : public misc::qdBinIOStream
 {
 public:
     explicit qdCompressedFile(const misc::qdAutoPointer<std::istream>& input);

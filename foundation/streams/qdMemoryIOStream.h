@@ -1,14 +1,13 @@
 #pragma once
 
-#include "foundation/streams/qdBinInputStream.h"
-#include "foundation/streams/qdBinOutputStream.h"
+#include "foundation/streams/qdPresetIOStream.h"
 
 #include <memory>
 
 namespace misc
 {
 /// A stream in memory that grows as it is written. Reading and writing share one position.
-class QD_API qdMemoryIOStream : public qdBinInputStream, public qdBinOutputStream
+class QD_API qdMemoryIOStream : public qdPresetIOStream
 {
 public:
     using qdBinInputStream::Read;
@@ -18,7 +17,7 @@ public:
     void Write(const void* data, const std::size_t& size) override;
 
     /// Accepts every offset up to the end of the data.
-    virtual void SetPosition(const std::size_t& position);
+    void SetPosition(const std::size_t& position) override;
     virtual std::size_t GetPosition() const { return m_position; }
 
     /// Works on the caller's memory from now on: never frees it and never writes beyond it.

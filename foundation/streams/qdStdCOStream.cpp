@@ -4,7 +4,7 @@
 
 namespace misc
 {
-qdStdCOStream::MemoryBuffer::~MemoryBuffer()
+qdStdCIStream::MemoryBuffer::~MemoryBuffer()
 {
     if (!m_closesFile)
         return;

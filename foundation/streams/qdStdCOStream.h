@@ -6,11 +6,10 @@
 
 namespace misc
 {
-/// A standard stream that writes to an open file.
-class qdStdCOStream : public std::ostream
+class qdStdCIStream
 {
 public:
-    /// Straight over the file, without a buffer of its own.
+    /// A standard stream buffer straight over an open file, without a buffer of its own.
     class MemoryBuffer : public __gnu_cxx::stdio_sync_filebuf<char>
     {
     public:
@@ -18,10 +17,8 @@ public:
         ~MemoryBuffer() override;
 
     protected:
-        /// Only blocks reach the file; a single character fails.
-        std::streamsize xsputn(const char* data, std::streamsize count) override;
+        std::streamsize showmanyc() override { return std::feof(file()) ? -1 : 0; }
         int_type overflow(int_type) override { return traits_type::eof(); }
-        int sync() override;
         pos_type seekoff(off_type offset, std::ios::seekdir origin, std::ios::openmode mode) override
         {
             return origin <= std::ios::end ? stdio_sync_filebuf::seekoff(offset, origin, mode) : pos_type(-1);
@@ -29,6 +26,22 @@ public:
 
     private:
         bool m_closesFile;
+    };
+};
+
+/// A standard stream that writes to an open file.
+class qdStdCOStream : public std::ostream
+{
+public:
+    class MemoryBuffer : public qdStdCIStream::MemoryBuffer
+    {
+    public:
+        using qdStdCIStream::MemoryBuffer::MemoryBuffer;
+
+    protected:
+        /// Only blocks reach the file; a single character fails.
+        std::streamsize xsputn(const char* data, std::streamsize count) override;
+        int sync() override;
     };
 
     qdStdCOStream(std::FILE* file, bool closesFile) : std::ostream(nullptr), m_buffer(file, closesFile)

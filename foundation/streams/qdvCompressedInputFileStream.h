@@ -1,31 +1,21 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
-#include "foundation/qdstring.h"
 #include "foundation/streams/qdBinInputStream.h"
-
-#include <iosfwd>
-#include <string>
+#include "foundation/streams/qdvBinInputZLIB.h"
 
 namespace Verifier
 {
-/// Reads the engine's compressed files, a row of zlib blocks, as if they were one piece.
+/// Reads the engine's compressed files. A read is whole or throws.
 class QD_API qdvCompressedInputFileStream : public misc::qdBinInputStream
 {
 public:
-    explicit qdvCompressedInputFileStream(const misc::qdstring& fileName);
-    explicit qdvCompressedInputFileStream(const misc::qdAutoPointer<std::istream>& stream);
+    explicit qdvCompressedInputFileStream(const misc::qdstring& fileName) : m_input(fileName) {}
+    explicit qdvCompressedInputFileStream(const misc::qdAutoPointer<std::istream>& stream) : m_input(stream) {}
 
     using qdBinInputStream::Read;
-
-    /// Delivers exactly `size` bytes or throws.
-    void Read(void* buffer, std::size_t& size) override;
+    void Read(void* buffer, std::size_t& size) override { m_input.Read(buffer, size); }
 
 private:
-    bool LoadBlock();
-
-    misc::qdAutoPointer<std::istream> m_stream;
-    std::string m_block;
-    std::size_t m_position = 0;
+    qdvBinInputZLIB m_input;
 };
 } // namespace Verifier

@@ -1,32 +1,23 @@
 #pragma once
 
-#include "foundation/streams/qdOutputFile.h"
-
-#include <string>
+#include "foundation/streams/qdvBinOutputZLIB.h"
 
 namespace Verifier
 {
-/// The file behind every operation of the engine that saves by name, in zlib blocks; one write never straddles two. The
-/// old file stays until the new one is whole; a save calls `Flush` at its end and is good when that returns.
+/// The file behind every operation of the engine that saves by name. The old file stays until the new one is whole; a
+/// save calls `Flush` at its end and is good when that returns.
 class QD_API qdvCompressedOutputFileStream : public misc::qdBinOutputStream
 {
 public:
-    explicit qdvCompressedOutputFileStream(const misc::qdstring& fileName);
+    explicit qdvCompressedOutputFileStream(const misc::qdstring& fileName) : m_fileName(fileName), m_output(fileName) {}
 
-    /// Finishes the file, unless an exception passes: then the old file stays.
-    ~qdvCompressedOutputFileStream() override;
+    void Write(const void* data, const std::size_t& size) override { m_output.Write(data, size); }
+    void Flush() override { m_output.Flush(); }
 
-    /// Takes at most 1 MiB at once.
-    void Write(const void* data, const std::size_t& size) override;
-
-    /// Ends the block and completes the file.
-    void Flush() override;
+    const misc::qdstring& GetFileName() const { return m_fileName; }
 
 private:
-    void WriteBlock();
-
-    std::string m_block;
-    misc::qdOutputFile m_file;
-    int m_exceptionsBefore;
+    misc::qdstring m_fileName;
+    qdvBinOutputZLIB m_output;
 };
 } // namespace Verifier

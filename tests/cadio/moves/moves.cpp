@@ -2,7 +2,7 @@
 #include "cadio/moves/CopyMove.h"
 #include "cadio/moves/MovesExactlyEqual.h"
 #include "cadio/moves/qd6axMove.h"
-#include "cadio/moves/qdMoveTypeVisitor.h"
+#include "cadio/moves/qdMoveTypeAndDataVisitor.h"
 #include "qdverifiermath/Normalize.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
@@ -106,7 +106,7 @@ TEST(MoveTypes, AreToldToVisitors)
         {misc::MakeAutoPointer<qd5axMove>(), qdMoveType::FiveAxis},
         {misc::MakeAutoPointer<qd6axMove>(), qdMoveType::SixAxis},
         {misc::MakeAutoPointer<qd5axMarkedMove>(), qdMoveType::MarkedFiveAxis}};
-    qdMoveTypeVisitor visitor;
+    qdMoveTypeAndDataVisitor visitor;
     EXPECT_EQ(visitor.GetType(), qdMoveType::None);
     for (const auto& [move, type] : cases)
     {
@@ -115,6 +115,15 @@ TEST(MoveTypes, AreToldToVisitors)
         CopyMove(move)->AcceptVisitor(visitor);
         EXPECT_EQ(visitor.GetType(), type);
     }
+    EXPECT_EQ(MessageOf([&] { visitor.Get5axMove(); }), L"Invalid Move Type"); // a marked one was last
+
+    struct : qdCNCMoveVisitor
+    {
+        void Visit(const qdCNCMove&) override {}
+    } plainOnly;
+    qdCNCMove().AcceptVisitor(plainOnly);
+    EXPECT_EQ(
+        MessageOf([&] { qd5axMove().AcceptVisitor(plainOnly); }), L"Visitor's method 'Visit' is not implemented.");
 }
 
 TEST(CopyMove, SharesOnlyMarkers)

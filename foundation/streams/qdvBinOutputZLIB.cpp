@@ -1,4 +1,4 @@
-#include "foundation/streams/qdvCompressedOutputFileStream.h"
+#include "foundation/streams/qdvBinOutputZLIB.h"
 
 #include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
@@ -13,20 +13,20 @@ namespace
 constexpr std::size_t kBlockSize = 1 << 20;
 }
 
-qdvCompressedOutputFileStream::qdvCompressedOutputFileStream(const misc::qdstring& fileName)
+qdvBinOutputZLIB::qdvBinOutputZLIB(const misc::qdstring& fileName)
     : m_file(fileName), m_exceptionsBefore(std::uncaught_exceptions())
 {
     m_block.reserve(kBlockSize);
     m_file.Write("ZLIB", 4);
 }
 
-qdvCompressedOutputFileStream::~qdvCompressedOutputFileStream()
+qdvBinOutputZLIB::~qdvBinOutputZLIB()
 {
     if (!m_file.HasFailed() && std::uncaught_exceptions() <= m_exceptionsBefore)
         misc::FinishOrReport([this] { Flush(); });
 }
 
-void qdvCompressedOutputFileStream::Write(const void* data, const std::size_t& size)
+void qdvBinOutputZLIB::Write(const void* data, std::size_t size)
 {
     if (size > kBlockSize)
         misc::ThrowException("Verifier::qdvBinOutputZLIB::Write does not support writing more than 1mb");
@@ -35,13 +35,13 @@ void qdvCompressedOutputFileStream::Write(const void* data, const std::size_t& s
     m_block.append(static_cast<const char*>(data), size);
 }
 
-void qdvCompressedOutputFileStream::Flush()
+void qdvBinOutputZLIB::Flush()
 {
     WriteBlock();
     m_file.Flush();
 }
 
-void qdvCompressedOutputFileStream::WriteBlock()
+void qdvBinOutputZLIB::WriteBlock()
 {
     if (m_block.empty())
         return;

@@ -1,4 +1,4 @@
-#include "foundation/streams/qdvCompressedInputFileStream.h"
+#include "foundation/streams/qdvBinInputZLIB.h"
 
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdZlibBlock.h"
@@ -20,13 +20,9 @@ misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
 }
 } // namespace
 
-qdvCompressedInputFileStream::qdvCompressedInputFileStream(const misc::qdstring& fileName)
-    : qdvCompressedInputFileStream(Open(fileName))
-{
-}
+qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdstring& fileName) : qdvBinInputZLIB(Open(fileName)) {}
 
-qdvCompressedInputFileStream::qdvCompressedInputFileStream(const misc::qdAutoPointer<std::istream>& stream)
-    : m_stream(stream)
+qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream) : m_stream(stream)
 {
     char marker[4] = {};
     if (!m_stream->read(marker, sizeof marker) || std::memcmp(marker, "ZLIB", sizeof marker) != 0)
@@ -34,25 +30,25 @@ qdvCompressedInputFileStream::qdvCompressedInputFileStream(const misc::qdAutoPoi
     LoadBlock();
 }
 
-void qdvCompressedInputFileStream::Read(void* buffer, std::size_t& size)
+void qdvBinInputZLIB::Read(void* buffer, std::size_t size)
 {
     if (size > 0 && m_block.empty())
         misc::ThrowException("Empty stream");
     auto* target = static_cast<char*>(buffer);
-    for (std::size_t missing = size; missing > 0;)
+    while (size > 0)
     {
         if (m_position == m_block.size() && !LoadBlock())
             misc::ThrowException("Not enough data in stream left");
-        const std::size_t portion = std::min(missing, m_block.size() - m_position);
+        const std::size_t portion = std::min(size, m_block.size() - m_position);
         std::memcpy(target, &m_block[m_position], portion);
         m_position += portion;
         target += portion;
-        missing -= portion;
+        size -= portion;
     }
 }
 
 /// Returns false at the end of the file.
-bool qdvCompressedInputFileStream::LoadBlock()
+bool qdvBinInputZLIB::LoadBlock()
 {
     if (m_stream->peek() == std::istream::traits_type::eof())
         return false;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdstring.h"
+
+#include <iosfwd>
+#include <string>
+
+namespace Verifier
+{
+/// Reads a file of zlib blocks as if it were one piece.
+class QD_API qdvBinInputZLIB
+{
+public:
+    explicit qdvBinInputZLIB(const misc::qdstring& fileName);
+    explicit qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream);
+
+    /// Delivers exactly `size` bytes or throws.
+    void Read(void* buffer, std::size_t size);
+
+private:
+    bool LoadBlock();
+
+    misc::qdAutoPointer<std::istream> m_stream;
+    std::string m_block;
+    std::size_t m_position = 0;
+};
+} // namespace Verifier

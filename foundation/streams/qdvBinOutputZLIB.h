@@ -1,0 +1,31 @@
+#pragma once
+
+#include "foundation/streams/qdOutputFile.h"
+
+#include <string>
+
+namespace Verifier
+{
+/// Writes a file of zlib blocks. One write never straddles two blocks.
+class QD_API qdvBinOutputZLIB
+{
+public:
+    explicit qdvBinOutputZLIB(const misc::qdstring& fileName);
+
+    /// Finishes the file, unless an exception passes: then the old file stays.
+    ~qdvBinOutputZLIB();
+
+    /// Takes at most 1 MiB at once.
+    void Write(const void* data, std::size_t size);
+
+    /// Ends the block and completes the file.
+    void Flush();
+
+private:
+    void WriteBlock();
+
+    std::string m_block;
+    misc::qdOutputFile m_file;
+    int m_exceptionsBefore;
+};
+} // namespace Verifier
