@@ -86,7 +86,7 @@ void FieldCell::FindBorders()
         m_lines, m_hasBorder.begin(), [&](const auto& line) { return line && (isSmooth || line->isBorder); });
 }
 
-/// Two lines belong to one border, which may have a corner. Of four, those of one form belong together, or two to a
+/// Two lines belong to one border, which may have a corner. Of four, two hollow ones belong together, or two to a
 /// border on each side of something thin that runs along the diagonal, as a groove does whatever its nails look like.
 /// All others meet.
 void FieldCell::JoinLines()
@@ -109,14 +109,12 @@ void FieldCell::JoinLines()
         return join(edges[0], edges[1]);
     if (edges.size() == 4)
     {
-        const auto getForm = [&](int edge) -> float // of a ridge, a wall or a hollow edge
-        {
-            const FieldBorders::Line& line = *m_lines[edge];
-            return line.IsWall() ? 0 : std::copysign(1.0f, Dot(line.top.normal - line.foot.normal, line.normal));
-        };
+        const auto isHollow = [this](int edge)
+        { return Dot(m_lines[edge]->top.normal - m_lines[edge]->foot.normal, m_lines[edge]->normal) > 0; };
+        const bool hasBase = std::ranges::min(m_heights) == 0; // up to a border of its own
         for (const int i : {0, 1})
-            if (const int last = GetLast(i);
-                getForm(i) == getForm(i + 1) && getForm(i + 2) == getForm(last) && getForm(i) != getForm(last))
+            if (const int last = GetLast(i); !hasBase && isHollow(i) == isHollow(i + 1) &&
+                                             isHollow(i + 2) == isHollow(last) && isHollow(i) != isHollow(last))
             {
                 join(i, i + 1);
                 return join(i + 2, last);
