@@ -466,6 +466,18 @@ TEST(StockMesh, HasStraightWallsBesideRamps)
     }
 }
 
+/// Between nails the material ends there, though nothing is left of its height.
+TEST(StockMesh, EndsWhereABallMillTouchesTheBase)
+{
+    const MillingHost host({0, 0, 0}, {23, 16, 6}, 1);
+    host.engine->SetTool(MillingHost::MakeBallMill(4), 0);
+    constexpr Point kWay[] = {{6, 10, 7}, {6, 10, 0}, {10.5f, 10, 0}, {10.5f, 6, 0}, {6, 6, 0}, {6, 10, 0}};
+    for (std::size_t i = 1; i < std::size(kWay); ++i)
+        host.engine->Cut({kWay[i - 1], {}}, {kWay[i], {}});
+    const float volume = host.engine->GetCurrentStockVolume();
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), volume, 0.01f * volume);
+}
+
 /// Chance decides to which side of their walls those nails belong that they just touch.
 TEST(StockMesh, HasRoundHolesAndBossesOfRoundSizes)
 {
