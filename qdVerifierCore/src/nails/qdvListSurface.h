@@ -112,7 +112,8 @@ public:
                     parameters.cutBox->Extend(GetBox(column, row, m_nails[index], removal));
                 NailOps::Remove(GetNailToCut(index, removal.IsSplit()), removal, lowData, highData, parameters);
                 MeasureNail(index);
-                KeepGap(column, row, removal);
+                if (columns.first == columns.last) // who cuts many alike doesn't ask for gaps
+                    KeepGap(column, row, removal);
                 changed = true;
             }
         }
