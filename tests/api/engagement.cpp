@@ -135,6 +135,26 @@ TEST_P(Engagement, TellsOnWhichSideTheMaterialLies)
     }
 }
 
+/// Its bottom hardly moves into the material, and angles count from the way also where the axis turns on the spot.
+TEST_P(Engagement, OfASlotIsHalfATurnAlsoWhileTheAxisTurns)
+{
+    m_host.engine->SetCuttingTolerance(kSpacing / 4);
+    for (const MillingHost::Point& hinge : {MillingHost::Point(1, 0, 0), MillingHost::Point(0, 1, 0)})
+    {
+        const auto turned = MATH::Quaternion<float>::FromAxisAngle(0.02f, hinge);
+        m_host.engine->Cut(m_host.At(20.1f, -10, 12), {{20.1f, 15, 12}, turned});
+        const Report report(*m_host.engine);
+        EXPECT_NEAR(report.areas[0], kPi * kRadius * 8, 10);
+        EXPECT_NEAR(report.widths[0], 2 * kRadius, 2 * kSpacing);
+        for (const auto& ranges : report.angles[0])
+            for (const auto& [from, to] : ranges)
+                EXPECT_LE(std::abs(std::remainder((from + to) / 2, 2 * kPi)), kPi / 2 + kAngleTolerance);
+        m_host.engine->ResetToInitialStock();
+        m_host.engine->SetTool(m_host.MakeEndMill(2 * kRadius, 15), 0);
+        m_host.engine->EnableEngagementTracking(true);
+    }
+}
+
 TEST_P(Engagement, OfAPlungeIsTheWholeBottom)
 {
     m_host.engine->StartEngagementTracking(1, 0, 0);

@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
+#include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -201,8 +202,11 @@ void qdvEngagementTracking::BeginMoves(std::uint64_t)
 }
 
 void qdvEngagementTracking::BeginMove(
-    const qdvToolMove&, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
+    const qdvToolMove&, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace)
 {
+    m_startOfStraightMove.reset();
+    if (dynamic_cast<const qdvLinearToolTrace*>(&trace))
+        m_startOfStraightMove = trace.GetStartPosition();
     m_measured.emplace_back();
     m_surface = nullptr;
     m_elementId.toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
@@ -245,10 +249,11 @@ qdvEngagementTracking::Surface* qdvEngagementTracking::GetSurface(const qdvToolE
 }
 
 void qdvEngagementTracking::BeginSegment(
-    const qdvInterpolationInterval& interval, const MATH::Frame<float>& start, const MATH::Frame<float>& end)
+    const qdvInterpolationInterval& interval, const MATH::Frame<float>& startOfSegment, const MATH::Frame<float>& end)
 {
     if (!m_surface)
         return;
+    const Frame& start = m_startOfStraightMove.value_or(startOfSegment);
     m_isLastSegment = interval.GetEnd() == 1;
 
     constexpr float kAxial = 1e-5f;
@@ -259,7 +264,9 @@ void qdvEngagementTracking::BeginSegment(
     m_toTool = m_fromTool.Inverse();
     const auto& rotation = m_toTool.rotation;
     m_axes = {rotation.Rotate({1, 0, 0}), rotation.Rotate({0, 1, 0}), rotation.Rotate({0, 0, 1})};
-    m_startInTool = m_toTool * (start * turn);
+    m_startInTool = m_toTool.Transform(start.position);
+    m_turnBack =
+        MATH::Quaternion<float>::FromVectorToVector({0, 0, 1}, m_toTool.rotation.Rotate(start.GetAxis())).Log() * 2;
     m_commonMotion.reset();
     if (start.rotation == end.rotation)
         m_commonMotion = GetMotion({});
@@ -345,18 +352,17 @@ void qdvEngagementTracking::SearchWalls()
 /// Above the tip when that was beside the point, on its way from the start to the end.
 float qdvEngagementTracking::GetHeightWhenPassed(const Vector& point) const
 {
-    const Vector& start = m_startInTool.position;
-    const float back = point.x < 0 && start.x < 0 ? std::min(point.x / start.x, 1.0f) : 0;
-    return point.z - back * start.z;
+    const float back = point.x < 0 && m_startInTool.x < 0 ? std::min(point.x / m_startInTool.x, 1.0f) : 0;
+    return point.z - back * m_startInTool.z;
 }
 
-/// Of a point of the tool, in its frame; none when it stood still.
+/// Of a point of the tool at the end, in its frame; none when it stood still.
 qdvEngagementTracking::Vector qdvEngagementTracking::GetMotion(const Vector& point) const
 {
     if (m_commonMotion)
         return *m_commonMotion;
     constexpr float kStandsStill = 1e-3f;
-    const Vector way = point - m_startInTool.Transform(point);
+    const Vector way = -m_startInTool - Cross(m_turnBack, point);
     return Length(way) > kStandsStill * m_spacing ? Normalized(way) : Vector();
 }
 

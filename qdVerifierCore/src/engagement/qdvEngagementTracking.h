@@ -184,11 +184,13 @@ private:
     Surface* m_surface = nullptr; ///< of the element at work, if that is to be measured
     qdvToolElementId m_elementId;
     bool m_isRapid = false;
+    std::optional<Frame> m_startOfStraightMove; ///< whose pieces only go or only turn
     bool m_isLastSegment = false;
     Frame m_fromTool; ///< where the tool stands at the end, turned so that it moves towards +x
     Frame m_toTool;
     std::array<Vector, 3> m_axes;         ///< the directions of X, Y and Z in its frame
-    Frame m_startInTool;                  ///< where it came from
+    Vector m_startInTool;                 ///< where its tip came from
+    Vector m_turnBack;                    ///< to where its axis came from, as long as the angle
     std::optional<Vector> m_commonMotion; ///< of all points, unless the tool turns
     double m_removedVolume = 0;           ///< as far as somebody needs it
     float m_rightmost = 0;
