@@ -2,6 +2,7 @@
 
 #include "foundation/qdOpenMPParams.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdint>
 #include <functional>
@@ -25,6 +26,21 @@ private:
 /// throws is thrown in the end.
 void ParallelFor(std::int32_t count, const std::function<void(std::int32_t)>& work,
     std::int32_t mostThreads = qdOpenMPParams::GetThreadCount());
+
+/// The same for many short calls, of which a thread takes some at once.
+template <class Work>
+void ParallelForMany(std::size_t count, const Work& work, std::int32_t mostThreads = qdOpenMPParams::GetThreadCount())
+{
+    constexpr std::size_t kAtOnce = 64;
+    ParallelFor(
+        static_cast<std::int32_t>((count + kAtOnce - 1) / kAtOnce),
+        [&](std::size_t part)
+        {
+            for (std::size_t i = part * kAtOnce; i < std::min(count, (part + 1) * kAtOnce); ++i)
+                work(i);
+        },
+        mostThreads);
+}
 
 /// The same for a few long calls: there is help for each from the start.
 void RunTogether(std::int32_t count, const std::function<void(std::int32_t)>& work);

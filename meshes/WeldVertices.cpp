@@ -4,8 +4,6 @@
 #include "meshes/PointWelding.h"
 #include "qdverifiermath/TVector3.h"
 
-#include <algorithm>
-#include <span>
 #include <utility>
 
 namespace cadcam
@@ -18,14 +16,11 @@ Points GetGridPlaces(Points points, float step)
 {
     if (step == 0)
         return points;
-    constexpr std::size_t kAtOnce = 4096;
-    misc::ParallelFor(static_cast<std::int32_t>(points.size() / kAtOnce + 1),
-        [&](std::int32_t part)
+    misc::ParallelForMany(points.size(),
+        [&](std::size_t i)
         {
-            const auto some = std::span(points).subspan(part * kAtOnce);
-            for (auto& point : some.first(std::min(some.size(), kAtOnce)))
-                for (float* coordinate : {&point.x, &point.y, &point.z})
-                    *coordinate = Verifier::math::RoundToMultiple(*coordinate, step);
+            for (float* coordinate : {&points[i].x, &points[i].y, &points[i].z})
+                *coordinate = Verifier::math::RoundToMultiple(*coordinate, step);
         });
     return points;
 }

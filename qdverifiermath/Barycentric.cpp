@@ -12,43 +12,31 @@ namespace
 using Point = cadcam::qdTPoint2d<float>;
 using Exact = boost::multiprecision::cpp_rational;
 
-struct ExactPoint
-{
-    explicit ExactPoint(const Point& p) : x(p.x), y(p.y) {}
-    ExactPoint(const Exact& x, const Exact& y) : x(x), y(y) {}
-
-    ExactPoint operator-(const ExactPoint& other) const { return {x - other.x, y - other.y}; }
-
-    Exact x;
-    Exact y;
-};
-
-Exact Cross(const ExactPoint& a, const ExactPoint& b)
-{
-    return a.x * b.y - a.y * b.x;
-}
-
 /// The exact type takes only finite numbers.
 bool AreFinite(std::initializer_list<float> values)
 {
     return std::all_of(values.begin(), values.end(), [](float value) { return std::isfinite(value); });
 }
 
-bool GetExactCoordinates(
-    const Point& p, const Point& a, const Point& b, const Point& c, float& wa, float& wb, float& wc)
+/// Computes with numbers of the type; false when the corners span no more than the smallest determinant.
+template <class T>
+bool GetCoordinates(const Point& p, const Point& a, const Point& b, const Point& c, const T& smallestDeterminant,
+    float& wa, float& wb, float& wc)
 {
-    const ExactPoint origin(a);
-    const ExactPoint e1 = ExactPoint(b) - origin;
-    const ExactPoint e2 = ExactPoint(c) - origin;
-    const ExactPoint d = ExactPoint(p) - origin;
-    const Exact determinant = Cross(e1, e2);
-    if (determinant == 0)
+    using TypedPoint = cadcam::qdTPoint2d<T>;
+    const TypedPoint origin(a);
+    const TypedPoint e1 = TypedPoint(b) - origin;
+    const TypedPoint e2 = TypedPoint(c) - origin;
+    const TypedPoint d = TypedPoint(p) - origin;
+    const T determinant = Cross(e1, e2);
+    using std::abs;
+    if (!(abs(determinant) > smallestDeterminant))
         return false;
-    const Exact exactB = Cross(d, e2) / determinant;
-    const Exact exactC = Cross(e1, d) / determinant;
-    wa = static_cast<float>(Exact(1 - exactB - exactC));
-    wb = static_cast<float>(exactB);
-    wc = static_cast<float>(exactC);
+    const T shareB = Cross(d, e2) / determinant;
+    const T shareC = Cross(e1, d) / determinant;
+    wa = static_cast<float>(T(1 - shareB - shareC));
+    wb = static_cast<float>(shareB);
+    wc = static_cast<float>(shareC);
     return true;
 }
 } // namespace
@@ -57,18 +45,8 @@ bool GetBarycentricCoordinates2d(
     const Point& p, const Point& a, const Point& b, const Point& c, float& wa, float& wb, float& wc)
 {
     constexpr float kSmallestDeterminant = 1e-4f;
-    const Point e1 = b - a;
-    const Point e2 = c - a;
-    const Point d = p - a;
-    const float determinant = e1.x * e2.y - e2.x * e1.y;
-    if (!(std::abs(determinant) > kSmallestDeterminant))
-        return AreFinite({p.x, p.y, a.x, a.y, b.x, b.y, c.x, c.y}) && GetExactCoordinates(p, a, b, c, wa, wb, wc);
-
-    const float inverse = 1 / determinant;
-    wb = (d.x * e2.y - d.y * e2.x) * inverse;
-    wc = (d.y * e1.x - d.x * e1.y) * inverse;
-    wa = 1 - wb - wc;
-    return true;
+    return GetCoordinates(p, a, b, c, kSmallestDeterminant, wa, wb, wc) ||
+           (AreFinite({p.x, p.y, a.x, a.y, b.x, b.y, c.x, c.y}) && GetCoordinates<Exact>(p, a, b, c, 0, wa, wb, wc));
 }
 
 float InterpolateBarycentric(float q0, float q1, float q2, float w0, float w1, float w2)

@@ -1,7 +1,9 @@
 #include "qdverifiermath/TMatrix4.h"
 
+#include "qdverifiermath/qdMatrix.h"
 #include "qdverifiermath/qdvReal.h"
 
+#include <bit>
 #include <cmath>
 
 namespace Verifier::math
@@ -68,12 +70,8 @@ bool TMatrix4<T>::InverseGaussJordan(TMatrix4& inverse) const
 template <class T>
 TMatrix4<T> operator*(const TMatrix4<T>& a, const TMatrix4<T>& b)
 {
-    TMatrix4<T> product;
-    for (int row = 0; row < 4; ++row)
-        for (int column = 0; column < 4; ++column)
-            product[row][column] = a[row][0] * b[0][column] + a[row][1] * b[1][column] + a[row][2] * b[2][column] +
-                                   a[row][3] * b[3][column];
-    return product;
+    using Matrix = cadcam::qdMatrix<T, 4, 4>;
+    return std::bit_cast<TMatrix4<T>>(std::bit_cast<Matrix>(a) * std::bit_cast<Matrix>(b));
 }
 
 template struct TMatrix4<float>;

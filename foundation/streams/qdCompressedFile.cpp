@@ -35,12 +35,6 @@ constexpr std::size_t kMostPerCall = 1 << 30;
     throw misc::qdException(0, L"pack::qdCompressedFile::Open: " + text);
 }
 
-bool IsAtEnd(std::istream& stream)
-{
-    const int character = misc::StreamGetChar(stream);
-    return character == std::istream::traits_type::eof() || misc::StreamUngetChar(character, stream) == -1;
-}
-
 template <class Action>
 void PassOnOpenFailures(Action action)
 try
@@ -126,7 +120,8 @@ int qdCompressedFile::Decompress()
                 ThrowBzip2Failure(BZ_IO_ERROR);
         }
         result = BZ2_bzDecompress(&m_bzip2);
-        if (result == BZ_OK && m_bzip2.avail_in == 0 && m_bzip2.avail_out > 0 && IsAtEnd(*m_input))
+        if (result == BZ_OK && m_bzip2.avail_in == 0 && m_bzip2.avail_out > 0 &&
+            m_input->peek() == std::istream::traits_type::eof())
             result = BZ_UNEXPECTED_EOF;
     }
     if (result != BZ_OK && result != BZ_STREAM_END)

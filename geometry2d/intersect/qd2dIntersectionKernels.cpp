@@ -56,30 +56,6 @@ T GetCrossingParameter(const qd2dLine<T>& a, const qd2dLine<T>& b)
     return GetSegmentIntersectionParameter(a.GetStartPoint(), a.GetEndPoint(), b.GetStartPoint(), b.GetEndPoint());
 }
 
-template <class T>
-qd2dLine<T> CutWindow(const qd2dLine<T>& line, T parameter)
-{
-    constexpr T kHalfWidth = T(0.01);
-    return {GetPointFromParameter(line, std::max<T>(0, parameter - kHalfWidth)),
-        GetPointFromParameter(line, std::min<T>(1, parameter + kHalfWidth))};
-}
-
-/// Looks again at a small piece of the longer segment, or of both when the estimates lie far apart.
-template <class T>
-Result<T> RefineLineLineIntersection(const qd2dLine<T>& a, const qd2dLine<T>& b, T onA, T onB, T squaredGap)
-{
-    constexpr T kMuchShorter = T(0.01);
-    const T lengthA = a.GetLength();
-    const T lengthB = b.GetLength();
-    const bool isMuchLongerA = lengthB <= kMuchShorter * lengthA;
-    const bool isMuchLongerB = lengthA <= kMuchShorter * lengthB;
-    const bool areFarApart = !isMuchLongerA && !isMuchLongerB && squaredGap > Epsilon<T>();
-    const qd2dLine<T> windowA = isMuchLongerA || areFarApart ? CutWindow(a, onA) : a;
-    const qd2dLine<T> windowB = isMuchLongerB || areFarApart ? CutWindow(b, onB) : b;
-    const Point<T> point = GetPointFromParameter(windowA, GetCrossingParameter(windowA, windowB));
-    return {GetProjectionPointParameter(a, point), GetProjectionPointParameter(b, point), point};
-}
-
 /// Curves without length meet another where their start lies on it; none when both have length.
 template <class T, class First, class Second>
 std::optional<Results<T>> IntersectWithoutLength(const First& first, const Second& second)
@@ -169,17 +145,7 @@ std::vector<qd2dIntersectionResult<T>> IntersectLineLine(const qd2dLine<T>& firs
         return IntersectOverlappingLines(first, second);
 
     const T onFirst = GetCrossingParameter(first, second);
-    const T onSecond = GetCrossingParameter(second, first);
-    const Point<T> firstPoint = first.GetStartPoint() + a * onFirst;
-    const Point<T> secondPoint = second.GetStartPoint() + b * onSecond;
-    const T squaredGap = Dot(firstPoint - secondPoint, firstPoint - secondPoint);
-    if (squaredGap <= kSamePointSquared<T>)
-        return {{onFirst, onSecond, firstPoint}};
-
-    const bool isFirstPointOnBoth = IsPointOnGeometry(second, firstPoint, Epsilon<T>());
-    if (isFirstPointOnBoth != IsPointOnGeometry(first, secondPoint, Epsilon<T>()))
-        return {{onFirst, onSecond, isFirstPointOnBoth ? firstPoint : secondPoint}};
-    return {RefineLineLineIntersection(first, second, onFirst, onSecond, squaredGap)};
+    return {{onFirst, GetCrossingParameter(second, first), first.GetStartPoint() + a * onFirst}};
 }
 
 template <class T>

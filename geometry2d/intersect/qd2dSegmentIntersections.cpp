@@ -6,7 +6,7 @@
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
-#include "qdverifiermath/qdvReal.h"
+#include "qdVerifierGeom/GetTurn.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,50 +17,6 @@ namespace
 {
 template <class T>
 using Point = qdTPoint2d<T>;
-
-using Verifier::Math::Epsilon;
-
-/// Where a segment meets the endless line through another, as fractions: `start / denominator` is the parameter along
-/// the segment and `-end / denominator` what remains to its end. Ends that lie on the line give exact fractions.
-template <class T>
-struct SegmentLineTerms
-{
-    T denominator; ///< 0 for parallel ones
-    T start;
-    T end;
-
-    /// Whether the segment reaches the line.
-    bool Reaches() const
-    {
-        const auto isFraction = [this](T part)
-        { return denominator >= 0 ? 0 <= part && part <= denominator : denominator <= part && part <= 0; };
-        return isFraction(start) && isFraction(-end);
-    }
-};
-
-template <class T>
-SegmentLineTerms<T> GetSegmentLineTerms(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
-{
-    const Point<T> line = b1 - b0;
-    const T denominator = (a1.y - a0.y) * line.x - (a1.x - a0.x) * line.y;
-    if (a1 == b0 || a1 == b1)
-        return {denominator, denominator, 0};
-    if (a0 == b0 || a0 == b1)
-        return {denominator, 0, -denominator};
-
-    // The same distance from the line, measured from both of its points: the mean is off by less.
-    const auto getSide = [&line](const Point<T>& p, const Point<T>& q)
-    { return (p.x - q.x) * line.y - (p.y - q.y) * line.x; };
-    const T start0 = getSide(a0, b0);
-    const T start1 = getSide(a0, b1);
-    const T end0 = getSide(a1, b0);
-    const T end1 = getSide(a1, b1);
-    if (start0 == 0 && start1 == 0)
-        return {denominator, 0, -denominator};
-    if (end0 == 0 && end1 == 0)
-        return {denominator, denominator, 0};
-    return {denominator, (start0 + start1) / 2, (end0 + end1) / 2};
-}
 
 template <class T>
 bool DoBoxesMeet(const qd2dBoundingBox<T>& a, const qd2dBoundingBox<T>& b)
@@ -126,7 +82,13 @@ bool DoSegmentsIntersect(const Point<T>& a0, const Point<T>& a1, const Point<T>&
         return false;
     if (IsSamePoint(a0, a1) || IsSamePoint(b0, b1))
         return DoDegenerateSegmentsTouch(a0, a1, b0, b1);
-    return GetSegmentLineTerms(a0, a1, b0, b1).Reaches() && GetSegmentLineTerms(b0, b1, a0, a1).Reaches();
+    const auto liesAside = [](const Point<T>& p0, const Point<T>& p1, const Point<T>& q0, const Point<T>& q1)
+    {
+        const auto getTurn = [&](const Point<T>& q)
+        { return Verifier::geom::GetTurn(Point<double>(p0), Point<double>(p1), Point<double>(q)); };
+        return getTurn(q0) * getTurn(q1) > 0;
+    };
+    return !liesAside(a0, a1, b0, b1) && !liesAside(b0, b1, a0, a1);
 }
 
 template <class T>
@@ -161,18 +123,20 @@ bool DoLineAndPolylineIntersect(const qd2dLine<float>& line, const qd2dPolyLine<
     return std::any_of(polyLine.BeginLines(), polyLine.EndLines(), meetsLine);
 }
 
-/// The mean of what both ends say, kept within the part of a that b covers.
+/// Kept within the part of a that b covers. Lines that are nearly parallel need all digits there are.
 template <class T>
 T GetSegmentIntersectionParameter(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
 {
-    const SegmentLineTerms<T> terms = GetSegmentLineTerms(a0, a1, b0, b1);
     const auto [first, last] = std::minmax({qdGeometryEvaluator::GetProjectionPointParameter(a0, a1, b0),
         qdGeometryEvaluator::GetProjectionPointParameter(a0, a1, b1)});
     const T low = std::max<T>(0, first);
     const T high = std::min<T>(1, last);
-    if (terms.denominator == 0)
+    if (Cross(a1 - a0, b1 - b0) == 0)
         return (low + high) / 2;
-    const T parameter = (terms.start + terms.denominator + terms.end) / (2 * terms.denominator);
+    using ExactPoint = Point<long double>;
+    const ExactPoint start(a0);
+    const ExactPoint line = ExactPoint(b1) - ExactPoint(b0);
+    const auto parameter = static_cast<T>(Cross(ExactPoint(b0) - start, line) / Cross(ExactPoint(a1) - start, line));
     return parameter < low ? low : parameter > high ? high : parameter;
 }
 

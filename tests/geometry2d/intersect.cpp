@@ -70,6 +70,15 @@ TEST(IntersectArcWithSegment, FindsPointsOnBoth)
     }
 }
 
+/// A billionth beside the line, where products of doubles have no digits left to tell.
+TEST(DoSegmentsIntersect, KnowsOnWhichSideOfALineASegmentEnds)
+{
+    const qdTPoint2d<double> lineEnd{1134903170, 701408733};
+    const qdTPoint2d<double> below{433494437, 267914296};
+    for (const double way : {1e9, -1e9})
+        EXPECT_EQ(DoSegmentsIntersect<double>({0, 0}, lineEnd, below, {below.x, below.y + way}), way > 0);
+}
+
 TEST(Intersect2dSegments, KnowsSegmentsOnOneLineEvenWhenApart)
 {
     const Line segment({0, 0}, {2, 0});

@@ -5,6 +5,8 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "meshes/GetTriangles.h"
 #include "meshes/MeshBorder.h"
+#include "meshes/PointWelding.h"
+#include "meshes/TriangleSides.h"
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -20,49 +22,30 @@ namespace
 using Triangle = cadcam::TriangleTree::Triangle;
 using Point = cadcam::TriangleTree::Point;
 
-/// Found by its ends' places, since meshes from files don't share points.
-struct Edge
+/// Where the surface ends once all its triangles look up: the ends of its edges. They are found by their places, since
+/// meshes from files don't share points. Triangles whose normals have no more than `steepest` along Z are walls, here
+/// and below.
+std::vector<std::array<Point, 2>> FindOuterEdges(const std::vector<Triangle>& triangles, double steepest)
 {
-    std::array<float, 6> ends;
-    int direction; ///< 1 when a triangle runs along it as it is stored, -1 the other way round
-
-    static Edge Make(const Point& from, const Point& to, bool isReversed)
-    {
-        const std::array<float, 6> ends{from.x, from.y, from.z, to.x, to.y, to.z};
-        const std::array<float, 6> turned{to.x, to.y, to.z, from.x, from.y, from.z};
-        return ends < turned ? Edge{ends, isReversed ? -1 : 1} : Edge{turned, isReversed ? 1 : -1};
-    }
-
-    Point GetStart() const { return {ends[0], ends[1], ends[2]}; }
-    Point GetEnd() const { return {ends[3], ends[4], ends[5]}; }
-    bool IsUpright() const { return ends[0] == ends[3] && ends[1] == ends[4]; }
-};
-
-/// Where the surface ends once all its triangles look up. Those whose normals have no more than `steepest` along Z are
-/// walls, here and below.
-std::vector<Edge> FindOuterEdges(const std::vector<Triangle>& triangles, double steepest)
-{
-    std::vector<Edge> edges;
-    edges.reserve(3 * triangles.size());
+    std::vector<Point> corners;
     for (const Triangle& triangle : triangles)
+        corners.insert(corners.end(), triangle.corners.begin(), triangle.corners.end());
+    const cadcam::EqualPoints<float> places = cadcam::GroupEqualPoints<float>(corners);
+    std::vector<cadcam::TriangleSide> sides;
+    for (std::uint32_t i = 0; i < triangles.size(); ++i)
     {
-        const bool looksDown = triangle.GetNormal().z < -steepest;
-        for (int i = 0; i < 3; ++i)
-            edges.push_back(Edge::Make(triangle.corners[i], triangle.corners[(i + 1) % 3], looksDown));
+        const std::uint32_t* const place = &places.groupOfPoint[3 * std::size_t{i}];
+        const bool looksDown = triangles[i].GetNormal().z < -steepest;
+        cadcam::AddSides(i, {place[0], place[looksDown ? 2 : 1], place[looksDown ? 1 : 2]}, sides);
     }
-    std::ranges::sort(edges, {}, &Edge::ends);
 
-    std::vector<Edge> outer;
-    for (auto first = edges.begin(); first != edges.end();)
-    {
-        int sum = 0;
-        auto last = first;
-        for (; last != edges.end() && last->ends == first->ends; ++last)
-            sum += last->direction;
-        if (sum != 0)
-            outer.push_back(*first);
-        first = last;
-    }
+    std::vector<std::array<Point, 2>> outer;
+    cadcam::ForEachEdge(sides,
+        [&](std::span<const cadcam::TriangleSide> edge)
+        {
+            if (2 * std::ranges::count_if(edge, &cadcam::TriangleSide::isUpwards) != std::ssize(edge))
+                outer.push_back({places.groups[edge[0].low].position, places.groups[edge[0].high].position});
+        });
     return outer;
 }
 
@@ -96,17 +79,10 @@ bool IsUnderside(const cadcam::TriangleTree& surface, const Triangle& triangle, 
 /// A place near an underside would otherwise seem to deviate little, though all that was above it is gone.
 void RemoveUndersides(std::vector<Triangle>& triangles, double steepest)
 {
-    constexpr std::size_t kSliceSize = 1024;
     const cadcam::TriangleTree surface(triangles);
     std::vector<char> isUnderside(triangles.size());
-    const std::size_t sliceCount = (triangles.size() + kSliceSize - 1) / kSliceSize;
-    misc::ParallelFor(static_cast<std::int32_t>(sliceCount),
-        [&](std::int32_t slice)
-        {
-            const std::size_t first = slice * kSliceSize;
-            for (std::size_t i = first; i < std::min(first + kSliceSize, triangles.size()); ++i)
-                isUnderside[i] = IsUnderside(surface, triangles[i], steepest);
-        });
+    misc::ParallelForMany(
+        triangles.size(), [&](std::size_t i) { isUnderside[i] = IsUnderside(surface, triangles[i], steepest); });
     std::vector<Triangle> others;
     for (std::size_t i = 0; i < triangles.size(); ++i)
         if (!isUnderside[i])
@@ -166,15 +142,13 @@ std::vector<Triangle> PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t 
 
     WriteIfWanted(triangles, "PullDownMesh_1_After_Consistency_Fixer.stl");
     const double steepest = qdDebugSettings::GetPullDownMeshNormalZCountAsVerticalThresshold();
-    const std::vector<Edge> outerEdges = FindOuterEdges(triangles, steepest);
+    const std::vector<std::array<Point, 2>> outerEdges = FindOuterEdges(triangles, steepest);
     RemoveUndersides(triangles, steepest);
     WriteIfWanted(triangles, "PullDownMesh_2_Visible_Triangles.stl");
     std::vector<Triangle> curtains;
-    for (const Edge& edge : outerEdges)
+    for (const auto& [a, b] : outerEdges)
     {
-        const Point a = edge.GetStart();
-        const Point b = edge.GetEnd();
-        if (edge.IsUpright() || std::max(a.z, b.z) <= floor)
+        if ((a.x == b.x && a.y == b.y) || std::max(a.z, b.z) <= floor)
             continue;
         const Point belowA(a.x, a.y, floor);
         const Point belowB(b.x, b.y, floor);

@@ -141,14 +141,11 @@ private:
     template <class Work>
     void ForAll(std::size_t count, const Work& work) const
     {
-        constexpr std::size_t kAtOnce = 64;
-        const auto partCount = static_cast<std::int32_t>((count + kAtOnce - 1) / kAtOnce);
-        WorkWatch watch(m_progressHandler, partCount);
-        misc::ParallelFor(partCount,
-            [&](std::int32_t part)
+        WorkWatch watch(m_progressHandler, static_cast<std::int32_t>(count));
+        misc::ParallelForMany(count,
+            [&](std::size_t i)
             {
-                const std::size_t first = part * kAtOnce;
-                for (std::size_t i = first; i < std::min(first + kAtOnce, count) && (i > first || watch.GoesOn()); ++i)
+                if (watch.GoesOn())
                     work(i);
             });
         watch.Finish();

@@ -161,21 +161,24 @@ public:
           m_moves(m_triangles.size()),
           m_reach(stock.GetPrecision() / 2)
     {
-        ForEach(m_moves.size(),
+        misc::ParallelForMany(
+            m_moves.size(),
             [&](std::size_t i)
             {
                 const auto& [corners, normal, kind] = *m_triangles[i];
                 const Dual::Vector middle =
                     (m_vertices[corners[0]] + m_vertices[corners[1]] + m_vertices[corners[2]]) / 3;
                 m_moves[i] = FindSurfaceData(stock, middle, normal).GetMove();
-            });
+            },
+            qdvTriangulator::GetThreadCount());
         AddSweeps(stock, simulation);
     }
 
     void Run()
     {
         std::vector<Dual::Vector> places(m_vertices.begin(), m_vertices.end());
-        ForEach(places.size(), [&](std::size_t i) { places[i] = FindPlace(static_cast<std::uint32_t>(i)); });
+        misc::ParallelForMany(
+            places.size(), [&](std::uint32_t i) { places[i] = FindPlace(i); }, qdvTriangulator::GetThreadCount());
         for (std::uint32_t i = 0; i < places.size(); ++i)
             if (HasRoom(i, places[i]))
                 m_vertices[i] = places[i];
@@ -189,20 +192,6 @@ private:
         for (Dual::Triangle& triangle : triangles)
             pointers.push_back(&triangle);
         return pointers;
-    }
-
-    template <class Work>
-    static void ForEach(std::size_t count, const Work& work)
-    {
-        constexpr std::size_t kAtOnce = 256;
-        misc::ParallelFor(
-            static_cast<std::int32_t>(count / kAtOnce + 1),
-            [&](std::int32_t part)
-            {
-                for (std::size_t i = part * kAtOnce; i < std::min(count, (part + 1) * kAtOnce); ++i)
-                    work(i);
-            },
-            qdvTriangulator::GetThreadCount());
     }
 
     /// In thin parts a vertex must not fall together with others.
