@@ -988,6 +988,39 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
     }
 }
 
+/// Its rim lies between two rows of nails, and the floor of the groove below stands where it could end, too.
+TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    using Groove = cadcam::qdGrooveTurningTool;
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(60, 16, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0, 0.8, 6.35, 55.0),
+        0);
+    host.engine->Cut(at(13, 62), at(13, 10));
+    host.engine->Cut(at(13, 10), at(15, 8));
+    host.engine->Cut(at(15, 8), at(15, 3));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Groove>(cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Groove)},
+            2.0, Groove::Type::A, 0.1, Groove::Parameters{12, 2, 9, 4, 0}),
+        1);
+    host.engine->Cut(at(17, 5), at(13.5f, 5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float way = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.z > 6 && line.start.z < 9)
+                way += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y));
+    EXPECT_LT(way, 10);
+}
+
 /// Its corners leave them on the floor, half a millimeter high and as sharp as a knife.
 TEST(RenderedBoards, ShowRidgesBetweenPlungesOfAGrooveTool)
 {

@@ -372,6 +372,7 @@ private:
             GetPosition(m_place)[m_across] + static_cast<float>(m_way.x + m_way.y) * reach - board.GetBase();
         const GridPoint first{m_place[(m_across + 1) % 3], m_place[(m_across + 2) % 3]};
         const GridPoint upwards = (m_across + 1) % 3 == m_axis ? GridPoint{1, 0} : GridPoint{0, 1};
+        float nearest = -reach; // the wall: what ends there is met above or below by nails that tell how far it goes
         for (std::int32_t distance = 0; distance < 2 * UprightNails::kSight; ++distance)
         {
             m_sight = distance / 2 + 1;
@@ -381,7 +382,11 @@ private:
                 continue;
             const Wall wall{
                 board.ToStock(nail.x, nail.y, end->height), util::FromNewZ(m_across, end->data.normal), &end->data};
-            if (std::abs(wall.normal[m_axis]) < kUprightWall)
+            const float slope = wall.normal[m_axis] * ((distance % 2 == 0) == m_clue.isOfAir ? 1.0f : -1.0f);
+            const float place = (end->height - middle) * static_cast<float>(m_way.x + m_way.y);
+            if (slope >= kUprightWall && !m_clue.isStep)
+                nearest = std::max(nearest, place - kLeast * 2 * reach);
+            if (std::abs(slope) < kUprightWall && place >= nearest)
                 return wall;
         }
         return std::nullopt;

@@ -53,7 +53,7 @@ public:
         const auto& [inside, outwards, way] = m_at;
         const Step::Way inwards{-outwards[0], -outwards[1], -outwards[2]};
         const Step::Way back{-way[0], -way[1], -way[2]};
-        for (const Step& next : {Step{inside + way, outwards, way}, {inside + way + outwards, back, outwards},
+        for (const Step& next : {Step{inside + way + outwards, back, outwards}, {inside + way, outwards, way},
                  {inside, way, inwards}, {inside + outwards, inwards, back}})
             if (const std::optional<Place> found = Find(next))
             {
@@ -325,11 +325,14 @@ private:
                 const double slope = side.normal.z * (m_end.normal.z > 0 ? 1 : -1);
                 return slope > 0 ? std::abs(getDepth(side)) / slope : std::numeric_limits<double>::infinity();
             };
-            const End& side = getRise(*one) < getRise(*other) ? *one : *other;
-            qdvSurfaceElement found{m_point.height, *side.data};
+            // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
+            const auto [side, along] = std::ranges::minmax(*one, *other, {}, getRise);
+            const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(getDepth(along)) < kNear;
+            const End& shown = runsAlong ? along : side;
+            qdvSurfaceElement found{m_point.height, *shown.data};
             if (!isRidge) // whose sides may meet far above it
                 found.height -= static_cast<float>(getDepth(side) * m_spacing / side.normal.z);
-            found.data.normal = OfStock(side.normal);
+            found.data.normal = OfStock(shown.normal);
             return found;
         }
         return std::nullopt;
