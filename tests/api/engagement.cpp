@@ -168,6 +168,16 @@ TEST_P(Engagement, OfAPlungeIsTheWholeBottom)
         EXPECT_NEAR(GetTotal(report.byRadius[0][i]), 2 * kPi, 0.01f) << i;
 }
 
+/// All pieces of the move have left what touches the tool in the end: its bottom, and the side towards which it turns.
+TEST_P(Engagement, OfAPlungeThatTurnsTheAxisIsTheBottomAndHalfTheSide)
+{
+    constexpr float kDepth = 5;
+    const auto turned = MATH::Quaternion<float>::FromAxisAngle(3, {1, 0, 0});
+    m_host.engine->Cut(m_host.At(20, 15, kTop), {{20, 15, kTop - kDepth}, turned});
+    const Report report(*m_host.engine);
+    EXPECT_NEAR(report.areas[0], kPi * kRadius * (kRadius + kDepth), 8);
+}
+
 TEST_P(Engagement, OfABallIsHalfItsCap)
 {
     UseBallMill();

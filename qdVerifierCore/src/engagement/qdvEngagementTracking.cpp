@@ -8,8 +8,8 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
-#include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -204,9 +204,9 @@ void qdvEngagementTracking::BeginMoves(std::uint64_t)
 void qdvEngagementTracking::BeginMove(
     const qdvToolMove&, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace)
 {
-    m_startOfStraightMove.reset();
+    m_straightMove.reset();
     if (dynamic_cast<const qdvLinearToolTrace*>(&trace))
-        m_startOfStraightMove = trace.GetStartPosition();
+        m_straightMove.emplace(trace.GetStartPosition(), trace.GetEndPosition());
     m_measured.emplace_back();
     m_surface = nullptr;
     m_elementId.toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
@@ -248,17 +248,20 @@ qdvEngagementTracking::Surface* qdvEngagementTracking::GetSurface(const qdvToolE
     return &m_surfaces.emplace(key, std::move(surface)).first->second;
 }
 
-void qdvEngagementTracking::BeginSegment(
-    const qdvInterpolationInterval& interval, const MATH::Frame<float>& startOfSegment, const MATH::Frame<float>& end)
+void qdvEngagementTracking::BeginSegment(const qdvInterpolationInterval& interval,
+    const MATH::Frame<float>& segmentStart, const MATH::Frame<float>& segmentEnd)
 {
     if (!m_surface)
         return;
-    const Frame& start = m_startOfStraightMove.value_or(startOfSegment);
-    m_isLastSegment = interval.GetEnd() == 1;
+    const qdvGeneralLinearToolTrace way = m_straightMove.value_or(qdvGeneralLinearToolTrace(segmentStart, segmentEnd));
+    const Frame start = way.GetStartPosition();
+    const Frame end = way.GetEndPosition();
+    m_touchesAtEnd = m_straightMove || interval.GetEnd() == 1;
 
     constexpr float kAxial = 1e-5f;
-    const Vector way = end.rotation.Conjugated().Rotate(end.position - start.position);
-    const float direction = std::hypot(way.x, way.y) > kAxial * Length(way) ? std::atan2(way.y, way.x) : 0;
+    const Vector wayInTool = end.rotation.Conjugated().Rotate(way.GetMoveVector());
+    const float direction =
+        std::hypot(wayInTool.x, wayInTool.y) > kAxial * Length(wayInTool) ? std::atan2(wayInTool.y, wayInTool.x) : 0;
     const Frame turn{{}, MATH::Quaternion<float>::FromAxisAngle(direction * kDegrees, {0, 0, 1})};
     m_fromTool = end * turn;
     m_toTool = m_fromTool.Inverse();
@@ -300,7 +303,7 @@ void qdvEngagementTracking::NailChanged(
     }
 
     constexpr float kRounding = 1e-6f;
-    if (!m_isLastSegment || length <= kRounding * std::max(std::abs(change.from), std::abs(change.to)))
+    if (!m_touchesAtEnd || length <= kRounding * std::max(std::abs(change.from), std::abs(change.to)))
         return;
     const auto touch = [&](const Vector& point)
     {
@@ -353,7 +356,8 @@ void qdvEngagementTracking::SearchWalls()
 float qdvEngagementTracking::GetHeightWhenPassed(const Vector& point) const
 {
     const float back = point.x < 0 && m_startInTool.x < 0 ? std::min(point.x / m_startInTool.x, 1.0f) : 0;
-    return point.z - back * m_startInTool.z;
+    const Vector up{0, 0, 1};
+    return Dot(point - m_startInTool * back, up + Cross(m_turnBack, up) * back);
 }
 
 /// Of a point of the tool at the end, in its frame; none when it stood still.
@@ -396,7 +400,7 @@ void qdvEngagementTracking::FinishToolElement()
 {
     if (!m_surface)
         return;
-    if (m_isLastSegment && !m_stock->HasLevelNails() && m_removedVolume > 0)
+    if (m_touchesAtEnd && !m_stock->HasLevelNails() && m_removedVolume > 0)
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     m_angles.clear();

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/engagement/qdvEngagementDrawing.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Frame.h"
@@ -184,9 +185,9 @@ private:
     Surface* m_surface = nullptr; ///< of the element at work, if that is to be measured
     qdvToolElementId m_elementId;
     bool m_isRapid = false;
-    std::optional<Frame> m_startOfStraightMove; ///< whose pieces only go or only turn
-    bool m_isLastSegment = false;
-    Frame m_fromTool; ///< where the tool stands at the end, turned so that it moves towards +x
+    std::optional<qdvGeneralLinearToolTrace> m_straightMove; ///< whose pieces only go or only turn
+    bool m_touchesAtEnd = false; ///< what the segment at work leaves, the tool may touch at the end
+    Frame m_fromTool;            ///< where the tool stands at the end, turned so that it moves towards +x
     Frame m_toTool;
     std::array<Vector, 3> m_axes;         ///< the directions of X, Y and Z in its frame
     Vector m_startInTool;                 ///< where its tip came from
