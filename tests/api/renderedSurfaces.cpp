@@ -2148,6 +2148,26 @@ TEST(RenderedHeightFields, HaveNoEdgesOnDraftedWalls)
     EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isWall), 0);
 }
 
+/// From nail to nail the surface turns less than the ridge does.
+TEST(RenderedHeightFields, HaveWholeEdgesAtLongRidgesWhereverTheNailsStand)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float start : {0.0f, 0.25f, 0.5f, 0.75f})
+    {
+        MillingHost host({0, 0, 0}, {80, 30, 20}, 1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 3, cadcam::qdBullMill::Shoulder(10, 45, kMetric), kMetric),
+            0);
+        for (const float y : {start + 11, start + 17})
+            host.engine->Cut(host.At(-10, y, 12), host.At(90, y, 12));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isRidge = [&](const auto& p) { return std::abs(p.y - start - 14) < 1 && p.z > 12 && p.z < 13; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isRidge), 80, 1) << start;
+    }
+}
+
 /// They are marks of the tool.
 TEST(RenderedHeightFields, HaveNoEdgesAtShortRidgesBetweenPasses)
 {

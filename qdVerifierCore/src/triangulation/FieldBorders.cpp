@@ -45,7 +45,7 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
       m_lowestWall(lowestWall),
-      m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 4 * field.GetAxisX().spacing))
+      m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 8 * field.GetAxisX().spacing))
 {
 }
 
@@ -71,7 +71,20 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     const float uneven = 4 * m_lowestWall;
     const End from = GetKnownEnd(a);
     const End to = GetKnownEnd(b);
-    return !IsSmooth(from, to) || Measure(from, to) > uneven;
+    return !IsSmooth(from, to) || Measure(from, to) > uneven || IsRidge(a, b);
+}
+
+/// In a floor that a tool with round corners has left in passes: from nail to nail it may turn less than there, so both
+/// sides go on to the middle.
+bool FieldBorders::IsRidge(GridPoint a, GridPoint b) const
+{
+    const GridPoint way = b - a;
+    const GridPoint first = a - way - way;
+    const GridPoint last = b + way + way;
+    const auto goOn = [this](GridPoint from, GridPoint to)
+    { return Normalized(GetKnownEnd(to).normal * 3 - GetKnownEnd(from).normal); };
+    return IsInField(first) && IsInField(last) && IsOneFloor(first, last) &&
+           IsSharp(goOn(a - way, a), goOn(b + way, b));
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
@@ -211,8 +224,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     if (wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
     const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
-    line.hasMore = uncutTop < SweptPlaces::kUnknown &&
-                   ((!isOne && !hidesFin) || (GetHeight(lower) > 0 && findChange(root.share)));
+    line.hasMore =
+        uncutTop < SweptPlaces::kUnknown && ((!isOne && !hidesFin) || (GetHeight(lower) > 0 && findChange(root.share)));
     return line;
 }
 
