@@ -333,6 +333,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
     const double directionX = m_directionX;
     const double directionY = m_directionY;
     qdvContactCurves::Contacts contacts;
+    contacts.hasTilts = !m_isTurning;
     m_curves.Find(passages.besides, count, isUpper, contacts);
     if (m_isTurning)
         return PassTurning(passages.alongs, passages.besides, count, isUpper, contacts, side.places, side.heights);
@@ -395,6 +396,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const Lane& leads = contacts.leads;
     const Lane& levels = contacts.heights;
     qdvContactCurves::Contacts moved;
+    moved.hasTilts = false;
     m_curves.Find(turned, count, isUpper, moved);
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
@@ -666,8 +668,10 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
         const double lowerRadius = solid.GetDiscs().front().radius;
         const double upperRadius = solid.GetDiscs().back().radius;
         const double near = off + kAccuracy * GetOverlap();
-        // The surface passes a nail as fast as the solid goes along its normal there. Rims have all normals between
-        // those of the surfaces that meet there.
+        const double upwards = standings.isUpper ? 1 : -1;
+        // The surface passes a nail as fast as the solid goes along its normal there. At a rim two surfaces do so. If
+        // both bound that end, it is farthest there when they pass it in opposite directions. If each bounds another
+        // end, the nail just meets the rim, and goes no farther when the solid is about to leave it.
 #pragma omp simd
         for (std::int32_t i = 0; i < count; ++i)
         {
@@ -680,10 +684,15 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const double up = cosines[i] * (ends[i] - ups[i] * nails.up[i]) + sine * nails.up[i];
             const bool isAtEnd = std::abs(ups[i]) > halfHeight - near;
             const double inside = (ups[i] < 0 ? lowerRadius : upperRadius) - radii[i];
-            const bool isFlat = isAtEnd & (inside > 0);
-            const bool isStill = isAtEnd & (std::abs(inside) < near) & (speed * advance * ups[i] <= 0);
-            const double steepness = isFlat ? nails.up[i] : up;
-            const double rate = (isFlat ? advance : speed) / (std::abs(steepness) > kParallel ? steepness : kParallel);
+            const bool isAtRim = isAtEnd & (std::abs(inside) < near);
+            const double flat = nails.up[i] * ups[i];
+            const bool isGrazed = isAtRim & (flat * up < 0);
+            const bool isFlat = isAtEnd & ((isGrazed ? flat * upwards : inside) > 0);
+            const double ofWall = speed / (std::abs(up) > kParallel ? up : kParallel);
+            const double ofFlat = advance / (std::abs(nails.up[i]) > kParallel ? nails.up[i] : kParallel);
+            const double rate = isFlat ? ofFlat : ofWall;
+            const double other = isFlat ? ofWall : ofFlat;
+            const bool isStill = isAtRim & (rate * (isGrazed ? rate - other : other) <= 0);
             standings.speeds[i] = isStill ? 0 : rate;
         }
     }

@@ -120,6 +120,7 @@ public:
     {
         using Lane = std::array<double, GridColumns::kPadding>;
 
+        bool hasTilts = true; ///< or nobody reads them
         Lane leads;
         Lane heights;
         Lane tilts;
@@ -129,7 +130,8 @@ public:
         {
             leads[i] = contact.lead;
             heights[i] = contact.height;
-            tilts[i] = contact.tilt;
+            if (hasTilts)
+                tilts[i] = contact.tilt;
         }
     };
     void Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const;

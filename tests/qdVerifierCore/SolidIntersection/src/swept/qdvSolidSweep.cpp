@@ -671,6 +671,33 @@ TEST(qdvSolidSweep, TurningMillsOnSteepWaysCutNothingBelowThem)
         }
 }
 
+TEST(qdvSolidSweep, TurningMillsGoOnIntoNailsThatTheirRimsJustMeet)
+{
+    const qdvConvexSolid endMill({{3, 0}, {3, 15}}, {{0, 0}});
+    const Vector axis{0, 0.6, 0.8};
+    const Vector turn{0, 0.04, -0.03};
+    const Vector way{-1.5, 0, 0.8};
+    const GridColumns columns({801, 0.02f, 8, -8});
+    qdvSolidSweep sweep(endMill);
+    sweep.SetWay({axis, {}, way, 0, 1, turn}, true);
+    constexpr double kRow = -6.8978;
+    std::vector<qdvSolidSweep::Hit> hits;
+    ScanRow(sweep, kRow, columns, {qdvSolidSweep::Middle}, hits);
+    ASSERT_FALSE(hits.empty());
+    for (const qdvSolidSweep::Hit& hit : hits)
+    {
+        double lowest = hit.lowest;
+        for (double time = 0; time <= 1; time += 0.01)
+        {
+            const Vector now = cadcam::Normalized(axis + turn * (time - 0.5));
+            const Vector middle = way * time + (axis - now) * endMill.GetPivot();
+            const double x = columns.GetPlace(hit.column) - middle.x;
+            lowest = std::min(lowest, qdvTiltedSolid(endMill, now).GetInterval(x, kRow - middle.y).low + middle.z);
+        }
+        EXPECT_LT(hit.lowest - lowest, 0.05) << columns.GetPlace(hit.column);
+    }
+}
+
 /// With its upper end far from all nails, a ball mill can do without.
 TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
 {
