@@ -160,7 +160,7 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
         const Point length = m_field.GetBase(edge.GetEnd()) - m_field.GetBase(edge.nail);
         place = Dot(line->top.position - m_field.GetBase(edge.nail), length) / Dot(length, length) * kFactor;
     }
-    const auto last = static_cast<std::int32_t>(place); // on this side of the line
+    const auto last = std::min(static_cast<std::int32_t>(place), kFactor - 1); // on this side of the line
     for (std::int32_t i = 1; i < kFactor; ++i)
     {
         const GridPoint nail = first + way * i;

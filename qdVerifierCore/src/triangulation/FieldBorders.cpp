@@ -111,6 +111,8 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
 {
     constexpr float kRough = 0.3f; // of a fall: steps finer than the nails may end so far below their slope
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
+    if (GetHeight(upper) == 0)
+        return {};
     if (const std::optional<Line> line = FindSwept(upper, lower, swept))
         return *line;
     const bool isFilled = GetHeight(lower) > 0;

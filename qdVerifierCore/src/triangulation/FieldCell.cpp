@@ -231,7 +231,7 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
             stops.push_back({corner, kNone});
             stops.push_back({corner, corner});
             edge = m_center ? first : m_others[corner];
-        } while (edge != first);
+        } while (!isDone[edge]);
         if (IsFilled(stops.front().corner))
             use(stops);
     }
