@@ -112,8 +112,8 @@ public:
                     parameters.cutBox->Extend(GetBox(column, row, m_nails[index], removal));
                 NailOps::Remove(GetNailToCut(index, removal.IsSplit()), removal, lowData, highData, parameters);
                 MeasureNail(index);
-                if (columns.first == columns.last) // who cuts many alike doesn't ask for gaps
-                    KeepGap(column, row, removal);
+                if (m_nails[index].size() > 2 && columns.first == columns.last) // who cuts many alike asks for no gaps
+                    KeepGap(m_nails[index], column, row, removal);
                 changed = true;
             }
         }
@@ -207,9 +207,8 @@ private:
     }
 
     /// That a removal has left between what the nail still has.
-    void KeepGap(std::int32_t column, std::int32_t row, const NailOps::Removal& removal)
+    void KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, const NailOps::Removal& removal)
     {
-        const qdvNail& nail = GetNail(column, row);
         const std::size_t exit = removal.first - !removal.LeavesLowerSurface();
         if (removal.first == 0 || exit + 1 >= nail.size())
             return;

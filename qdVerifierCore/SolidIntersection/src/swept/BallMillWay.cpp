@@ -57,7 +57,7 @@ void BallMillWay::ScanRow(
     ForBlocks(FindMaterial(y, stretch, columns, scan, {-kFar}, {kFar}), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
-            if (scan.isOneOfMany && !scan.HaveMaterial(block, count, bounds))
+            if (scan.isOneOfMany && scan.FindMaterial(block, count, bounds).count == 0)
                 return;
             qdvBallSweep::Passages passages;
             m_sweep.ComputeLow(columns.GetPlaces() + block, y, count, passages);

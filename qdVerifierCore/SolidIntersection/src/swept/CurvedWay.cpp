@@ -469,7 +469,7 @@ void CurvedWay::ScanRow(
             reached.Fill(m_lowest, m_highest);
             if (scan.isOneOfMany || TurnsFast()) // else contacts tell enough
                 FindBounds(columns.GetPlaces() + block, y, count, reached);
-            if ((scan.isOneOfMany && !scan.HaveMaterial(block, count, reached)) ||
+            if ((scan.isOneOfMany && scan.FindMaterial(block, count, reached).count == 0) ||
                 !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
                 return;
             const double slight = m_isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort

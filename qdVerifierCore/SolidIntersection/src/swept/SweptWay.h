@@ -119,12 +119,6 @@ public:
             }
         };
         Lanes FindMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const;
-
-        /// Whether any of neighbouring nails may have some. Only one of many ways needs to ask.
-        bool HaveMaterial(std::int32_t column, std::int32_t count, const Stretches& stretches) const
-        {
-            return FindMaterial(column, count, stretches).count > 0;
-        }
     };
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }

@@ -100,7 +100,7 @@ void UprightWay::ScanRow(
         const std::int32_t count = std::min(end - block, GridColumns::kPadding);
         next = block + count;
         if ((tops && !IsAnyHigher(tops + block, count, lowest)) ||
-            (scan.isOneOfMany && !scan.HaveMaterial(block, count, bounds)))
+            (scan.isOneOfMany && scan.FindMaterial(block, count, bounds).count == 0))
             continue;
         m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);
         if (hasUpperSide)
