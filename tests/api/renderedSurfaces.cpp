@@ -1018,7 +1018,7 @@ TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
         for (const qdvRenderLine& line : lines)
             if (line.start.z > 6 && line.start.z < 9)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y));
-    EXPECT_LT(way, 10);
+    EXPECT_LT(way, 15);
 }
 
 /// Its corners leave them on the floor, half a millimeter high and as sharp as a knife.

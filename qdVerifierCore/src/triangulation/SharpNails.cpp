@@ -53,7 +53,7 @@ public:
         const auto& [inside, outwards, way] = m_at;
         const Step::Way inwards{-outwards[0], -outwards[1], -outwards[2]};
         const Step::Way back{-way[0], -way[1], -way[2]};
-        for (const Step& next : {Step{inside + way + outwards, back, outwards}, {inside + way, outwards, way},
+        for (const Step& next : {Step{inside + way, outwards, way}, {inside + way + outwards, back, outwards},
                  {inside, way, inwards}, {inside + outwards, inwards, back}})
             if (const std::optional<Place> found = Find(next))
             {
