@@ -333,7 +333,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
     const double directionX = m_directionX;
     const double directionY = m_directionY;
     qdvContactCurves::Contacts contacts;
-    contacts.hasTilts = !m_isTurning;
     m_curves.Find(passages.besides, count, isUpper, contacts);
     if (m_isTurning)
         return PassTurning(passages.alongs, passages.besides, count, isUpper, contacts, side.places, side.heights);
@@ -396,7 +395,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
     const Lane& leads = contacts.leads;
     const Lane& levels = contacts.heights;
     qdvContactCurves::Contacts moved;
-    moved.hasTilts = false;
     m_curves.Find(turned, count, isUpper, moved);
     const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
     const double room = most * std::min(2 * m_passageOverlap / length, 1.0);

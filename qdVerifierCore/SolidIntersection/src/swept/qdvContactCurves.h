@@ -120,7 +120,6 @@ public:
     {
         using Lane = std::array<double, GridColumns::kPadding>;
 
-        bool hasTilts = true; ///< or nobody reads them
         Lane leads;
         Lane heights;
         Lane tilts;
@@ -130,8 +129,7 @@ public:
         {
             leads[i] = contact.lead;
             heights[i] = contact.height;
-            if (hasTilts)
-                tilts[i] = contact.tilt;
+            tilts[i] = contact.tilt;
         }
     };
     void Find(const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const;
