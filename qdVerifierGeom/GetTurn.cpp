@@ -30,6 +30,6 @@ int GetTurn(const Point& a, const Point& b, const Point& c)
     const double size = std::abs(left) + std::abs(right);
     if (size > kSmallest && std::abs(left - right) > kLargestError * size)
         return left > right ? 1 : -1;
-    return GetExactTurn(a, b, c);
+    return std::isfinite(a.x + a.y + b.x + b.y + c.x + c.y) ? GetExactTurn(a, b, c) : 0;
 }
 } // namespace Verifier::geom

@@ -9,6 +9,7 @@
 #include "qdVerifierGeom/GetTurn.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace cadcam
@@ -78,7 +79,9 @@ bool IsSomePieceIn(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<doub
 template <class T>
 bool DoSegmentsIntersect(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
 {
-    if (!DoBoxesMeet(qd2dBoundingBox<T>(a0, a1), qd2dBoundingBox<T>(b0, b1)))
+    const auto isFinite = [](const Point<T>& point) { return std::isfinite(point.x) && std::isfinite(point.y); };
+    if (!DoBoxesMeet(qd2dBoundingBox<T>(a0, a1), qd2dBoundingBox<T>(b0, b1)) ||
+        !std::ranges::all_of(std::array{a0, a1, b0, b1}, isFinite))
         return false;
     if (IsSamePoint(a0, a1) || IsSamePoint(b0, b1))
         return DoDegenerateSegmentsTouch(a0, a1, b0, b1);

@@ -77,6 +77,8 @@ TEST(DoSegmentsIntersect, KnowsOnWhichSideOfALineASegmentEnds)
     const qdTPoint2d<double> below{433494437, 267914296};
     for (const double way : {1e9, -1e9})
         EXPECT_EQ(DoSegmentsIntersect<double>({0, 0}, lineEnd, below, {below.x, below.y + way}), way > 0);
+    for (const double nowhere : {std::nan(""), HUGE_VAL})
+        EXPECT_FALSE(DoSegmentsIntersect<double>({0, 0}, lineEnd, below, {below.x, nowhere}));
 }
 
 TEST(Intersect2dSegments, KnowsSegmentsOnOneLineEvenWhenApart)
