@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "qdVerifierGeom/GetTurn.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,11 +25,9 @@ template <class T>
 bool CrossesRightRay(const qdTPoint2d<T>& point, const qdTPoint2d<T>& a, const qdTPoint2d<T>& b)
 {
     const auto& [lower, upper] = a.y > b.y ? std::pair(b, a) : std::pair(a, b);
-    if (!(lower.y < point.y && point.y <= upper.y))
-        return false;
-    if (upper.y == point.y)
-        return upper.x > point.x;
-    return a.x + (point.y - a.y) / (b.y - a.y) * (b.x - a.x) >= point.x;
+    using ExactPoint = qdTPoint2d<double>;
+    return lower.y < point.y && point.y <= upper.y &&
+           Verifier::geom::GetTurn(ExactPoint(lower), ExactPoint(upper), ExactPoint(point)) > 0;
 }
 
 [[noreturn]] void ThrowBadPolygon(const char* text)
