@@ -89,10 +89,10 @@ public:
     /// once.
     virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }
 
-    // Changes of the whole board, to be marked afterwards. Nails are united one by one.
+    // Changes of the whole board, to be marked afterwards. Nails are united one by one; tells whether any grew.
     virtual void Clear() = 0;
     virtual void FillBox(const AlignedBox& box) = 0; ///< and empties the rest
-    virtual void Unite(std::vector<qdvNail> nails) = 0;
+    virtual bool Unite(std::vector<qdvNail> nails) = 0;
 
     // After `PrepareForMarks` threads may do this for different nails. The points are those that were read; material is
     // taken away from the one with which it begins, and to be marked afterwards.

@@ -141,8 +141,9 @@ void qdvHeightField2d::FillBox(const AlignedBox& box)
         [&](std::int32_t i, std::int32_t j) { m_heights[GetIndex(i, j)] = std::min(box.max.z, m_length); });
 }
 
-void qdvHeightField2d::Unite(std::vector<qdvNail> nails)
+bool qdvHeightField2d::Unite(std::vector<qdvNail> nails)
 {
+    bool changed = false;
     for (std::size_t index = 0; index < nails.size(); ++index)
     {
         if (nails[index].empty() || !(nails[index].back().height > GetHeight(index)))
@@ -150,7 +151,9 @@ void qdvHeightField2d::Unite(std::vector<qdvNail> nails)
         const auto& [height, data] = nails[index].back();
         const bool isCutOff = height > m_length; // by the workspace
         SetNail(index, std::min(height, m_length), isCutOff ? MakeInitialPoint(0, {0, 0, 1}).data : data);
+        changed = true;
     }
+    return changed;
 }
 
 void qdvHeightField2d::RemoveMaterial(std::size_t index, std::size_t)

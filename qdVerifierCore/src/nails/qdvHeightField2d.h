@@ -84,7 +84,7 @@ public:
     qdvVertexData GetLastCut(std::size_t index) const override { return GetVertexData(index); }
     void Clear() override { SetAllHeights(kNoMaterial); }
     void FillBox(const AlignedBox& box) override;
-    void Unite(std::vector<qdvNail> nails) override; ///< up to their highest points
+    bool Unite(std::vector<qdvNail> nails) override; ///< up to their highest points
     void SetChunkId(std::size_t index, std::size_t, std::int32_t id) override;
     void SetGougeExcess(std::size_t index, std::size_t, std::int32_t packed) override
     {

@@ -272,20 +272,31 @@ void qdvListSurface::CopyNails(const qdvListSurface& source)
     MeasureNails();
 }
 
-void qdvListSurface::Unite(std::vector<qdvNail> nails)
+bool qdvListSurface::Unite(std::vector<qdvNail> nails)
 {
-    qdvNailSetParameters parameters{GetNailTolerance(), 0, 0.999f, {{}, GetNailDirection()}};
+    const float tolerance = GetNailTolerance();
+    const qdvNailSetParameters parameters{tolerance, 0, 0.999f, {{}, GetNailDirection()}};
+    bool changed = false;
     for (std::size_t index = 0; index < m_nails.size(); ++index)
     {
         qdvNail& source = nails[index];
-        if (m_nails[index].empty())
-            SetNail(index, std::move(source));
-        else
-            for (std::size_t entry = 0; entry + 1 < source.size(); entry += 2)
-                NailOps::Add(GetNailForChange(index), source[entry].height, source[entry + 1].height,
-                    source[entry].data, source[entry + 1].data, parameters);
-        MeasureNail(index);
+        if (m_nails[index].empty() && !source.empty())
+        {
+            SetNail(index, std::exchange(source, {}));
+            changed = true;
+        }
+        for (std::size_t i = 0; i + 1 < source.size(); i += 2)
+        {
+            auto& [low, lowData] = source[i];
+            auto& [high, highData] = source[i + 1];
+            const qdvSurfaceElement* const known = FindMaterial(m_nails[index], (low + high) / 2);
+            if (known && known[0].height <= low + tolerance && known[1].height >= high - tolerance)
+                continue;
+            changed |= NailOps::Add(GetNailForChange(index), low, high, lowData, highData, parameters);
+            MeasureNail(index);
+        }
     }
+    return changed;
 }
 
 void qdvListSurface::Invert(const AlignedBox& box)

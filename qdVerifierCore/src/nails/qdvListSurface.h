@@ -148,7 +148,7 @@ public:
     /// Takes over the nails of a board with the same grid.
     void CopyNails(const qdvListSurface& source);
 
-    void Unite(std::vector<qdvNail> nails) override; ///< restore points stay
+    bool Unite(std::vector<qdvNail> nails) override; ///< restore points stay
 
     /// Exchanges material and air within a box that holds all material. Restore points stay.
     void Invert(const AlignedBox& box);

@@ -17,36 +17,24 @@ namespace
 using Mesh = cadcam::qdTMesh<float>;
 using Nails = MeshNails::Nails;
 
-bool HasMaterial(const qdvNail& nail, float low, float high, float tolerance)
-{
-    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-        if (nail[i].height <= low + tolerance && nail[i + 1].height >= high - tolerance)
-            return true;
-    return false;
-}
-
-bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
+bool Subtract(const Nails& solid, qdvListSurface& board)
 {
     constexpr float kSameNormal = 0.999f;
-    const bool isUnion = how == MeshBoolean::Unite;
     const float tolerance = board.GetNailTolerance();
-    qdvNailSetParameters parameters{tolerance, isUnion ? 0 : tolerance, kSameNormal, {{}, board.GetNailDirection()}};
-    const auto apply = [&](std::int32_t i, std::int32_t j, qdvSurfaceElement low, qdvSurfaceElement high)
-    {
-        if (isUnion)
-            return !HasMaterial(board.GetNails()[board.GetIndex(i, j)], low.height, high.height, tolerance) &&
-                   board.Add(i, j, low.height, high.height, low.data, high.data, parameters);
-        low.data.normal = -low.data.normal;
-        high.data.normal = -high.data.normal;
-        return board.Subtract(i, j, low.height, high.height, low.data, high.data, parameters);
-    };
+    qdvNailSetParameters parameters{tolerance, tolerance, kSameNormal, {{}, board.GetNailDirection()}};
     bool changed = false;
     for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
         for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
         {
             const qdvNail& nail = solid[board.GetIndex(i, j)];
             for (std::size_t point = 0; point + 1 < nail.size(); point += 2)
-                changed |= apply(i, j, nail[point], nail[point + 1]);
+            {
+                auto [low, lowData] = nail[point];
+                auto [high, highData] = nail[point + 1];
+                lowData.normal = -lowData.normal;
+                highData.normal = -highData.normal;
+                changed |= board.Subtract(i, j, low, high, lowData, highData, parameters);
+            }
         }
     return changed;
 }
@@ -64,7 +52,7 @@ bool Combine(qdvExtFieldWorkpiece& stock, std::vector<Nails> nails, MeshBoolean 
         solid.SetNails({}, std::move(nails[i]));
         if (workspace.IsValid())
             solid.ClipToBox(board.ToBoard(workspace));
-        changed |= Apply(solid.GetNails(), board, how);
+        changed |= how == MeshBoolean::Unite ? board.Unite(solid.GetNails()) : Subtract(solid.GetNails(), board);
     }
     return changed;
 }
@@ -72,31 +60,22 @@ bool Combine(qdvExtFieldWorkpiece& stock, std::vector<Nails> nails, MeshBoolean 
 bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     qdvHeightField2d& field = stock.GetHeightField();
-    const Nails solid = MeshNails(stock).FindReach(mesh);
+    Nails solid = MeshNails(stock).FindReach(mesh);
     const float tolerance = stock.GetNailTolerance(); // flush with the bottom it would take all that is above
-    const auto reachesStock = [&](const qdvNail& nail)
-    { return !nail.empty() && nail.front().height < stock.GetSize().z - tolerance && nail.back().height > tolerance; };
+    for (qdvNail& nail : solid)
+        if (!nail.empty() && (nail.front().height >= stock.GetSize().z - tolerance || nail.back().height <= tolerance))
+            nail = {};
+    if (how == MeshBoolean::Unite)
+        return field.Unite(std::move(solid));
+
     bool changed = false;
     for (std::size_t index = 0; index < solid.size(); ++index)
     {
-        if (!reachesStock(solid[index]))
+        if (solid[index].empty() || !field.IsFilled(index) || !(solid[index].front().height < field.GetHeight(index)))
             continue;
-        if (how == MeshBoolean::Unite)
-        {
-            const qdvSurfaceElement& top = solid[index].back();
-            const float height = std::min(top.height, stock.GetSize().z);
-            if (!(height > std::max(field.GetHeight(index), 0.0f)))
-                continue;
-            field.SetNail(index, height, top.data);
-        }
-        else
-        {
-            qdvSurfaceElement bottom = solid[index].front();
-            if (!field.IsFilled(index) || !(bottom.height < field.GetHeight(index)))
-                continue;
-            bottom.data.normal = -bottom.data.normal;
-            field.SetNail(index, bottom.height, bottom.data);
-        }
+        auto [height, data] = solid[index].front();
+        data.normal = -data.normal;
+        field.SetNail(index, height, data);
         changed = true;
     }
     return changed;

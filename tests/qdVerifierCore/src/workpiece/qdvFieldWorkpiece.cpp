@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "platform/qdMemoryStatus.h"
+#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
@@ -41,6 +42,24 @@ TEST(qdvFieldWorkpiece, MeasuresWhatChanged)
     field.SetNail(field.GetIndex(50, 50), 20, {});
     stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}}, qdvWorkpiece::kInvalidateAll);
     EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 239995);
+}
+
+/// Where the stock's space cuts the wedge off, the surface lies level.
+TEST(qdvFieldWorkpiece, EndsFlatWhereAnAddedBodyRisesAboveItsSpace)
+{
+    const auto stock = MakeStock();
+    qdvHeightField2d& field = stock->GetHeightField();
+    field.Clear();
+    cadcam::FloatMesh wedge = cadcam::MakeBox<float>({0, 0, 10}, {100, 60, 20});
+    for (const std::size_t upper : {5, 7})
+        wedge.GetPoints()[upper].z = 80;
+    wedge.UpdateAllTriangleNormals();
+    EXPECT_TRUE(CombineWithMesh(*stock, wedge, MeshBoolean::Unite));
+    const auto isLevel = [&](std::int32_t x) { return field.GetVertexData(field.GetIndex(x, 60)).normal.z == 1; };
+    EXPECT_FALSE(isLevel(50));
+    EXPECT_NEAR(field.GetHeight(field.GetIndex(50, 60)), 25, 0.1);
+    EXPECT_TRUE(isLevel(150));
+    EXPECT_EQ(field.GetHeight(field.GetIndex(150, 60)), 40);
 }
 
 TEST(qdvFieldWorkpiece, RefusesWhatItCantBuild)
