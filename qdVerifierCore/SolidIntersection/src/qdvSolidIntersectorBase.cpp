@@ -290,9 +290,12 @@ bool qdvSolidIntersectorBase::CutChain(
             }
             for (std::int32_t i = 0; i < places.count; ++i)
             {
+                scan.taken = nullptr;
                 SetMaterial(block.rows[i], scan);
                 scan.isOneOfMany = areMany && block.rows[i].IsSingle();
                 SetTaken(i, std::exchange(scan.taken, m_taken.data()));
+                if (alike.columns.first != kNone) // ways may pass only some of those that it stands for
+                    m_taken[alike.columns.first] = kNothing;
                 JoinRow(i, places.rows[i], scan);
                 changed |= CutNails(block.rows[i], places.rows[i], m_joinedHits);
             }

@@ -58,6 +58,7 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
         {70000434, "a cone that turns faster than it goes, on one thread and on four"},
         {98410418, "a mill that swings, whose tip goes another way than its upper part"},
         {140013267, "arcs whose steps leave nails to each other"},
+        {514001246, "an arc whose steps pass some of the nails that lose the same"},
         {102000503, "a mesh that goes along its nails, and whose shaft is at some of them first"},
     };
     for (const auto& [number, what] : kPrograms)
