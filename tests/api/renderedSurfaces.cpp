@@ -1408,6 +1408,31 @@ TEST(RenderedHeightFields, HaveWholeWallsBesideNailsThatACutHardlyReached)
     }
 }
 
+/// Before anything is cut, and when a mill has taken less than a nail's distance all around.
+TEST(RenderedHeightFields, AreAsRoundAsTheirStock)
+{
+    for (const float depth : {0.0f, 0.3f})
+    {
+        SCOPED_TRACE(depth);
+        MillingHost host;
+        host.engine->SetPrecision(1);
+        host.engine->SetStockCylinder(30, 70, {5, 3, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+        if (depth > 0)
+            MillCircle(host, 5, 3, -1, 75 - depth);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+            {
+                EXPECT_NEAR(std::hypot(line.start.x - 5, line.start.y - 3), 70 - depth, 0.03f);
+                length += Length(line.end - line.start);
+            }
+        EXPECT_NEAR(length, 4 * std::numbers::pi * (70 - depth), 5) << "at the top and at the bottom";
+    }
+}
+
 /// The ends of long walls tell where these stand, also in pieces of the picture that a cut there doesn't reach.
 TEST(RenderedHeightFields, StayClosedWhereTheEndOfALongSlotIsWidened)
 {

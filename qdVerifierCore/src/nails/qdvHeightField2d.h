@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <atomic>
 #include <optional>
@@ -62,6 +63,11 @@ public:
         for (float known = full; known < height && !full.compare_exchange_weak(known, height);)
             ;
     }
+
+    /// What fills the new stock, if that is known.
+    using GeometryPointer = misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry>;
+    const GeometryPointer& GetInitialGeometry() const { return m_initialGeometry; }
+    void SetInitialGeometry(const GeometryPointer& geometry) { m_initialGeometry = geometry; }
 
     /// What a move stamps on the nails that it lowers, packed once for all of them.
     class Stamp
@@ -144,6 +150,7 @@ private:
     /// Without a stamp the nail keeps its marks.
     void StampDetails(std::size_t index, const Stamp* stamp);
 
+    GeometryPointer m_initialGeometry;
     float m_fullHeight = 0;
     std::vector<float> m_heights;
     std::vector<Surface> m_surfaces;

@@ -2,6 +2,7 @@
 
 #include "meshes/MeshTolerances.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "settings/qdDebugSettings.h"
 
 #include <array>
@@ -15,19 +16,12 @@ using Point = FieldBorders::Point;
 
 constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
 
-/// Of a plane on a way.
-float GetFall(const Point& normal, const Point& way)
-{
-    return Dot(normal, way) / std::max(normal.z, kUprightWall);
-}
-
 /// Where two surfaces meet on a way, square to their edge.
 Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 {
     const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
     return Dot(turn, way) < 0 ? turn * -1.0f : turn;
 }
-
 } // namespace
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
@@ -120,8 +114,8 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     const End foot{lower, isFilled ? GetNormal(lower) : kUp};
     const Point way = GetWay(lower - upper);
     const float fall = GetHeight(upper) - GetHeight(lower);
-    const float topFall = GetFall(top.normal, way);
-    const float footFall = GetFall(foot.normal, way);
+    const float topFall = SweptSection::GetFall(top.normal, way);
+    const float footFall = SweptSection::GetFall(foot.normal, way);
     const float above = fall - footFall;
     const float below = fall - topFall;
     if (isFilled && (std::max(above, below) <= 0 || IsSmooth(top, foot)))
@@ -159,7 +153,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     using Place = SweptPlaces::Place;
     const auto isKnown = [&](GridPoint nail) { return swept.Knows(GetData(nail).moveWord); };
-    if (!isKnown(lower) || (GetData(upper).HasMove() && !isKnown(upper)))
+    const auto uncutWall = swept.HasMoves() ? FindUncutWall(upper, lower) : std::nullopt;
+    if (!(isKnown(lower) || uncutWall) || (GetData(upper).HasMove() && !isKnown(upper)))
         return std::nullopt;
     const Point way = GetFoot(lower) - GetFoot(upper);
     const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
@@ -167,7 +162,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         uncutTop < SweptPlaces::kUnknown
             ? Place{uncutTop, kUp}
             : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
-    SweptSection section(swept, GetFoot(upper), way, uncut, {m_leastTurn, m_lowestWall});
+    SweptSection section(
+        swept, GetFoot(upper), way, uncut, {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2});
     const auto getPlace = [&](GridPoint nail) -> Place {
         return {GetHeight(nail), GetKnownEnd(nail).normal, {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };
@@ -266,9 +262,27 @@ FieldBorders::Line FieldBorders::MakeLine(
     return {top, foot, normal, GetData(lower).moveWord, isBorder};
 }
 
-/// How the wall runs past the nails around tells its place.
+/// Of a round stock that stands upright.
+std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoint lower) const
+{
+    const auto* const stock =
+        dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(m_field.GetInitialGeometry().Get());
+    if (GetHeight(lower) > 0 || !stock || std::abs(stock->GetAxis().z) < 1 - kUprightWall * kUprightWall)
+        return std::nullopt;
+    const Point middle{stock->GetBasePoint().x, stock->GetBasePoint().y, m_field.GetBase()};
+    const Point inside = GetFoot(upper) - middle;
+    const Point outside = GetFoot(lower) - middle;
+    const float place = (std::abs(stock->GetRadius()) - Length(inside)) / (Length(outside) - Length(inside));
+    if (!(place >= 0 && place <= 1))
+        return std::nullopt;
+    return WallPassage{place, Normalized(inside * (1 - place) + outside * place)};
+}
+
+/// Elsewhere, how the wall runs past the nails around tells its place.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
+    if (const auto uncut = FindUncutWall(upper, lower))
+        return *uncut;
     const GridPoint next = lower - upper;
     const auto findSides = [&](GridPoint from, GridPoint way, GridPoint ahead) -> std::optional<std::array<bool, 2>>
     {

@@ -188,6 +188,7 @@ private:
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot,
         bool isBorder = true) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
+    std::optional<WallPassage> FindUncutWall(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 
-
 #include <algorithm>
 #include <cmath>
 #include <functional>

@@ -22,12 +22,12 @@ bool SweptSection::IsKnown() const
 SweptPlaces::Places SweptSection::GetUncut(float from, float to) const
 {
     SweptPlaces::Places places;
-    const float fall = GetFall(m_uncut);
-    const float step = (to - from) / (places.size() - 1);
+    const float fall = GetFall(m_uncut.normal, m_way);
     for (std::size_t i = 0; i < places.size(); ++i)
     {
+        const float share = std::lerp(from, to, static_cast<float>(i) / (places.size() - 1));
         places[i] = m_uncut;
-        places[i].height -= fall * (from + step * static_cast<float>(i));
+        places[i].height = share < m_limits.end ? m_uncut.height - fall * share : 0;
     }
     return places;
 }
@@ -72,10 +72,9 @@ bool SweptSection::Correct(const Place& start, const Place& end)
     return correct(m_places | std::views::reverse, end, m_endReach) || isStartRight;
 }
 
-/// Of the plane at a place, on the whole way.
-float SweptSection::GetFall(const Place& place) const
+float SweptSection::GetFall(const Point& normal, const Point& way)
 {
-    return Dot(place.normal, m_way) / std::max(place.normal.z, kUprightWall);
+    return Dot(normal, way) / std::max(normal.z, kUprightWall);
 }
 
 bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
@@ -212,12 +211,12 @@ bool SweptSection::Narrow(Break& found) const
     std::size_t behind = last;
     while (!isBreak(behind - 1))
         --behind;
-    const float steepest = std::max(GetFall(places[first]), GetFall(places[behind])) * step * (behind - first);
-    found.isWall = places[first].height - places[behind].height - 2 * steepest > m_limits.fall;
     found.from = std::clamp(start + step * first, from, to);
     found.to = std::clamp(start + step * behind, from, to);
     found.before = places[first];
     found.behind = places[behind];
+    const float steepest = std::max(GetFall(found.before.normal, m_way), GetFall(found.behind.normal, m_way));
+    found.isWall = found.before.height - found.behind.height - 2 * steepest * step * (behind - first) > m_limits.fall;
     return true;
 }
 } // namespace Verifier

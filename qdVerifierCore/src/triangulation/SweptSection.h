@@ -20,11 +20,15 @@ public:
     {
         float turn; ///< 1 less the cosine of the angle
         float fall;
+        float end = 2; ///< of what wasn't cut, as a share of the way
     };
 
     /// Nothing lies higher than the plane of what wasn't cut; it is given where the first nail stands. Heights count
     /// from the nails' base.
     SweptSection(SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits);
+
+    /// Of a plane on a way.
+    static float GetFall(const Point& normal, const Point& way);
 
     bool IsKnown() const;
 
@@ -82,7 +86,6 @@ private:
     SweptPlaces::Places GetUncut(float from, float to) const;
     SweptPlaces::Places Look(float from, float to) const;
     float GetShare(std::size_t place) const { return static_cast<float>(place) / (m_places.size() - 1); }
-    float GetFall(const Place& place) const;
     static bool IsEnd(const Place& a, const Place& b) { return (a.height > 0) != (b.height > 0); } ///< of the material
     bool IsSharp(const Point& a, const Point& b) const { return 1 - Dot(a, b) > m_limits.turn; }
     bool IsBreak(const Place& a, const Place& b, float step) const;

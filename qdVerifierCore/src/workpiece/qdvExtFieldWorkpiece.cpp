@@ -45,8 +45,6 @@ qdvExtFieldWorkpiece::qdvExtFieldWorkpiece()
     Set3Ortho(false);
 }
 
-qdvExtFieldWorkpiece::~qdvExtFieldWorkpiece() = default;
-
 void qdvExtFieldWorkpiece::Set3Ortho(bool threeDirections)
 {
     m_boards = {&m_surfaces[2]};

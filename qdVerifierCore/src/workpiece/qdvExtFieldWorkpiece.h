@@ -16,7 +16,6 @@ class qdvExtFieldWorkpiece : public qdvWorkpiece
 {
 public:
     qdvExtFieldWorkpiece();
-    ~qdvExtFieldWorkpiece() override;
 
     /// To be chosen before the grid is built.
     void Set3Ortho(bool threeDirections);

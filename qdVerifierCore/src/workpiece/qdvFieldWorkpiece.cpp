@@ -15,8 +15,6 @@ qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece("qdvFieldWorkpiece", false
     m_boards = {&m_field};
 }
 
-qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
-
 void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool, const Box& stock)
 {
     const Point size = world.GetSize();
@@ -49,6 +47,7 @@ void qdvFieldWorkpiece::InitializeWorldFromScaling(
 
 void qdvFieldWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
 {
+    m_field.SetInitialGeometry(geometry);
     qdvWorkpiece::SetInitialGeometryPointer(std::move(geometry));
     if (HasInitialGeometry())
         m_field.Raise(std::min(GetInitialGeometry().GetBoundingBox().GetMaximum().z - m_field.GetBase(), GetSize().z));

@@ -11,7 +11,6 @@ class qdvFieldWorkpiece : public qdvWorkpiece
 {
 public:
     qdvFieldWorkpiece();
-    ~qdvFieldWorkpiece() override;
 
     qdvHeightField2d& GetHeightField() { return m_field; }
     const qdvHeightField2d& GetHeightField() const { return m_field; }
