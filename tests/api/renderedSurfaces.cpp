@@ -52,6 +52,19 @@ public:
         return length;
     }
 
+    std::size_t CountBadEdges() const
+    {
+        std::map<std::array<float, 3>, std::uint32_t> vertices;
+        std::vector<cadcam::Corners> all;
+        for (const qdvRenderTriangle& triangle : triangles | std::views::values | std::views::join)
+            for (cadcam::Corners& corners = all.emplace_back(); const int corner : {0, 1, 2})
+            {
+                const auto& [x, y, z] = triangle.positions[corner];
+                corners[corner] = vertices.emplace(std::array{x, y, z}, vertices.size()).first->second;
+            }
+        return cadcam::GetTopology(all).badEdges;
+    }
+
     std::map<std::uint32_t, std::vector<qdvRenderTriangle>> triangles;
     std::map<std::uint32_t, std::vector<qdvRenderLine>> lines;
 };
@@ -1443,16 +1456,25 @@ TEST(RenderedHeightFields, StayClosedWhereTheEndOfALongSlotIsWidened)
     host.engine->Render(&renderer);
     host.engine->Cut(host.At(90, 31, 5), host.At(160, 31, 5));
     host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0);
+}
 
-    std::map<std::array<float, 3>, std::uint32_t> vertices;
-    std::vector<cadcam::Corners> triangles;
-    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
-        for (cadcam::Corners& corners = triangles.emplace_back(); const int corner : {0, 1, 2})
-        {
-            const auto& [x, y, z] = triangle.positions[corner];
-            corners[corner] = vertices.emplace(std::array{x, y, z}, vertices.size()).first->second;
-        }
-    EXPECT_EQ(cadcam::GetTopology(triangles).badEdges, 0);
+/// Finer nails show it, and cells side by side see others around the edge that they share.
+TEST(RenderedHeightFields, StayClosedWhereARoundCornerIsFinishedInAnotherColor)
+{
+    MillingHost host({0, 0, 0}, {80, 60, 20}, 0.25f);
+    const auto cutCorner = [&](float radius, float x, float y)
+    {
+        host.engine->Cut(host.At(x + radius, 30, 8), host.At(x + radius, y, 8));
+        host.engine->CircularCut(host.At(x + radius, y, 8), host.At(x, y + radius, 8), {x, y, 8}, {0, 0, 1});
+    };
+    host.engine->SetTool(MillingHost::MakeEndMill(12, 60), 0);
+    cutCorner(2.2f, 61.6f, 41.6f);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 1);
+    cutCorner(3, 62, 42);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0);
 }
 
 /// Its deepest nails are level, as those on a floor between fillets.
@@ -1945,21 +1967,25 @@ TEST(RenderedHeightFields, HaveWholeStepsNarrowerThanTheNailsDistance)
 {
     constexpr float kWidth = 0.3f;
     const float slope = std::tan(std::numbers::pi_v<float> / 12);
-    MillingHost host({0, 0, 0}, {60, 40, 10}, 0.5f);
-    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 0);
-    for (const auto& [y, z] : {std::pair(15.0f, 2.0f), {15 + kWidth * std::hypot(1.0f, slope), 5.0f}})
-        host.engine->Cut(host.At(-10, y - 40 * slope, z), host.At(70, y + 40 * slope, z));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float area = 0;
-    for (const auto& [group, triangles] : renderer.triangles)
-        for (const qdvRenderTriangle& triangle : triangles)
+    for (const bool isRound : {false, true})
+    {
+        MillingHost host({0, 0, 0}, {60, 40, 10}, 0.5f);
+        if (isRound)
+            host.engine->SetStockCylinder(10, 40, {30, 20, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 0);
+        for (const auto& [y, z] : {std::pair(15.0f, 2.0f), {15 + kWidth * std::hypot(1.0f, slope), 5.0f}})
+            host.engine->Cut(host.At(-10, y - 40 * slope, z), host.At(70, y + 40 * slope, z));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float area = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
         {
             const auto& [a, b, c] = triangle.positions;
             if (std::abs(a.x - 30) < 15 && std::max({std::abs(a.z - 5), std::abs(b.z - 5), std::abs(c.z - 5)}) < 0.01f)
                 area += Length(Cross(b - a, c - a)) / 2;
         }
-    EXPECT_NEAR(area, 30 * kWidth * std::hypot(1.0f, slope), 0.5f);
+        EXPECT_NEAR(area, 30 * kWidth * std::hypot(1.0f, slope), 0.5f) << isRound;
+    }
 }
 
 /// Whichever nails the tool has hardly touched.

@@ -13,8 +13,10 @@
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 #include <set>
 #include <string>
@@ -259,12 +261,15 @@ std::optional<float> CurrentSimulation::FindUncutTop() const
 {
     if (m_stock->IsExtendedModel() || m_parameters.GetNoCutHistory() || m_hasForgottenMoves || !CanRepeatParts())
         return std::nullopt;
-    const auto* const cube =
-        dynamic_cast<const VerifierUtil::qdvInitStockCube*>(m_stock->GetInitialGeometryPointer().Get());
+    const auto* const stock = m_stock->GetInitialGeometryPointer().Get();
+    const auto* const cylinder = dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(stock);
+    const bool isFlat = dynamic_cast<const VerifierUtil::qdvInitStockCube*>(stock) ||
+                        (cylinder && std::abs(cylinder->GetAxis().z) == 1);
     const auto isMesh = [](const IndexedReplayEvent& item)
     { return dynamic_cast<const MeshBooleanEvent*>(item.event.Get()) != nullptr; };
-    return cube && std::ranges::none_of(m_list.GetEventList().GetItems(), isMesh) ? cube->GetMaximum().z
-                                                                                  : ToolWays::Box::kFar;
+    return isFlat && std::ranges::none_of(m_list.GetEventList().GetItems(), isMesh)
+               ? stock->GetBoundingBox().GetMaximum().z
+               : ToolWays::Box::kFar;
 }
 
 void CurrentSimulation::Follow(ToolWays& ways) const

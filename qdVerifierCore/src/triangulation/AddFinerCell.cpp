@@ -13,6 +13,7 @@ using Point = FieldBorders::Point;
 using Scaling = qdvHeightField2d::Scaling;
 
 constexpr std::int32_t kFactor = 4; ///< finer cells on each edge
+constexpr std::int32_t kMargin = 1; ///< nails around a cell that those beside it know, too
 
 class FinerCell
 {
@@ -66,14 +67,15 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     : m_field(field),
       m_x(MakeFiner(field.GetAxisX())),
       m_y(MakeFiner(field.GetAxisY())),
-      m_first{std::max(cell.x * kFactor - 1, 0), std::max(cell.y * kFactor - 1, 0)},
-      m_last{std::min((cell.x + 1) * kFactor + 1, m_x.count - 1), std::min((cell.y + 1) * kFactor + 1, m_y.count - 1)},
+      m_first{std::max(cell.x * kFactor - kMargin, 0), std::max(cell.y * kFactor - kMargin, 0)},
+      m_last{std::min((cell.x + 1) * kFactor + kMargin, m_x.count - 1),
+          std::min((cell.y + 1) * kFactor + kMargin, m_y.count - 1)},
       m_kinds(m_first, m_last)
 {
     m_nails.Initialize(
         GetPart(m_x, m_first.x, m_last.x), GetPart(m_y, m_first.y, m_last.y), field.GetBase({0, 0}).z, 0);
     m_nails.Raise(field.GetFullHeight());
-    m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), m_kinds, field.GetKindFinder());
+    m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), kMargin, m_kinds, field.GetKindFinder());
     const auto hasBorder = [this](const FieldEdge& edge)
     {
         return (edge.isAlongX ? edge.nail.y : edge.nail.x) % kFactor == 0 ||
@@ -140,7 +142,8 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
             const GridPoint nearest = GetNearest(nail);
             const SweptPlaces::Place& place = places[x - first];
             qdvVertexData data = m_field.GetData(nearest);
-            const bool isKnown = nearest * kFactor != nail && (!data.HasMove() || swept.Knows(data.moveWord));
+            const bool isKnown = nearest * kFactor != nail &&
+                                 (data.HasMove() ? swept.Knows(data.moveWord) : m_field.GetHeight(nearest) > 0);
             if (isKnown)
                 std::tie(data.normal, data.moveWord) = std::tie(place.normal, place.moveWord);
             SetNail(nail, isKnown ? place.height : m_field.GetHeight(nearest), data);

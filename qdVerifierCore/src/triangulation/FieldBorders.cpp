@@ -25,7 +25,7 @@ Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 } // namespace
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
-    const qdvHeightField2d::Scaling& y, float lowestWall, const GridPart<Dual::SurfaceKind>& kinds,
+    const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight, const GridPart<Dual::SurfaceKind>& kinds,
     const Dual::KindFinder& findKind)
     : m_field(field),
       m_first(first),
@@ -39,6 +39,7 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
       m_lowestWall(lowestWall),
+      m_sight(sight),
       m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 8 * field.GetAxisX().spacing))
 {
 }
@@ -236,7 +237,8 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         return {0.5f, {}};
     return Verifier::FollowWall(lower - upper,
         AskEachNail([&](GridPoint way)
-            { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; }));
+            { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; }),
+        m_sight);
 }
 
 /// Up to there the surfaces on both sides reach, and nothing hangs over. The ends come with their places between the
@@ -299,7 +301,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
         return std::array{
             height > middle || (height - other > kLeastShare * (top - foot) && IsLevel(next)), other > middle};
     };
-    return Verifier::FollowWall(next, findSides);
+    return Verifier::FollowWall(next, findSides, m_sight);
 }
 
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const

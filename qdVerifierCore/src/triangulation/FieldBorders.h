@@ -53,15 +53,15 @@ public:
     /// Without kinds all of the surface is alike.
     FieldBorders(
         const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind)
-        : FieldBorders(
-              field, {0, 0}, field.GetAxisX(), field.GetAxisY(), 0.1f * field.GetAxisX().spacing, kinds, findKind)
+        : FieldBorders(field, {0, 0}, field.GetAxisX(), field.GetAxisY(), 0.1f * field.GetAxisX().spacing,
+              WallPassage::kSight, kinds, findKind)
     {
     }
 
-    /// The field may be the part of a larger one from a nail on.
+    /// The field may be the part of a larger one from a nail on. Borders are followed past so many nails.
     FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
-        const qdvHeightField2d::Scaling& y, float lowestWall, const GridPart<Dual::SurfaceKind>& kinds,
-        const Dual::KindFinder& findKind);
+        const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight,
+        const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
 
     std::size_t GetIndex(GridPoint nail) const { return m_field.GetIndex(nail.x - m_first.x, nail.y - m_first.y); }
     float GetFullHeight() const { return m_field.GetFullHeight(); }
@@ -210,6 +210,7 @@ private:
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
     float m_lowestWall;
+    std::int32_t m_sight;
     float m_leastBend; ///< from nail to nail, at an edge or beside a wall
 };
 } // namespace Verifier
