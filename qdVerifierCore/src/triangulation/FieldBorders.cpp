@@ -223,8 +223,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     if (wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
     const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
-    line.hasMore =
-        uncutTop < SweptPlaces::kUnknown && ((!isOne && !hidesFin) || (GetHeight(lower) > 0 && findChange(root.share)));
+    line.hasMore = uncutTop < SweptPlaces::kUnknown && !uncutWall && // finer nails don't know where the stock ends
+                   ((!isOne && !hidesFin) || (GetHeight(lower) > 0 && findChange(root.share)));
     return line;
 }
 
