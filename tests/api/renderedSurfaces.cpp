@@ -814,6 +814,29 @@ TEST(RenderedBoards, HaveNoEdgeInTheFilletOfAStraightSlot)
 
 /// At half a right angle to the grid the nails of all boards see its steep sides, but only upright ones see both at
 /// once.
+/// No nail runs across the upper one of two levels, so none meets the walls.
+TEST(RenderedBoards, ShowTheWallsOfAShallowGrooveInItsColor)
+{
+    MillingHost host({0, 0, 0}, {40, 20, 5}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(host.MakeEndMill(1.3, 10), 0);
+    host.engine->Cut(host.At(5, 10.3f, 4.2f), host.At(35, 10.3f, 4.2f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float walls = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        const auto face = Cross(b - a, c - a);
+        const auto middle = (a + b + c) / 3;
+        if (std::abs(middle.y - 10) > 5 || middle.x < 7 || middle.x > 33 || std::abs(face.z) > Length(face) / 2)
+            continue;
+        walls += Length(face) / 2;
+        EXPECT_LT(triangle.colors[0].blue, 0.9f) << "looks uncut at " << middle.x << ' ' << middle.y;
+    }
+    EXPECT_GT(walls, 2 * 26 * 0.7f);
+}
+
 TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
 {
     constexpr auto kMetric = MillingHost::kMetric;

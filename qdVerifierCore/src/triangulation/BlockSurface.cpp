@@ -356,18 +356,21 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     }
 }
 
-/// Of the surface that has both vertices of a patch, which no nail may meet there.
+/// Of the surface that has both vertices of a patch, which no nail may meet there. A cut takes what lies before its
+/// surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
 SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
 {
     if (!m_findKind)
         return kAnyKind;
-    if (hidden)
+    if (hidden && hidden->data)
         return FindKind(*hidden, hidden->normal);
+    constexpr float kBehind = -4; // counts so much more
     const auto getDistance = [&](const Patch::Corner& corner)
     {
         const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing.crossing];
-        return std::max(std::abs(Dot(crossing.normal, patch.vertices.front() - crossing.position)),
-            std::abs(Dot(crossing.normal, patch.vertices.back() - crossing.position)));
+        const auto [least, most] = std::minmax({Dot(crossing.normal, patch.vertices.front() - crossing.position),
+            Dot(crossing.normal, patch.vertices.back() - crossing.position)});
+        return std::max(kBehind * least, most);
     };
     return m_polygons[std::ranges::min_element(patch.rim, {}, getDistance)->crossing.crossing].kind;
 }
