@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -27,6 +28,7 @@ using Box = geom::TAlignedBox3<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Solid = cadcam::qdExtrudedSolidDefinition<double>;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
+using Sweep = std::optional<SI::SurfaceSweep>; ///< that all boards share
 using Vector = cadcam::qdTPoint3d<double>;
 
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
@@ -58,17 +60,19 @@ struct Nails
     const Scaling& columns;
     const Scaling& rows;
     Box stock;
-    Box material; ///< that the move can reach
+    Box material;      ///< that the move can reach
+    const float* tops; ///< of all nails, if the move only takes material
 };
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
 /// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Returns
 /// whether any call did so: whether it changed anything.
 template <class Use>
-bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Nails& nails,
-    SI::NailCrossings::Ends ends, const Parameters& parameters, const qdvNailCallbackCaller& caller, const Use& use)
+bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, Sweep& sweep,
+    const Nails& nails, SI::NailCrossings::Ends ends, const Parameters& parameters, const qdvNailCallbackCaller& caller,
+    const Use& use)
 {
-    const auto& [columns, rows, stock, material] = nails;
+    const auto& [columns, rows, stock, material, tops] = nails;
     const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
     SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()), GetScrewTolerance(parameters));
     const SI::ScrewFineness fineness{
@@ -79,16 +83,19 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
         if (pieces.size() > 1 && !caller.IsEmpty())
             ReportStep(interval, piece, caller);
-        const SI::SurfaceSweep sweep(surface, step, fineness);
-        Box box = sweep.GetBox();
+        if (sweep && step.IsStraight() && pieces.size() == 1)
+            sweep->TurnTo(step);
+        else
+            sweep.emplace(surface, step, fineness);
+        Box box = sweep->GetBox();
         const bool isPartlyBelow = box.min.z < material.min.z; // so that upper ends tell which nails it meets
         box.Intersect(fineness.nails);
         if (!box.IsValid())
             continue;
         // Walls of a screw are off by as much along the way as across it.
         SI::NailCrossings crossings(columns, rows, parameters.interleaving, box,
-            isPartlyBelow ? SI::NailCrossings::Ends::All : ends, step.IsStraight() ? 0 : 2 * fineness.error);
-        sweep.AddTo(crossings);
+            isPartlyBelow ? SI::NailCrossings::Ends::All : ends, step.IsStraight() ? 0 : 2 * fineness.error, tops);
+        sweep->AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)
             {
@@ -96,7 +103,7 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
                 {
                     const cadcam::qdTPoint3d<double> place{
                         columns.GetCoordinate(column), rows.GetCoordinate(row), end.height};
-                    const cadcam::qdTPoint3d<double> normal = sweep.GetNormal(end.triangle, place);
+                    const cadcam::qdTPoint3d<double> normal = sweep->GetNormal(end.triangle, place);
                     return SI::GetCutNormal(normal, isUpper);
                 };
                 changed |= use(column, row, intervals, getNormal);
@@ -108,12 +115,13 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
 }
 
 /// All of these return whether anything changed. `sweep` is `SweepNails` but for its ends and its use.
-template <class Sweep>
+template <class SweepAll>
 bool CutNails(
-    qdvHeightField2d& board, const Parameters& parameters, const IntersectorCallContext& context, const Sweep& sweep)
+    qdvHeightField2d& board, const Parameters& parameters, const IntersectorCallContext& context, const SweepAll& sweep)
 {
     SI::HeightFieldWriter writer(board, parameters.moveInfo, context);
     return sweep(writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest,
+        writer.NeedsUpperSide() ? nullptr : writer.GetRow(0),
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             const SI::NailCrossings::End& low = intervals.front().low;
@@ -126,12 +134,12 @@ bool CutNails(
         });
 }
 
-template <class Sweep>
+template <class SweepAll>
 bool CutNails(
-    qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context, const Sweep& sweep)
+    qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context, const SweepAll& sweep)
 {
     SI::ListSurfaceWriter writer(board, parameters.moveInfo, context);
-    return sweep(SI::NailCrossings::Ends::All,
+    return sweep(SI::NailCrossings::Ends::All, writer.IsFilling() ? nullptr : board.GetRowExtents(0).tops,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -142,18 +150,19 @@ bool CutNails(
         });
 }
 
-std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, qdvBoard& board,
-    const Box& material, const Parameters& parameters)
+std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, Sweep& way,
+    qdvBoard& board, const Box& material, const Parameters& parameters)
 {
     if (!material.IsValid())
         return 0;
 
     const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     const Box stock = board.ToBoard(parameters.workpiece->GetStockBox());
-    const auto sweep = [&](SI::NailCrossings::Ends ends, const auto& use)
+    const auto sweep = [&](SI::NailCrossings::Ends ends, const float* tops, const auto& use)
     {
-        return SweepNails(board.ToBoard(segment.trace), surface,
-            {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, ends, parameters, context.caller, use);
+        return SweepNails(board.ToBoard(segment.trace), surface, way,
+            {board.GetFirstAxis(), board.GetSecondAxis(), stock, material, tops}, ends, parameters, context.caller,
+            use);
     };
     auto* const heights = dynamic_cast<qdvHeightField2d*>(&board);
     const bool changed = heights ? CutNails(*heights, parameters, context, sweep)
@@ -234,8 +243,9 @@ Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parame
     if (surface->triangles.empty())
         return {};
     const Box sweptBox = GetSweptBox(segment, *surface, parameters);
+    Sweep way;
     return CutBoards(sweptBox, parameters,
         [&](qdvBoard& board, const Box& material)
-        { return CutWithSurface(segment, *surface, board, material, parameters); });
+        { return CutWithSurface(segment, *surface, way, board, material, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -54,12 +54,14 @@ inline NailCrossings::Vector NailCrossings::Slope::GetPoint(double row) const
 }
 
 NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-    const geom::TAlignedBox3<float>& box, Ends ends, double error)
+    const geom::TAlignedBox3<float>& box, Ends ends, double error, const float* tops)
     : m_columns(columns, {}, box.min.x, box.max.x),
       m_rows(rows, slice, box.min.y, box.max.y),
       m_top(box.max.z + columns.spacing), // the box has rounded coordinates
       m_ends(ends),
-      m_error(error)
+      m_error(error),
+      m_tops(tops ? tops + static_cast<std::ptrdiff_t>(columns.count) * m_rows.first + m_columns.first : nullptr),
+      m_topsOfRow(static_cast<std::ptrdiff_t>(columns.count) * m_rows.step)
 {
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
     // Most nails cross two triangles. Room that nobody needs costs nothing, and growing would copy all of them.
@@ -80,6 +82,22 @@ std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vec
         point.row = m_rows.Find(point.place.y);
     }
     return result;
+}
+
+/// Whether a triangle may cross any nail where that counts.
+bool NailCrossings::IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c) const
+{
+    const double lowest = std::min({a.place.z, b.place.z, c.place.z});
+    if (!m_tops || lowest > m_top)
+        return lowest <= m_top;
+    const auto [firstColumn, endColumn] = std::minmax({a.column, b.column, c.column});
+    const auto [firstRow, endRow] = std::minmax({a.row, b.row, c.row});
+    const auto height = static_cast<float>(lowest - m_error);
+    for (std::int32_t row = firstRow; row < endRow; ++row)
+        for (std::int32_t column = firstColumn; column < endColumn; ++column)
+            if (m_tops[row * m_topsOfRow + column] > height)
+                return true;
+    return false;
 }
 
 void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)

@@ -62,9 +62,10 @@ public:
 
     /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Where
     /// surfaces on both sides of a gap may be off by as much as it is wide, there is none, and no interval is shorter
-    /// than that error: films would stay beside it.
+    /// than that error: films would stay beside it. Where the tops of all nails of the grid are known, what lies above
+    /// them doesn't count either.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-        const geom::TAlignedBox3<float>& box, Ends ends, double error = 0);
+        const geom::TAlignedBox3<float>& box, Ends ends, double error = 0, const float* tops = nullptr);
 
     std::vector<GridPoint> Place(const std::vector<Vector>& points, const Vector& way) const; ///< after they went it
 
@@ -73,7 +74,7 @@ public:
     {
         const bool isBetweenNails =
             (a.row == b.row && a.row == c.row) || (a.column == b.column && a.column == c.column);
-        if (!isBetweenNails && std::min({a.place.z, b.place.z, c.place.z}) <= m_top)
+        if (!isBetweenNails && IsBelowTops(a, b, c))
             AddRows(a, b, c, name);
     }
 
@@ -140,6 +141,7 @@ private:
         double lastColumn;
     };
 
+    bool IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c) const;
     void AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name);
     /// What is the same all over a triangle.
     struct Face
@@ -169,7 +171,9 @@ private:
     Lines m_rows;
     float m_top; ///< what lies above it doesn't count
     Ends m_ends;
-    double m_error; ///< of the surfaces
+    double m_error;             ///< of the surfaces
+    const float* m_tops;        ///< of the first nail
+    std::ptrdiff_t m_topsOfRow; ///< how far the next row of them is
 
     std::vector<std::int32_t> m_firstCrossings; ///< of every nail, from the bottom
     std::vector<Crossing> m_crossings;

@@ -33,6 +33,14 @@ SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step
         FollowScrew(fineness);
 }
 
+void SurfaceSweep::TurnTo(const SurfaceStep& step)
+{
+    m_step = step;
+    m_first = step.GetMiddle(0);
+    m_last = step.GetMiddle(1);
+    m_start = Place(m_surface.points, 0);
+}
+
 void SurfaceSweep::FindStraightRims()
 {
     m_start = Place(m_surface.points, 0);

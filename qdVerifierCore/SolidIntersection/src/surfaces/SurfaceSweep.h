@@ -33,6 +33,9 @@ public:
     /// The surface must outlive this. Straight steps are exact.
     SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness = {});
 
+    /// The same straight step, seen from another board.
+    void TurnTo(const SurfaceStep& step);
+
     geom::TAlignedBox3<float> GetBox() const;
 
     /// Adds all triangles around it to nail crossings, or to what takes triangles as they do.
