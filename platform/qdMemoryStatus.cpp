@@ -1,5 +1,6 @@
 #include "platform/qdMemoryStatus.h"
 
+#include <cstdlib>
 #include <fstream>
 #include <sstream>
 
@@ -46,6 +47,13 @@ std::uint64_t GetPrivateMemory()
     if (pread(file, text, sizeof text - 1, 0) <= 0 || std::sscanf(text, "%*u %llu %llu", &resident, &shared) != 2)
         return 0;
     return (resident - shared) * pageSize;
+}
+
+void KeepFreeMemory()
+{
+    constexpr std::size_t kLargest = 31 << 20;    // block that the C library learns from: it keeps twice as much
+    void* volatile block = std::malloc(kLargest); // or the compiler leaves both calls out
+    std::free(block);
 }
 
 void ReturnFreeMemory()

@@ -26,6 +26,10 @@ MemoryStatus ReadMemoryStatus(const std::string& fileName);
 /// The bytes that this process shares with no other; 0 when the system doesn't tell. Cheap enough to be asked often.
 std::uint64_t GetPrivateMemory();
 
+/// Lets up to 64 MB that are freed stay with this process for whoever needs them next: the system takes its time to
+/// give them anew.
+void KeepFreeMemory();
+
 /// Gives back what was freed in this process and is kept for later. That takes some milliseconds.
 void ReturnFreeMemory();
 } // namespace platform

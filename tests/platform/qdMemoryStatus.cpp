@@ -4,6 +4,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <string>
+#include <vector>
 
 namespace
 {
@@ -18,5 +20,16 @@ TEST(qdMemoryStatus, ReadsWhatTheSystemTells)
     EXPECT_EQ(status.GetAvailable(), 10500 * 1024);
     EXPECT_EQ(platform::ReadMemoryStatus("/nowhere").GetTotal(), 0);
     EXPECT_GT(platform::GetMemoryStatus().physicalTotal, 0);
+}
+
+TEST(qdMemoryStatus, KeepsFreeMemoryUntilItIsReturned)
+{
+    constexpr std::uint64_t kUsed = 10'000'000;
+    platform::KeepFreeMemory();
+    const std::uint64_t before = platform::GetPrivateMemory();
+    std::vector<std::string>(kUsed / 1000, std::string(1000, 'x')).clear();
+    EXPECT_GT(platform::GetPrivateMemory(), before + kUsed / 2);
+    platform::ReturnFreeMemory();
+    EXPECT_LT(platform::GetPrivateMemory(), before + kUsed / 2);
 }
 } // namespace

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 
+#include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
@@ -20,6 +21,7 @@ void qdvBoard::SetGrid(const Scaling& first, const Scaling& second, float base, 
     for (const Scaling& axis : {first, second})
         largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
     m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
+    platform::KeepFreeMemory(); // refined parts are stocks, too, made one after the other
 }
 
 qdvNailRect qdvBoard::FindNails(const AlignedBox& box) const

@@ -138,12 +138,6 @@ void qdvRevolvedNails::Find(std::int32_t i, std::int32_t j, std::vector<Interval
         FindAcrossAxis(i, v, intervals);
     else
         FindAcrossAxis(j, u, intervals);
-
-    for (Interval& interval : intervals)
-    {
-        interval.low -= m_board.GetBase();
-        interval.high -= m_board.GetBase();
-    }
 }
 
 void qdvRevolvedNails::FindAlongAxis(double u, double v, std::vector<Interval>& intervals) const
@@ -157,9 +151,10 @@ void qdvRevolvedNails::FindAlongAxis(double u, double v, std::vector<Interval>& 
     const auto turn = [&](const qdvRevolvedRegion::Point& normal) {
         return Normal(cadcam::qdTPoint3d<double>{normal.y * u * scale, normal.y * v * scale, normal.x});
     };
+    const double base = m_board.GetBase();
     for (const auto& [low, high] : lengths)
-        intervals.push_back(
-            {static_cast<float>(low.place), static_cast<float>(high.place), turn(low.normal), turn(high.normal)});
+        intervals.push_back({static_cast<float>(low.place - base), static_cast<float>(high.place - base),
+            turn(low.normal), turn(high.normal)});
 }
 
 /// The nail passes every ring of the solid twice, or once in the middle.
@@ -183,8 +178,11 @@ void qdvRevolvedNails::FindAcrossAxis(std::int32_t line, double beside, std::vec
     const auto append =
         [&](const qdvRevolvedRegion::End& low, double lowHeight, const qdvRevolvedRegion::End& high, double highHeight)
     {
-        intervals.push_back({static_cast<float>(lowHeight), static_cast<float>(highHeight), turn(low, lowHeight),
-            turn(high, highHeight)});
+        Interval& interval = intervals.emplace_back(); // a whole one would take a detour over the stack
+        interval.low = static_cast<float>(lowHeight - m_board.GetBase());
+        interval.high = static_cast<float>(highHeight - m_board.GetBase());
+        interval.lowNormal = turn(low, lowHeight);
+        interval.highNormal = turn(high, highHeight);
     };
     for (auto ring = rings.end(); ring != first;)
     {
