@@ -2011,6 +2011,40 @@ TEST(RenderedHeightFields, HaveWholeStepsNarrowerThanTheNailsDistance)
     }
 }
 
+/// The upright part of its walls ends at one height all around, also where two of them meet.
+TEST(RenderedHeightFields, ShowDraftedBlocksWithoutEarsAtTheirCorners)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float angle : {5.0f, 20.0f})
+    {
+        SCOPED_TRACE(angle);
+        MillingHost host({0, 0, 0}, {40, 30, 14}, 1);
+        const auto goAround = [&](float away, float z)
+        {
+            const std::array corners{host.At(10 - away, 8 - away, z), host.At(30 + away, 8 - away, z),
+                host.At(30 + away, 22 + away, z), host.At(10 - away, 22 + away, z)};
+            for (std::size_t i = 0; i < corners.size(); ++i)
+                host.engine->Cut(corners[i], corners[(i + 1) % corners.size()]);
+        };
+        host.engine->SetTool(host.MakeEndMill(12, 40), 0);
+        goAround(6, 3);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdTaperMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 0, angle, cadcam::qdCornerRadiusType::Corner, kMetric),
+            1);
+        goAround(3, 5);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (const auto& [x, y, z] : triangle.positions)
+            {
+                const float inside = 10 - std::max(std::abs(x - 20), std::abs(y - 15) + 3);
+                const float top = 5.1f + std::max(inside + 0.06f, 0.0f) / std::tan(angle / 57.29578f);
+                EXPECT_TRUE(z < top || inside < -0.1f) << x << ' ' << y << ' ' << z;
+            }
+    }
+}
+
 /// Whichever nails the tool has hardly touched.
 TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
 {

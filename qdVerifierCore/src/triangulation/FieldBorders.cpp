@@ -14,8 +14,6 @@ namespace
 {
 using Point = FieldBorders::Point;
 
-constexpr float kSteepest = 1.75f; ///< of a surface that tells how the ground runs farther away
-
 /// Where two surfaces meet on a way, square to their edge.
 Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 {
@@ -304,11 +302,10 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     return Verifier::FollowWall(next, findSides, m_sight);
 }
 
-float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
+float FieldBorders::GoOn(const Line::Place& from, const Point& to) const
 {
-    const Point slope = GetSlope(nail);
-    const float height = from.z - m_field.GetBase() + slope.x * (to.x - from.x) + slope.y * (to.y - from.y);
-    return m_field.GetBase() + Limit(height);
+    const Point way{to.x - from.position.x, to.y - from.position.y, 0};
+    return m_field.GetBase() + Limit(from.position.z - m_field.GetBase() - SweptSection::GetFall(from.normal, way));
 }
 
 int FieldBorders::CountMoreAbove(GridPoint first, float height) const
@@ -343,13 +340,6 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
         return isEven && std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
     };
     return Normalized(Point{-findSlope({1, 0}, -known.x / known.z), -findSlope({0, 1}, -known.y / known.z), 1});
-}
-
-FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
-{
-    const Point normal = GetNormal(nail);
-    const Point across{normal.x, normal.y, 0};
-    return Length(across) < kSteepest * normal.z ? across / -normal.z : Point();
 }
 
 FieldBorders::Point FieldBorders::GetWay(GridPoint way) const

@@ -119,8 +119,8 @@ public:
     /// The same from both sides.
     Line Find(GridPoint a, GridPoint b, SweptPlaces& swept) const;
 
-    /// The height of a nail's surface at one place, when it is known at another one.
-    float GoOn(GridPoint nail, const Point& from, const Point& to) const;
+    /// The height of a surface at one place, when it is known at another one.
+    float GoOn(const Line::Place& from, const Point& to) const;
 
     /// How many more of the nails around a cell reach above a height than don't.
     int CountMoreAbove(GridPoint first, float height) const;
@@ -190,7 +190,6 @@ private:
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     std::optional<WallPassage> FindUncutWall(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
-    Point GetSlope(GridPoint nail) const;
     Point GetWay(GridPoint way) const;
     Point GetStep(GridPoint from, GridPoint to) const
     {

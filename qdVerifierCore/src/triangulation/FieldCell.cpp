@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <ranges>
+#include <tuple>
 #include <vector>
 
 namespace Verifier
@@ -172,7 +174,8 @@ void FieldCell::FindCenters()
     }
 }
 
-/// Parts that meet at edges have it at one height, which the edges tell. It isn't above all that is known of the part.
+/// Parts that meet at edges have it at one height, which the border tells from which the surface changes least on the
+/// way there, and edges rather than walls. It isn't above all that is known of the part.
 FieldCell::Point FieldCell::FindCenter(int corner) const
 {
     if (!IsFilled(corner))
@@ -184,13 +187,9 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
         isPart[GetNext(i)] = true;
     for (int i = GetLast(corner); !isWall(i) && !isPart[i]; i = GetLast(i))
         isPart[i] = true;
-    struct Mean
-    {
-        float sum = 0;
-        int count = 0;
-    };
-    std::array<Mean, 2> heights; // at edges and at walls
     float highest = m_borders.GetTop(m_nails[corner]).z;
+    float height = 0;
+    float leastChange = std::numeric_limits<float>::infinity();
     for (int i = 0; i < 4; ++i)
     {
         if (isPart[i])
@@ -198,15 +197,16 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
         for (const int edge : {GetLast(i), i})
             if (isPart[i] && m_hasBorder[edge])
             {
-                auto& [sum, count] = heights[isWall(edge)];
-                const Point& end = GetEnd(edge, i).position;
-                sum += m_borders.GoOn(m_nails[i], end, *m_center);
-                highest = std::max(highest, end.z);
-                ++count;
+                const FieldBorders::Line::End& end = GetEnd(edge, i);
+                const float center = m_borders.GoOn(end, *m_center);
+                const float change =
+                    std::abs(center - end.position.z) + (isWall(edge) ? m_borders.GetLowestWall() : 0);
+                highest = std::max(highest, end.position.z);
+                if (change < leastChange)
+                    std::tie(leastChange, height) = std::pair(change, center);
             }
     }
-    const auto& [sum, count] = heights[heights[0].count == 0];
-    return ToHeight(*m_center, std::min(sum / static_cast<float>(count), highest));
+    return ToHeight(*m_center, std::min(height, highest));
 }
 
 /// Goes around what lies between the borders that cross some of the edges. A stop is a corner, or where a border
