@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <numbers>
 #include <optional>
+#include <utility>
 
 namespace Verifier
 {
@@ -13,8 +14,9 @@ using Point = PictureEdges::Point;
 using Side = PictureEdges::Side;
 
 /// Sorts call objects inline, but not functions.
-constexpr auto IsBefore = [](const Point& a, const Point& b)
-{ return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z; };
+constexpr auto IsBefore = [](const Point& a, const Point& b) {
+    return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z;
+};
 
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
@@ -26,7 +28,8 @@ constexpr auto IsLighter = [](const PictureEdges::Stroke& a, const PictureEdges:
 std::uint64_t GetNumber(const Point& place)
 {
     constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
-    const auto getBits = [](float value) -> std::uint64_t { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
+    const auto getBits = [](float value) -> std::uint64_t
+    { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
     const std::uint64_t number = (getBits(place.x) << 32 | getBits(place.y)) * kSpread;
     return (number ^ number >> 32 ^ getBits(place.z)) * kSpread;
 }
@@ -125,24 +128,37 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
     const auto followLine = [&](std::uint32_t start)
     {
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
+        constexpr float kBlunt = 0.7f;     // of what is sharpest
         std::vector line{start};
+        std::vector<std::uint32_t>
+            ends; // that meet no line: the strokes before the last one, which may lie in a corner
         float weight = strokes[start].weight;
         int meetings = 0; // with other lines
         for (Point end : strokes[start].edge)
         {
             const Place* place = &findPlace(end);
-            for (std::uint32_t i = start; place->count == 2 && (i ^= place->strokes) != start; place = &findPlace(end))
+            std::uint32_t beforeLast = start;
+            for (std::uint32_t i = start; place->count == 2 && (i ^ place->strokes) != start; place = &findPlace(end))
             {
+                beforeLast = std::exchange(i, i ^ place->strokes);
                 line.push_back(i);
                 weight += strokes[i].weight;
                 end = strokes[i].edge[strokes[i].edge[0] == end];
             }
             if (place->count == 2) // a ring
                 break;
+            if (place->count == 1)
+                ends.push_back(beforeLast);
             meetings += place->count > 2;
         }
+        const auto getSharpness = [&](std::uint32_t i)
+        { return strokes[i].weight / Length(strokes[i].edge[1] - strokes[i].edge[0]); };
+        const float least = kBlunt * getSharpness(std::ranges::max(line, {}, getSharpness));
+        const auto fadingRidges = std::ranges::count_if(
+            ends, [&](std::uint32_t i) { return strokes[i].faces[0] == Point() && getSharpness(i) < least; });
+        const float enough = meetings == 0 ? kEnough + static_cast<float>(fadingRidges) : kEnough;
         for (const std::uint32_t i : line)
-            isDrawn[i] = weight >= kEnough || meetings == 2;
+            isDrawn[i] = weight >= enough || meetings == 2;
     };
     Strokes chosen;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)

@@ -49,8 +49,8 @@ public:
     float GetLeastSharpness() const { return std::max(1 - m_cosine, 0.0f); }
 
     /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
-    /// at least 1 or lead from one to another. Returns theirs among some of the strokes, of which the others tell how
-    /// they go on.
+    /// at least 1 or lead from one to another; ridges that fade in the surface, as in reliefs, weigh more. Returns
+    /// theirs among some of the strokes, of which the others tell how they go on.
     static Strokes Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count);
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;

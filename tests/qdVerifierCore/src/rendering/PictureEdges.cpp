@@ -17,12 +17,14 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     const Strokes link{{{{{4, 5, 0}, {4, 6, 0}}}, 0.2f}};
     const Strokes speckAndHair{
         {{{{0, 1, 0}, {1, 1, 0}}}, 0.4f}, {{{{1, 1, 0}, {2, 1, 0}}}, 0.4f}, {{{{4, 6, 0}, {4, 7, 0}}}, 0.4f}};
+    const Strokes fading{{{{{0, 8, 0}, {1, 8, 0}}}, 0.2f}, {{{{1, 8, 0}, {2, 8, 0}}}, 0.5f},
+        {{{{2, 8, 0}, {3, 8, 0}}}, 1}, {{{{3, 8, 0}, {4, 8, 0}}}, 0.5f}, {{{{4, 8, 0}, {5, 8, 0}}}, 0.2f}};
     const Strokes beginning{{{{{9, 9, 0}, {10, 9, 0}}}, 0.4f}};
     const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 0.8f}};
 
     Strokes strokes;
     std::vector<Edge> expected;
-    for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &link, &beginning})
+    for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &fading, &link, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
     for (const Strokes* const part : {&lines, &link, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
