@@ -323,21 +323,29 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
     return GetWay(nail) + m_start;
 }
 
-/// In most places as the cut has left it. But a nail may end in a step of many that are finer than the nails: then the
-/// surface runs as these tell it.
+/// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then the
+/// surface runs as these tell it. Two steps are a ledge.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;
     const auto findSlope = [&](GridPoint way, float slope)
     {
-        constexpr float kEven = 0.5f;
-        if (!IsFilled(nail + way) || !IsFilled(nail - way))
-            return slope;
-        const float length = Length(GetWay(way));
-        const float ahead = (GetHeight(nail + way) - GetHeight(nail)) / length;
-        const float behind = (GetHeight(nail) - GetHeight(nail - way)) / length;
-        const bool isEven = ahead * behind > 0 && std::min(ahead / behind, behind / ahead) > kEven;
-        return isEven && std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
+        const auto getRise = [&](GridPoint from)
+        {
+            const bool isKnown = IsFilled(from) && IsFilled(from + way);
+            return isKnown ? (GetHeight(from + way) - GetHeight(from)) / Length(GetWay(way)) : 0;
+        };
+        const auto isEven = [&](GridPoint nail)
+        {
+            constexpr float kEven = 0.5f;
+            const float ahead = getRise(nail);
+            const float behind = getRise(nail - way);
+            return ahead * behind > 0 && std::min(ahead / behind, behind / ahead) > kEven;
+        };
+        const float ahead = getRise(nail);
+        const float behind = getRise(nail - way);
+        const bool isStep = isEven(nail) && (isEven(nail - way) || isEven(nail + way));
+        return isStep && std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
     };
     return Normalized(Point{-findSlope({1, 0}, -known.x / known.z), -findSlope({0, 1}, -known.y / known.z), 1});
 }

@@ -223,6 +223,14 @@ TEST(ROAMTriangulator, TurnsDiagonalsAlongEdges)
         }
 }
 
+/// Of finer steps, each nail would end in another one.
+TEST(ROAMTriangulator, KeepsALedgeLevelThatHoldsOneRowOfNails)
+{
+    const Mesh mesh = MakeMesh(*MakeField(13, 13, [](float x, float) { return x < 3.2f ? 20 : x < 3.7f ? 14 : 10; }));
+    for (const auto& triangle : mesh.GetTriangles())
+        EXPECT_NEAR(std::abs(std::abs(triangle.normal.z) - 0.5f), 0.5f, 1e-4f);
+}
+
 /// Else tips between steep cuts would grow far above all that is left there.
 TEST(ROAMTriangulator, LetsNoFlankOfASingleNailRiseAboveIt)
 {
