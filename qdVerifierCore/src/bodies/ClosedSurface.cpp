@@ -111,6 +111,7 @@ bool TurnOutwards(std::vector<Part>& parts, std::vector<double> volumes, const s
     return isAnyTurned;
 }
 
+/// The tip of a cone has a normal for each triangle, though neighbours bend softly there.
 void SmoothNormals(ClosedSurface& surface, double softest)
 {
     CornerGroups groups(surface);
@@ -140,6 +141,16 @@ void SmoothNormals(ClosedSurface& surface, double softest)
     }
     for (auto& normal : surface.cornerNormals)
         normal = cadcam::Normalized(normal);
+
+    const double farthest = (1 + softest) / 2; // where it bends softly two ways, square to each other
+    for (ClosedSurface::Triangle& triangle : surface.triangles)
+    {
+        const auto flat = static_cast<std::uint32_t>(surface.cornerNormals.size());
+        surface.cornerNormals.emplace_back(triangle.normal);
+        const auto isOfTip = [&](std::uint32_t normal)
+        { return Dot(Vector(surface.cornerNormals[normal]), triangle.normal) < farthest; };
+        std::ranges::replace_if(triangle.cornerNormals, isOfTip, flat);
+    }
 }
 
 void Complete(ClosedSurface& surface, double softest)

@@ -119,7 +119,6 @@ Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector&
 {
     constexpr double kAlong = 0.1;    // the cosine to normals of what the solid leaves, but for rounding
     constexpr double kBetween = 0.07; // the sine by which normals of rims may seem to lean too far
-    constexpr double kFewNails = 3;
     const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
     const double upwards = Dot(way, axis);
     const double outwards = Dot(way, point.outwards);
@@ -127,7 +126,7 @@ Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector&
     const double square = std::max(Dot(way, way), kParallel * kParallel);
     const bool slides = passed * passed < kAlong * kAlong * square;
 
-    const double nearRim = slides || !isOnWay ? near : kFewNails / kOverlap * solid.GetOverlap();
+    const double nearRim = slides || !isOnWay ? near : near + std::sqrt(square);
     if (const auto rim = solid.FindRim(point.height, point.distance, nearRim))
     {
         // Square to the way and to the rim, and between the normals of what meets there.

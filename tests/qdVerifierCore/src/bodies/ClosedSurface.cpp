@@ -82,4 +82,25 @@ TEST(ClosedSurface, GrowsInwardCornersToTheirFaces)
     { return std::abs(p.x - 5) < 1e-3 && std::abs(p.y - 5) < 1e-3; };
     EXPECT_GE(std::ranges::count_if(grown.points, isInwardCorner), 2);
 }
+/// Else pictures show what a drill leaves as if its tip were round.
+TEST(ClosedSurface, KeepsTheSlopeOfConesUpToTheirTips)
+{
+    constexpr std::uint32_t kSides = 48;
+    for (const float height : {2.0f, 5.0f, 20.0f})
+    {
+        std::vector<FloatPoint> points{{0, 0, height}, {0, 0, 0}};
+        std::vector<cadcam::Corners> triangles;
+        for (std::uint32_t i = 0; i < kSides; ++i)
+        {
+            const double angle = 2 * std::numbers::pi * i / kSides;
+            points.emplace_back(static_cast<float>(5 * std::cos(angle)), static_cast<float>(5 * std::sin(angle)), 0.0f);
+            const std::uint32_t next = (i + 1) % kSides;
+            triangles.insert(triangles.end(), {{0, i + 2, next + 2}, {1, next + 2, i + 2}});
+        }
+        const ClosedSurface cone = MakeClosedSurface(cadcam::MakeMesh(points, triangles), 0);
+        for (const auto& [corners, normal, cornerNormals] : cone.triangles)
+            for (const std::uint32_t corner : cornerNormals)
+                EXPECT_GT(Dot(ClosedSurface::Vector(cone.cornerNormals[corner]), normal), 0.99) << height;
+    }
+}
 } // namespace

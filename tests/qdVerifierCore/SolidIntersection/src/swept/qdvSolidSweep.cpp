@@ -994,4 +994,14 @@ TEST(TiltedSolid, HasBothItsSidesAtARim)
     EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, true) - outwards), 1e-6);
     EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, false) + axis), 1e-6);
 }
+
+/// A mill that swings about a line across its face has it almost at rest there. Its rim is farther off than it moves.
+TEST(TiltedSolid, LeavesItsFaceWhereThatHardlyMoves)
+{
+    qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
+    mill.SetSpacing(1);
+    const Vector place{4.8, 0.1, -mill.GetHalfHeight() - mill.GetPivot()};
+    EXPECT_EQ(qdvTiltedSolid::GetNormalOfWay(mill, {0, 0, 1}, place, {0, 0, -0.02}, false, true, 0.01),
+        (Vector{0, 0, -1}));
+}
 } // namespace
