@@ -16,6 +16,7 @@
 #include <numbers>
 #include <ranges>
 #include <set>
+#include <utility>
 
 namespace
 {
@@ -2042,6 +2043,41 @@ TEST(RenderedHeightFields, ShowDraftedBlocksWithoutEarsAtTheirCorners)
                 const float top = 5.1f + std::max(inside + 0.06f, 0.0f) / std::tan(angle / 57.29578f);
                 EXPECT_TRUE(z < top || inside < -0.1f) << x << ' ' << y << ' ' << z;
             }
+    }
+}
+
+/// They run between the nails, and no nail knows of them.
+TEST(RenderedHeightFields, HaveWholeCutsNarrowerThanTheNailsDistance)
+{
+    struct Cut
+    {
+        double width;
+        MillingHost::Point from;
+        MillingHost::Point to;
+    };
+    constexpr float kDepth = 1;
+    MillingHost host({0, 0, 0}, {80, 30, 5}, 1);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float last = 80 * 30 * 5;
+    for (const auto& [width, from, to] : {Cut{0.9, {5, 10.5f, 4}, {70, 10.5f, 4}}, {0.5, {5, 14.2f, 4}, {30, 16.9f, 4}},
+             {0.3, {40.6f, 20, 4}, {40.4f, 25, 4}}, {0.6, {50.5f, 20.5f, 6}, {50.5f, 20.5f, 4}}})
+    {
+        SCOPED_TRACE(width);
+        host.engine->SetTool(MillingHost::MakeEndMill(width, 20), 0);
+        host.engine->Cut({from, {}}, {to, {}});
+        host.engine->Render(&renderer);
+        float volume = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            volume += Dot(a, Cross(b, c)) / 6;
+        }
+        const auto radius = static_cast<float>(width / 2);
+        const float area =
+            2 * radius * std::hypot(to.x - from.x, to.y - from.y) + std::numbers::pi_v<float> * radius * radius;
+        EXPECT_NEAR(std::exchange(last, volume) - volume, area * kDepth, 0.05f * area * kDepth);
+        EXPECT_EQ(renderer.CountBadEdges(), 0);
     }
 }
 

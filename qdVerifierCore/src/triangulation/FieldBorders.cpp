@@ -151,16 +151,19 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     using Place = SweptPlaces::Place;
-    const auto isKnown = [&](GridPoint nail) { return swept.Knows(GetData(nail).moveWord); };
-    const auto uncutWall = swept.HasMoves() ? FindUncutWall(upper, lower) : std::nullopt;
-    if (!(isKnown(lower) || uncutWall) || (GetData(upper).HasMove() && !isKnown(upper)))
+    if (!swept.HasMoves())
+        return std::nullopt;
+    const auto uncutWall = FindUncutWall(upper, lower);
+    const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
+    const bool isFlat = uncutTop < SweptPlaces::kUnknown;
+    const auto isKnown = [&](GridPoint nail, bool isUncutKnown)
+    { return GetData(nail).HasMove() ? swept.Knows(GetData(nail).moveWord) : isUncutKnown; };
+    if (!isKnown(upper, true) || !(uncutWall || isKnown(lower, isFlat && GetHeight(lower) > 0)))
         return std::nullopt;
     const Point way = GetFoot(lower) - GetFoot(upper);
-    const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
     const Place uncut =
-        uncutTop < SweptPlaces::kUnknown
-            ? Place{uncutTop, kUp}
-            : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
+        isFlat ? Place{uncutTop, kUp}
+               : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
     SweptSection section(
         swept, GetFoot(upper), way, uncut, {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2});
     const auto getPlace = [&](GridPoint nail) -> Place {
@@ -181,7 +184,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         return m_findKind ? section.FindChange(from, isOfFoot) : std::nullopt;
     };
     const auto breaks = section.FindBreaks();
-    const bool isSmooth = !breaks || (section.CountMoves() > 2 && GetHeight(lower) > 0 &&
+    const bool hasGroove = breaks && section.HasGroove();
+    const bool isSmooth = !breaks || (!hasGroove && section.CountMoves() > 2 && GetHeight(lower) > 0 &&
                                          IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}));
     if (isSmooth && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
@@ -213,16 +217,17 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     }
     const Line::End top{toLine(rim), toLine(section.FindBend(rim, start))};
     const Line::End foot{toLine(root), toLine(section.FindBend(root, end))};
-    if (isEdge)
-        return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), top, foot);
     const Point& inside = wall.behind.inside;
-    Line line =
-        MakeLine(upper, lower, inside == Point() ? FollowWall(upper, lower).normal : Normalized(inside), top, foot);
-    if (wall.behind.moveWord != 0)
+    Line line = MakeLine(upper, lower,
+        isEdge              ? GetBorderNormal(top.normal, foot.normal, way)
+        : inside == Point() ? FollowWall(upper, lower).normal
+                            : Normalized(inside),
+        top, foot);
+    if (!isEdge && wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
     const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
-    line.hasMore = uncutTop < SweptPlaces::kUnknown && !uncutWall && // finer nails don't know where the stock ends
-                   ((!isOne && !hidesFin) || (GetHeight(lower) > 0 && findChange(root.share)));
+    const bool isRough = !isEdge && ((!isOne && !hidesFin) || (GetHeight(lower) > 0 && findChange(root.share)));
+    line.hasMore = isFlat && !uncutWall && (hasGroove || isRough); // finer nails don't know where the stock ends
     return line;
 }
 

@@ -21,9 +21,10 @@ FieldLines::Around FieldLines::FindAround(GridPoint cell)
     return lines;
 }
 
-void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle)
+void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
 {
-    if (m_finerCount > 0 && std::ranges::any_of(lines, [](const auto& line) { return line && line->hasMore; }))
+    if (m_finerCount > 0 &&
+        (hasMore || std::ranges::any_of(lines, [](const auto& line) { return line && line->hasMore; })))
         return AddFinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1, handle);
     const FieldCell shape(m_borders, cell, lines);
     shape.AddTriangles(handle);

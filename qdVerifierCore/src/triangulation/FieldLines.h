@@ -42,8 +42,8 @@ public:
 
     Around FindAround(GridPoint cell);
 
-    /// The surface of a cell that some lines cross, with the sides of the stock.
-    void AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle);
+    /// The surface of a cell that some lines cross, or that has more than they tell, with the sides of the stock.
+    void AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore = false);
 
     const Line& Find(const FieldEdge& edge);
 

@@ -77,6 +77,22 @@ float SweptSection::GetFall(const Point& normal, const Point& way)
     return Dot(normal, way) / std::max(normal.z, kUprightWall);
 }
 
+bool SweptSection::HasGroove() const
+{
+    const auto getFall = [this](const Place& place) { return place.height > 0 ? GetFall(place.normal, m_way) : 0; };
+    const float startFall = getFall(GetStart());
+    const float endFall = getFall(GetEnd());
+    for (std::size_t i = 0; i < m_places.size(); ++i)
+    {
+        const float share = GetShare(i);
+        const float start = GetStart().height - std::max(startFall * share, 0.0f);
+        const float end = GetEnd().height + std::min(endFall * (1 - share), 0.0f);
+        if (m_places[i].height < std::min(start, end) - m_limits.fall)
+            return true;
+    }
+    return false;
+}
+
 bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
 {
     if (std::max(a.height, b.height) >= SweptPlaces::kUnknown)

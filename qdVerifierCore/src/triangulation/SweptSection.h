@@ -43,6 +43,9 @@ public:
         return m_places[static_cast<std::size_t>(std::lround(place * static_cast<float>(m_places.size() - 1)))];
     }
 
+    /// Whether something between the nails is lower than both, and than their surfaces are there.
+    bool HasGroove() const;
+
     int CountMoves() const
     {
         int count = 1;

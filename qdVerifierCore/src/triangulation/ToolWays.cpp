@@ -114,6 +114,23 @@ void ToolWays::Group::Add(const Piece& piece)
     }
 }
 
+std::vector<ToolWays::Piece> ToolWays::Group::FindParts(float deviation, const Box& box) const
+{
+    std::vector<Piece> parts;
+    const auto open = [&](const auto& openNext, std::size_t level, std::size_t index) -> void
+    {
+        const std::size_t first = index * kInBox;
+        const std::size_t count = level == 0 ? pieces.size() : boxes[level - 1].size();
+        for (std::size_t i = first; i < std::min(first + kInBox, count); ++i)
+            if (level == 0)
+                pieces[i].Divide(deviation, box, parts);
+            else if (boxes[level - 1][i].Overlaps(box))
+                openNext(openNext, level - 1, i);
+    };
+    open(open, boxes.size(), 0);
+    return parts;
+}
+
 bool ToolWays::Has(std::uint32_t moveWord) const
 {
     const qdvVertexData data{.moveWord = moveWord};
@@ -164,9 +181,8 @@ void ToolWays::Add(const qdvToolTrace& trace, std::span<const Part> parts, std::
         const float length = GetLengthFromAbove(to - from);
         const float past = GetLengthFromAbove(beside - from) + GetLengthFromAbove(to - beside);
         const bool risesEvenly = std::abs(middle.z - (from.z + to.z) / 2) <= deviation;
-        if (end - start <= kShortest ||
-            (risesEvenly && past < kThirdOfTurn * length + deviation &&
-                std::abs(turn) * length * length < 12 * deviation))
+        if (end - start <= kShortest || (risesEvenly && past < kThirdOfTurn * length + deviation &&
+                                            std::abs(turn) * length * length < 12 * deviation))
             return group.Add(piece);
         addHalf(addHalf, start, from, half, middle);
         addHalf(addHalf, half, middle, end, to);

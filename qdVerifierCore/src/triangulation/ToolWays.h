@@ -75,6 +75,9 @@ public:
         std::vector<std::vector<Box>> boxes{}; ///< around pieces, around those boxes, and so on
 
         void Add(const Piece& piece);
+
+        /// Straight parts that come into a box.
+        std::vector<Piece> FindParts(float deviation, const Box& box) const;
     };
 
     explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}

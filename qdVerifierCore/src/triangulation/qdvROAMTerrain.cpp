@@ -3,6 +3,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdverifiermath/Range.h"
 
 #include <algorithm>
 #include <atomic>
@@ -195,10 +196,63 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
                 return isBeyondEnd(triangle);
             if (!triangle.IsSmallest())
                 return IsTooLarge(triangle, tolerance) || HidesBorder(triangle);
-            MarkBorder(triangle.apex, triangle.start);
-            MarkBorder(triangle.apex, triangle.end);
+            for (const GridPoint end : {triangle.start, triangle.end})
+                if (m_borders.IsBetween(triangle.apex, end))
+                    MarkBorder(triangle.apex, end);
             return false;
         });
+    if (m_toolWays && m_toolWays->GetUncutTop() < AlignedBox::kFar)
+        MarkThinCuts(patch);
+}
+
+/// Tools may pass between nails without meeting any. Wide ones can't, but for the lowest part of their tips.
+void qdvROAMTerrain::MarkThinCuts(std::int32_t patch)
+{
+    constexpr float kFarthest = 0.71f; // from the nearest nail, in nail distances
+    constexpr float kStep = 0.25f;
+    const float spacing = m_field.GetAxisX().spacing;
+    const auto [first, last] = GetNails(patch);
+    const AlignedBox::Vector start = m_borders.GetFoot(first);
+    const AlignedBox::Vector end = m_borders.GetFoot({std::min(last.x, m_last.x), std::min(last.y, m_last.y)});
+    const AlignedBox space{{start.x, start.y, -AlignedBox::kFar}, {end.x, end.y, start.z + m_field.GetFullHeight()}};
+    for (const ToolWays::Group& group : m_toolWays->GetGroups())
+        for (const ToolWays::Cutter& cutter : group.cutters)
+        {
+            const float thin = cutter.GetLeastHeight(kFarthest * spacing + cutter.radius / cutter.heights.size());
+            if (thin <= m_borders.GetLowestWall())
+                continue;
+            for (const auto& [from, to, moveWord, bend] : group.FindParts(cutter.deviation, space))
+            {
+                const AlignedBox::Vector way = to - from;
+                Range<float> inside{0, 1};
+                for (const int axis : {0, 1})
+                    Clip(inside, from[axis], way[axis], {space.min[axis], space.max[axis]});
+                const float length = std::hypot(way.x, way.y) * (inside.last - inside.first);
+                const auto count = static_cast<int>(std::max(length, 0.0f) / (kStep * spacing)) + 1;
+                for (int i = 0; i <= count && !inside.IsEmpty(); ++i)
+                    MarkThinCut(cutter, thin, from + way * std::lerp(inside.first, inside.last, i * 1.0f / count));
+            }
+        }
+}
+
+void qdvROAMTerrain::MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip)
+{
+    const auto isHidden = [&](GridPoint a, GridPoint b, float least)
+    {
+        const float top = std::min(m_borders.GetTop(a).z, m_borders.GetTop(b).z) - m_borders.GetLowestWall();
+        return top - tip.z > least && top - tip.z <= thin;
+    };
+    const AlignedBox::Vector place = (tip - m_borders.GetFoot({0, 0})) / m_field.GetAxisX().spacing;
+    const GridPoint cell{std::clamp(static_cast<std::int32_t>(place.x), 0, m_last.x - 1),
+        std::clamp(static_cast<std::int32_t>(place.y), 0, m_last.y - 1)};
+    for (const FieldEdge& edge : FieldLines::GetEdges(cell))
+    {
+        const AlignedBox::Vector beside = m_borders.GetFoot(edge.nail) - tip;
+        if (isHidden(edge.nail, edge.GetEnd(), cutter.GetLeastHeight(std::abs(edge.isAlongX ? beside.y : beside.x))))
+            MarkBorder(edge.nail, edge.GetEnd());
+    }
+    if (isHidden(cell, cell + GridPoint{1, 1}, 0) && isHidden(cell + GridPoint{1, 0}, cell + GridPoint{0, 1}, 0))
+        MarkCell(cell, kCellWithBorders | kCellWithCut, false);
 }
 
 /// A few nails may end in the triangle's plane while surfaces meet between them, far above or below it.
@@ -220,28 +274,32 @@ bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
         });
 }
 
-/// Cells beside borders have all of their corners. Threads may mark those between their patches at once.
+/// Threads may mark nails between their patches at once. Returns whether it has been done before.
+bool qdvROAMTerrain::Mark(GridPoint nail, std::uint8_t bits)
+{
+    return (std::atomic_ref(m_marks[nail]).fetch_or(bits, std::memory_order_relaxed) & bits) != 0;
+}
+
 void qdvROAMTerrain::MarkBorder(GridPoint a, GridPoint b)
 {
-    if (!m_borders.IsBetween(a, b))
-        return;
-    const auto mark = [this](GridPoint nail, std::uint8_t bit)
-    { return (std::atomic_ref(m_marks[nail]).fetch_or(bit, std::memory_order_relaxed) & bit) != 0; };
     const GridPoint low{std::min(a.x, b.x), std::min(a.y, b.y)};
     const bool isAlongX = a.y == b.y;
-    if (mark(low, isAlongX ? kBorderAlongX : kBorderAlongY))
+    if (Mark(low, isAlongX ? kBorderAlongX : kBorderAlongY))
         return; // the triangle on its other side has told it
     for (const GridPoint cell : {low, low - GridPoint{!isAlongX, isAlongX}})
+        if (std::min(cell.x, cell.y) >= 0 && cell.x < m_last.x && cell.y < m_last.y)
+            MarkCell(cell, kCellWithBorders, IsFilled(a) != IsFilled(b));
+}
+
+/// One that isn't just a part of larger triangles has all of its corners.
+void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom)
+{
+    Mark(cell, bits);
+    for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
     {
-        if (std::min(cell.x, cell.y) < 0 || cell.x >= m_last.x || cell.y >= m_last.y)
-            continue;
-        mark(cell, kCellWithBorders);
-        for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
-        {
-            m_top.AddCorner(cell + corner);
-            if (IsFilled(a) != IsFilled(b))
-                m_bottom.AddCorner(cell + corner);
-        }
+        m_top.AddCorner(cell + corner);
+        if (hasBottom)
+            m_bottom.AddCorner(cell + corner);
     }
 }
 
@@ -330,12 +388,16 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
             if (!IsInField(place))
                 return;
             if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
-                if (const auto around = lines.FindAround(GetCell(place)); std::ranges::any_of(around, &HasLine))
+            {
+                const auto around = lines.FindAround(GetCell(place));
+                const bool hasLines = std::ranges::any_of(around, &HasLine);
+                if (hasLines || HasMark(GetCell(place), kCellWithCut))
                 {
                     if (place.apex.y == GetCell(place).y) // one half stands for both
-                        lines.AddCell(GetCell(place), around, addFound);
+                        lines.AddCell(GetCell(place), around, addFound, !hasLines);
                     return;
                 }
+            }
             if (!IsFilled(place.apex))
                 return;
             const auto [start, end, apex] = ChooseDiagonal(place);

@@ -60,6 +60,7 @@ private:
     static constexpr std::uint8_t kBorderAlongX = 1;
     static constexpr std::uint8_t kBorderAlongY = 2;
     static constexpr std::uint8_t kCellWithBorders = 4;
+    static constexpr std::uint8_t kCellWithCut = 8; ///< that none of its nails knows
 
     GridPoint FindNail(const AlignedBox::Vector& place) const;
     GridPoint GetFirstNail(std::int32_t reach) const;
@@ -70,7 +71,11 @@ private:
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
     bool IsLitAlike(const GridTriangle& triangle) const;
     bool HidesBorder(const GridTriangle& triangle) const;
+    bool Mark(GridPoint nail, std::uint8_t bits);
+    void MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom);
     void MarkBorder(GridPoint a, GridPoint b);
+    void MarkThinCuts(std::int32_t patch);
+    void MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip);
     void KeepBorderTogether();
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
