@@ -523,6 +523,43 @@ TEST(RenderedBoards, HaveOneEdgeWhereALedgeIsNarrowerThanTheNailsDistance)
     EXPECT_NEAR(length, 60 / 0.966f, 1);
 }
 
+/// The mill's tip leaves a ledge of half a nail distance at the foot of the chamfer, which goes on to the wall instead.
+TEST(RenderedBoards, HaveOneEdgeBelowAChamferAlongASlantingWall)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 14;
+    constexpr float kLedge = kTop - 1.1f;
+    constexpr float kTip = 0.5f;
+    for (const float slope : {0.03f, 0.268f, 0.9f})
+    {
+        MillingHost host({0, 0, 0}, {60, 60, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const float length = std::hypot(1.0f, slope);
+        const auto cut = [&](float distance, float z)
+        {
+            const float y = 30 - distance * length;
+            host.engine->Cut(host.At(-10, y - 40 * slope, z), host.At(70, y + 40 * slope, z));
+        };
+        host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+        cut(5, -1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(2 * kTip, cadcam::MakeCylinderHolder(40, 30, kMetric), 80, 60,
+                cadcam::MakeCylinderArbor(12, 5, kMetric), 0, 45, 12, cadcam::qdCornerRadiusType::None, kMetric),
+            1);
+        cut(0, kLedge);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float sum = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const auto& [x, y, z] = (line.start + line.end) / 2.0f;
+                z > kLedge - 2 && z < kTop - 0.1f && std::abs(x - 30) < 29)
+            {
+                EXPECT_NEAR(z, kLedge - kTip, 0.05f) << slope;
+                sum += Length(line.end - line.start);
+            }
+        EXPECT_NEAR(sum, 60 * length, 2) << slope;
+    }
+}
+
 /// Both of its sides are in grid planes, so the nails of one board end in it beside those of another one.
 TEST(RenderedBoards, HaveNoEdgeInAFilletAsWideAsTwoNailDistances)
 {

@@ -224,6 +224,16 @@ private:
         return std::abs(Dot(to.place - from.place, to.normal)) / Length(Cross(from.normal, to.normal));
     }
 
+    /// Whether an end is on a level ledge between a wall and a slope which other nails miss. The slope then goes on to
+    /// the wall. The steeper it is, the farther away they meet.
+    bool IsOnNarrowLedge(const End& one, const End& other) const
+    {
+        constexpr double kStraight = 0.2; // the sine between its borders; they may be round
+        const double slope = std::max(std::abs(one.normal.z), std::abs(other.normal.z));
+        return std::abs(m_end.normal.z) > kSame && std::abs(Cross(one.normal, other.normal).z) < kStraight &&
+               GetReach(m_end, one) + GetReach(m_end, other) < slope * m_spacing;
+    }
+
     /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
     /// stock turns the other way counts, too: low steps consist of little but their fillet.
     std::optional<End> FindBeside(GridPoint way)
@@ -301,14 +311,17 @@ private:
             const double nearest = std::max(Dot(m_end.normal, one->normal), Dot(m_end.normal, other->normal));
             const bool isEdge = most < kNear;
             const bool isRidge = isEdge && cosine < kSharpest;
+            const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(*one, *other);
             const auto isLong = [&](GridPoint to)
             {
                 See(kLong, m_point.height);
                 return GoesOn(m_nail, m_end, to, kLong);
             };
+            if (!isLedge && (isEdge ? goesOn || goesBack : least < -kNear))
+                continue;
             // What lies between two sides and looks nearly like one of them is near to that one, or a step. Those that
             // nail after nail meets are shown.
-            if ((isEdge ? goesOn || goesBack : least < -kNear) ||
+            if (!isLedge &&
                 (nearest < kFlat ? std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear
                                  : std::ranges::any_of(kWays, isLong)))
                 continue;
@@ -318,7 +331,7 @@ private:
             double largest = turn * (isEdge ? kLargestRounding : cosine > kShallow ? kLargestShallow : kLargestFillet);
             if (cosine < kSharpest)
                 largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
-            if (turn > 1 - cosine + kNear || !(std::abs(least + most) < largest))
+            if (!isLedge && (turn > 1 - cosine + kNear || !(std::abs(least + most) < largest)))
                 continue;
             const auto getRise = [&](const End& side)
             {
