@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/float_mask_scope.h"
+#include <cfenv>
 
 namespace misc
 {
@@ -13,14 +13,18 @@ namespace misc
 class float_exception_scope
 {
 public:
-    explicit float_exception_scope(bool enable) : m_isEnabled(enable) {}
+    explicit float_exception_scope(bool enable) : m_isEnabled(enable) { std::feholdexcept(&m_outer); }
+    ~float_exception_scope() { std::fesetenv(&m_outer); }
+
+    float_exception_scope(const float_exception_scope&) = delete;
+    float_exception_scope& operator=(const float_exception_scope&) = delete;
 
     /// Throws a `float_exception` for what went wrong since the scope began: an invalid operation, a division by zero,
     /// an overflow or an underflow, on this thread or on workers that used a `float_control_state`.
     void ThrowIfAny() const;
 
 private:
-    float_mask_scope m_mask;
+    std::fenv_t m_outer;
     bool m_isEnabled;
 };
 } // namespace misc

@@ -1,4 +1,5 @@
 #include "foundation/float_exception_scope.h"
+#include "foundation/float_mask_scope.h"
 
 #include "foundation/ParallelFor.h"
 #include "foundation/float_control_state.h"
