@@ -153,11 +153,9 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
     MeasureNail(index);
 }
 
-bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+bool qdvListSurface::SubtractFrom(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    if (const std::size_t index = GetIndex(i, j); !(low < m_tops[index] && high > m_bottoms[index]))
-        return false;
     return Subtract({{i, i}, {j, j, 1}}, low, high, lowData, highData, parameters,
         [&](bool isUpper) { return NailOps::AlignNormal(isUpper ? highData : lowData, isUpper ? -1 : 1); });
 }

@@ -83,7 +83,12 @@ public:
     // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
     // leave nails that show the full one alone when there is nothing to change. All return whether there is.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
-        qdvVertexData& highData, qdvNailSetParameters& parameters);
+        qdvVertexData& highData, qdvNailSetParameters& parameters)
+    {
+        const std::size_t index = GetIndex(i, j);
+        return low < m_tops[index] && high > m_bottoms[index] &&
+               SubtractFrom(i, j, low, high, lowData, highData, parameters);
+    }
 
     /// The same for neighbours. `align` completes the data of the surface that stays under the cut, or above it when it
     /// gets true, and returns whether that looks out of the material.
@@ -178,6 +183,8 @@ private:
     static constexpr SI::Range<float> kNoGap{kFar, -kFar};
 
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
+    bool SubtractFrom(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+        qdvVertexData& highData, qdvNailSetParameters& parameters);
 
     /// Adds what a removal takes from the nail (i, j).
     void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
