@@ -46,6 +46,9 @@ GridShares::Owners GridShares::FindOwners(std::int32_t grid, const Place& firstC
         blocks.first[axis] = FindBlock(grid, axis, firstCell[axis]);
         blocks.last[axis] = FindBlock(grid, axis, lastCell[axis]);
     }
+    const std::int32_t owner = m_parts.FindOwner(blocks.first);
+    if (blocks.GetCount() == 1) // as nearly always
+        return {owner == grid, owner != grid, owner};
     Owners owners;
     blocks.ForEach(
         [&](const Place& block)
