@@ -53,6 +53,21 @@ public:
         return length;
     }
 
+    /// The area of what lies level at a height.
+    float MeasureFloor(float height, float left, float right) const
+    {
+        float area = 0;
+        for (const qdvRenderTriangle& triangle : triangles | std::views::values | std::views::join)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto isThere = [&](const auto& p)
+            { return std::abs(p.z - height) < 0.01f && p.x > left && p.x < right; };
+            if (isThere(a) && isThere(b) && isThere(c))
+                area += Length(Cross(b - a, c - a)) / 2;
+        }
+        return area;
+    }
+
     std::size_t CountBadEdges() const
     {
         std::map<std::array<float, 3>, std::uint32_t> vertices;
@@ -2038,15 +2053,23 @@ TEST(RenderedHeightFields, HaveWholeStepsNarrowerThanTheNailsDistance)
             host.engine->Cut(host.At(-10, y - 40 * slope, z), host.At(70, y + 40 * slope, z));
         Renderer renderer;
         host.engine->Render(&renderer);
-        float area = 0;
-        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
-        {
-            const auto& [a, b, c] = triangle.positions;
-            if (std::abs(a.x - 30) < 15 && std::max({std::abs(a.z - 5), std::abs(b.z - 5), std::abs(c.z - 5)}) < 0.01f)
-                area += Length(Cross(b - a, c - a)) / 2;
-        }
-        EXPECT_NEAR(area, 30 * kWidth * std::hypot(1.0f, slope), 0.5f) << isRound;
+        EXPECT_NEAR(renderer.MeasureFloor(5, 15, 45), 30 * kWidth * std::hypot(1.0f, slope), 0.5f) << isRound;
     }
+}
+
+TEST(RenderedHeightFields, HaveWholeNarrowLedgesAtTheSideOfARoundStock)
+{
+    constexpr float kWidth = 0.5f;
+    constexpr float kRadius = 30;
+    MillingHost host;
+    host.engine->SetPrecision(1);
+    host.engine->SetStockCylinder(10, kRadius, {5, 3, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    MillCircle(host, 5, 3, 5, kRadius - kWidth + 5);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_NEAR(renderer.MeasureFloor(5, -100, 100), std::numbers::pi * kWidth * (2 * kRadius - kWidth), 1);
+    EXPECT_EQ(renderer.CountBadEdges(), 0u);
 }
 
 /// The upright part of its walls ends at one height all around, also where two of them meet.

@@ -75,6 +75,7 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     m_nails.Initialize(
         GetPart(m_x, m_first.x, m_last.x), GetPart(m_y, m_first.y, m_last.y), field.GetBase({0, 0}).z, 0);
     m_nails.Raise(field.GetFullHeight());
+    m_nails.SetInitialGeometry(field.GetInitialGeometry());
     m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), kMargin, m_kinds, field.GetKindFinder());
     const auto hasBorder = [this](const FieldEdge& edge)
     {
@@ -142,11 +143,12 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
             const GridPoint nearest = GetNearest(nail);
             const SweptPlaces::Place& place = places[x - first];
             qdvVertexData data = m_field.GetData(nearest);
-            const bool isKnown = nearest * kFactor != nail &&
-                                 (data.HasMove() ? swept.Knows(data.moveWord) : m_field.GetHeight(nearest) > 0);
-            if (isKnown)
-                std::tie(data.normal, data.moveWord) = std::tie(place.normal, place.moveWord);
-            SetNail(nail, isKnown ? place.height : m_field.GetHeight(nearest), data);
+            float height = m_field.GetHeight(nearest);
+            if (nearest * kFactor != nail && !m_field.WasFilled(m_borders->GetFoot(nail), nearest))
+                std::tie(height, data) = std::pair(0.0f, qdvVertexData());
+            else if (nearest * kFactor != nail && (!data.HasMove() || swept.Knows(data.moveWord)))
+                std::tie(height, data.normal, data.moveWord) = std::tie(place.height, place.normal, place.moveWord);
+            SetNail(nail, height, data);
         }
     }
 }

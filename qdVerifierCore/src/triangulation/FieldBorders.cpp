@@ -40,6 +40,10 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const
       m_sight(sight),
       m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 8 * field.GetAxisX().spacing))
 {
+    const auto* const stock =
+        dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(m_field.GetInitialGeometry().Get());
+    if (stock && std::abs(stock->GetAxis().z) >= 1 - kUprightWall * kUprightWall)
+        m_round = {{stock->GetBasePoint().x, stock->GetBasePoint().y, field.GetBase()}, std::abs(stock->GetRadius())};
 }
 
 qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) const
@@ -225,9 +229,11 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         top, foot);
     if (!isEdge && wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
+    constexpr float kLeastLedge = 0.1f; // of the lowest wall: arcs are cut as straight pieces
     const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
-    const bool isRough = !isEdge && ((!isOne && !hidesFin) || (GetHeight(lower) > 0 && findChange(root.share)));
-    line.hasMore = isFlat && !uncutWall && (hasGroove || isRough); // finer nails don't know where the stock ends
+    const bool hasLedge = !hidesFin && (last.from - first.to) * Dot(line.normal, way) > kLeastLedge * m_lowestWall;
+    const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share)));
+    line.hasMore = isFlat && (hasGroove || isRough);
     return line;
 }
 
@@ -267,17 +273,14 @@ FieldBorders::Line FieldBorders::MakeLine(
     return {top, foot, normal, GetData(lower).moveWord, isBorder};
 }
 
-/// Of a round stock that stands upright.
 std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoint lower) const
 {
-    const auto* const stock =
-        dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(m_field.GetInitialGeometry().Get());
-    if (GetHeight(lower) > 0 || !stock || std::abs(stock->GetAxis().z) < 1 - kUprightWall * kUprightWall)
+    if (GetHeight(lower) > 0 || !m_round)
         return std::nullopt;
-    const Point middle{stock->GetBasePoint().x, stock->GetBasePoint().y, m_field.GetBase()};
+    const auto& [middle, radius] = *m_round;
     const Point inside = GetFoot(upper) - middle;
     const Point outside = GetFoot(lower) - middle;
-    const float place = (std::abs(stock->GetRadius()) - Length(inside)) / (Length(outside) - Length(inside));
+    const float place = (radius - Length(inside)) / (Length(outside) - Length(inside));
     if (!(place >= 0 && place <= 1))
         return std::nullopt;
     return WallPassage{place, Normalized(inside * (1 - place) + outside * place)};
@@ -328,8 +331,8 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
     return GetWay(nail) + m_start;
 }
 
-/// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then the
-/// surface runs as these tell it. Two steps are a ledge.
+/// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then
+/// the surface runs as these tell it. Two steps are a ledge.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;

@@ -81,6 +81,8 @@ public:
     /// So high that material is there.
     float Fill(float height) const { return std::max(height, 2 * m_leastHeight); }
 
+    const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
+
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
 
     qdvVertexData GetData(GridPoint nail) const { return m_field.GetVertexData(GetIndex(nail)); }
@@ -140,7 +142,21 @@ public:
         return {m_axisX.GetCoordinate(nail.x), m_axisY.GetCoordinate(nail.y), m_field.GetBase()};
     }
 
+    /// Whether the stock was there before anything was cut, as far as its shape or else the nearest nail tells.
+    bool WasFilled(const Point& place, GridPoint nearest) const
+    {
+        return m_round ? Length(place - m_round->middle) < m_round->radius
+                       : GetHeight(nearest) > 0 || GetData(nearest).HasMove();
+    }
+
 private:
+    /// Around a stock that stands upright.
+    struct Circle
+    {
+        Point middle; ///< at the base
+        float radius;
+    };
+
     /// The surface in which a nail ends.
     struct End
     {
@@ -211,5 +227,6 @@ private:
     float m_lowestWall;
     std::int32_t m_sight;
     float m_leastBend; ///< from nail to nail, at an edge or beside a wall
+    std::optional<Circle> m_round;
 };
 } // namespace Verifier
