@@ -1110,6 +1110,49 @@ TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
     EXPECT_LT(way, 15);
 }
 
+/// A chamfer half as wide as it is high, and a groove with small fillets whose walls are lower than the nails'
+/// distance.
+TEST(RenderedBoards, HaveRoundEdgesAlongNarrowTurnedSurfaces)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    using Groove = cadcam::qdGrooveTurningTool;
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(45, 36, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0, 0.4, 6.35, 55.0),
+        0);
+    host.engine->Cut(at(33, 48), at(35, 44));
+    host.engine->Cut(at(35, 44), at(35, -2));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Groove>(cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Groove)},
+            2.0, Groove::Type::A, 0.1, Groove::Parameters{12, 2, 9, 4, 0}),
+        1);
+    host.engine->Cut(at(40, 28), at(34, 28));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    for (const auto& [low, high, edges] : {std::tuple(43.f, 45.5f, 2), std::tuple(25.f, 32.f, 4)})
+    {
+        float around = 0;
+        float astray = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > low && line.start.z < high)
+                {
+                    around += Length(line.end - line.start);
+                    astray += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y)) +
+                              std::abs(line.end.z - line.start.z);
+                }
+        const float whole = static_cast<float>(edges) * 2 * std::numbers::pi_v<float> * 34.5f;
+        EXPECT_NEAR(around, whole, 0.02f * whole) << low;
+        EXPECT_LT(astray, 5) << low;
+    }
+}
+
 /// Its corners leave them on the floor, half a millimeter high and as sharp as a knife.
 TEST(RenderedBoards, ShowRidgesBetweenPlungesOfAGrooveTool)
 {

@@ -7,6 +7,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <numeric>
 #include <optional>
 
@@ -94,6 +95,187 @@ private:
     Step m_at;
 };
 
+/// Where a nail enters or leaves the material.
+struct End
+{
+    Vector place;
+    Vector normal;
+    const qdvVertexData* data;
+
+    /// Whether it is on the surface at another one. There may be a step between two that look the same way.
+    bool IsOn(const End& other, double leastCosine, double farthest) const
+    {
+        return Dot(normal, other.normal) > leastCosine && std::abs(Dot(place - other.place, other.normal)) < farthest;
+    }
+
+    /// How far its surface reaches, straight across it, before it meets another one.
+    double GetReach(const End& other) const
+    {
+        return std::abs(Dot(other.place - place, other.normal)) / Length(Cross(normal, other.normal));
+    }
+};
+
+/// The outline of a turned stock next to an end. All nails around the axis meet the same one, each at another place: so
+/// they know surfaces that those beside the end miss, and how wide each is. All is told in the frame of the stock.
+class TurnedOutline
+{
+public:
+    TurnedOutline(const qdvExtFieldWorkpiece& stock, const End& end)
+        : m_stock(stock), m_spacing(stock.GetPrecision()), m_ends{end}
+    {
+        m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
+        m_outwards = GetOutwards(end.place);
+        m_aside = Cross(m_along, m_outwards);
+        m_isRound = std::abs(Dot(end.normal, m_aside)) <= kRound && LookAround(kNext, kNext) &&
+                    (IsWide() || LookAround(kAround, kReach));
+    }
+
+    /// Whether the stock is round there.
+    bool IsRound() const { return m_isRound; }
+
+    /// How far from the end nails have been asked, in their distances.
+    double GetSight() const { return m_sight; }
+
+    /// What lies beside the surface at the end, if that is narrow: on both sides the first one that isn't, or that ends
+    /// at an edge where the stock turns the other way.
+    std::optional<std::array<End, 2>> FindSides() const
+    {
+        const Side one = Follow(-1);
+        const Side other = one.next ? Follow(1) : one;
+        if (!other.next || one.width + other.width >= kNarrow * m_spacing)
+            return std::nullopt;
+        return std::array{*one.next, *other.next};
+    }
+
+private:
+    static constexpr double kRound = 0.01; ///< the most of a normal around the axis
+
+    // In nail distances.
+    static constexpr double kNext = 1.5;  ///< tells of most ends that they are on wide surfaces
+    static constexpr double kAround = 6;  ///< the axis
+    static constexpr double kReach = 2.5; ///< on the outline
+    static constexpr double kNarrow = 0.9;
+
+    struct Side
+    {
+        double width = 0; ///< of the surface at the end, up to there
+        const End* next = nullptr;
+    };
+
+    Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
+
+    /// Turns the ends of nails to where the first one is. Returns whether all are of round surfaces.
+    bool LookAround(double around, double reach)
+    {
+        m_sight = around + reach;
+        const End own = m_ends.front();
+        const double radius = Dot(own.place, m_outwards);
+        const double angle = std::min(around * m_spacing / radius, std::numbers::pi);
+        geom::TAlignedBox3<float> box;
+        for (const double turn : {-angle, -angle / 2, 0.0, angle / 2, angle})
+            box.Extend(OfStock(own.place + (m_outwards * (std::cos(turn) - 1) + m_aside * std::sin(turn)) * radius));
+        box = box.Grown(static_cast<float>(reach * m_spacing));
+        m_ends.resize(1);
+        for (const qdvListSurface& board : m_stock.GetSurfaces())
+        {
+            const geom::TAlignedBox3<float> space = board.ToBoard(box);
+            const qdvNailRect nails = board.FindNails(space);
+            for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+                for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                    for (const auto& [height, data] : board.FindNail(i, j))
+                    {
+                        if (!(height >= space.min.z && height <= space.max.z))
+                            continue;
+                        const Vector place(board.ToStock(i, j, height));
+                        const Vector outwards = GetOutwards(place);
+                        const auto turnBack = [&](const Vector& vector)
+                        { return m_along * Dot(vector, m_along) + m_outwards * Dot(vector, outwards); };
+                        if (Length(turnBack(place) - own.place) > reach * m_spacing)
+                            continue;
+                        const Vector normal(util::FromNewZ(board.GetDirection(), data.normal));
+                        if (!(std::abs(Dot(normal, Cross(m_along, outwards))) <= kRound))
+                            return false;
+                        m_ends.push_back({turnBack(place), turnBack(normal), &data});
+                    }
+        }
+        return true;
+    }
+
+    bool IsOn(const End& end, const End& other) const
+    {
+        constexpr double kNear = 0.02; // in nail distances
+        return end.IsOn(other, kFlat, kNear * m_spacing);
+    }
+
+    bool IsWide() const
+    {
+        const auto isFarOn = [&](const End& end)
+        { return IsOn(end, m_ends[0]) && Length(end.place - m_ends[0].place) >= kNarrow * m_spacing; };
+        return std::ranges::any_of(m_ends, isFarOn);
+    }
+
+    double GetTurn(const Vector& from, const Vector& to) const { return Dot(Cross(from, to), m_aside); }
+
+    /// On a way along the outline.
+    const End* FindNext(const End& end, double way) const
+    {
+        constexpr double kLeast = 0.1; // in nail distances; what is nearer tells nothing new
+        const End* next = nullptr;
+        double nearest = kReach * m_spacing;
+        for (const End& other : m_ends)
+            if (const double distance = Length(other.place - end.place);
+                distance < nearest &&
+                way * GetTurn(end.normal + other.normal, other.place - end.place) / 2 > kLeast * m_spacing)
+            {
+                nearest = distance;
+                next = &other;
+            }
+        return next;
+    }
+
+    Side Follow(double way) const
+    {
+        Side side;
+        const End* first = &m_ends.front(); // of a surface
+        const End* last = first;
+        double width = 0;
+        double turn = 0;
+        for (std::size_t i = 0; i < m_ends.size(); ++i)
+        {
+            const End* const next = FindNext(*last, way);
+            if (next && IsOn(*next, *first))
+            {
+                last = next;
+                continue;
+            }
+            width += next ? std::min(first->GetReach(*next), Length(next->place - first->place))
+                          : Length(last->place - first->place);
+            const double nextTurn = next ? GetTurn(first->normal, next->normal) : 0;
+            if (first == &m_ends.front())
+            {
+                side.width = width;
+                turn = nextTurn;
+            }
+            else if (width >= kNarrow * m_spacing || turn * nextTurn < 0)
+                return {side.width, first};
+            if (!next)
+                break;
+            width = std::min(next->GetReach(*first), Length(next->place - first->place));
+            first = last = next;
+        }
+        return side;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    double m_spacing;
+    Vector m_along;    ///< the axis
+    Vector m_outwards; ///< from there to the end
+    Vector m_aside;
+    std::vector<End> m_ends; ///< the one in question comes first
+    double m_sight = 0;
+    bool m_isRound;
+};
+
 /// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
 class EndMover
 {
@@ -136,13 +318,6 @@ public:
     }
 
 private:
-    struct End
-    {
-        Vector place;
-        Vector normal;
-        const qdvVertexData* data;
-    };
-
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
     {
         return {
@@ -168,7 +343,12 @@ private:
         return nullptr;
     }
 
-    Vector ToOwn(const OfStock& vector) const { return Vector(util::ToNewZ(m_board.GetDirection(), vector)); }
+    End ToOwn(const End& end) const
+    {
+        const auto turn = [this](const Vector& vector)
+        { return Vector(util::ToNewZ(m_board.GetDirection(), OfStock(vector))); };
+        return {turn(end.place) - Vector{0, 0, m_board.GetBase()}, turn(end.normal), end.data};
+    }
 
     /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
     /// tapers off is thicker beside the nail.
@@ -192,12 +372,10 @@ private:
         return true;
     }
 
-    /// Whether an end is on the surface at another one. There may be a step between two that look the same way.
     bool IsOn(const End& end, const End& other, double leastCosine) const
     {
         constexpr double kNoStep = 0.25; // in nail distances
-        return Dot(end.normal, other.normal) > leastCosine &&
-               std::abs(Dot(end.place - other.place, other.normal)) < kNoStep * m_spacing;
+        return end.IsOn(other, leastCosine, kNoStep * m_spacing);
     }
 
     /// Whether the next nail on a way meets the same surface. Then that is as wide as the nails' distance.
@@ -218,12 +396,6 @@ private:
         return false;
     }
 
-    /// How far the surface at an end reaches, straight across it, before it meets another one.
-    static double GetReach(const End& from, const End& to)
-    {
-        return std::abs(Dot(to.place - from.place, to.normal)) / Length(Cross(from.normal, to.normal));
-    }
-
     /// Whether an end is on a level ledge between a wall and a slope which other nails miss. The slope then goes on to
     /// the wall. The steeper it is, the farther away they meet.
     bool IsOnNarrowLedge(const End& one, const End& other) const
@@ -231,7 +403,7 @@ private:
         constexpr double kStraight = 0.2; // the sine between its borders; they may be round
         const double slope = std::max(std::abs(one.normal.z), std::abs(other.normal.z));
         return std::abs(m_end.normal.z) > kSame && std::abs(Cross(one.normal, other.normal).z) < kStraight &&
-               GetReach(m_end, one) + GetReach(m_end, other) < slope * m_spacing;
+               m_end.GetReach(one) + m_end.GetReach(other) < slope * m_spacing;
     }
 
     /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
@@ -254,12 +426,12 @@ private:
             const std::optional<Section::Place> found = section.GoOn();
             if (!found)
                 return std::nullopt;
-            const End next{ToOwn(found->position) - Vector{0, 0, m_board.GetBase()}, ToOwn(found->normal), found->data};
+            const End next = ToOwn({Vector(found->position), Vector(found->normal), found->data});
             const bool goesOn = IsOn(next, last, kFlat);
             if (goesOn)
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
-                width += GetReach(last, next);
+                width += last.GetReach(next);
             if (!(width < (isOwn ? kNarrowOwn : kNarrow) * m_spacing))
                 return isOwn || IsOn(first, m_end, kFlat) ? std::nullopt : std::optional(first);
             if (!goesOn)
@@ -271,11 +443,33 @@ private:
                 isOwn = false;
                 first = next;
                 across = Normalized(Cross(next.normal, Cross(next.normal, last.normal)));
-                width = GetReach(next, last);
+                width = next.GetReach(last);
             }
             last = next;
         }
         return std::nullopt;
+    }
+
+    /// On both sides, if the end is on a narrow surface.
+    std::optional<std::array<End, 2>> FindSides(GridPoint way)
+    {
+        if (!m_outline)
+        {
+            const Vector normal(util::FromNewZ(m_board.GetDirection(), m_point.data.normal));
+            const Vector place(m_board.ToStock(m_nail.x, m_nail.y, m_point.height));
+            m_outline.emplace(m_stock, End{place, normal, m_end.data});
+            See(static_cast<std::int32_t>(std::ceil(m_outline->GetSight() + SharpNails::kFarthest)), m_point.height);
+        }
+        if (m_outline->IsRound())
+        {
+            std::optional<std::array<End, 2>> sides = m_outline->FindSides();
+            if (sides)
+                sides = {ToOwn((*sides)[0]), ToOwn((*sides)[1])};
+            return sides;
+        }
+        const std::optional<End> one = FindBeside(way);
+        const std::optional<End> other = one ? FindBeside(way * -1) : std::nullopt;
+        return other ? std::optional(std::array{*one, *other}) : std::nullopt;
     }
 
     /// Surfaces that are narrower than the nails' distance are left out, be they floors of grooves, chamfers or small
@@ -295,39 +489,42 @@ private:
         See(1, m_point.height);
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
+            if (m_outline && m_outline->IsRound()) // no other plane tells more
+                return std::nullopt;
             const bool goesOn = GoesOn(step);
             const bool goesBack = GoesOn(step * -1);
             if (goesOn && goesBack)
                 continue;
             const GridPoint way = goesBack ? step * -1 : step; // on which most ends turn out to be on wide surfaces
-            const std::optional<End> one = FindBeside(way);
-            const std::optional<End> other = one ? FindBeside(way * -1) : std::nullopt;
-            if (!other)
+            const std::optional<std::array<End, 2>> sides = FindSides(way);
+            if (!sides)
                 continue;
+            const auto& [one, other] = *sides;
             const auto getDepth = [&](const End& side)
             { return Dot(m_end.place - side.place, side.normal) / m_spacing; };
-            const auto [least, most] = std::minmax({getDepth(*one), getDepth(*other)});
-            const double cosine = Dot(one->normal, other->normal);
-            const double nearest = std::max(Dot(m_end.normal, one->normal), Dot(m_end.normal, other->normal));
+            const auto [least, most] = std::minmax({getDepth(one), getDepth(other)});
+            const double cosine = Dot(one.normal, other.normal);
+            const double nearest = std::max(Dot(m_end.normal, one.normal), Dot(m_end.normal, other.normal));
             const bool isEdge = most < kNear;
             const bool isRidge = isEdge && cosine < kSharpest;
-            const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(*one, *other);
+            const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(one, other);
+            const bool isNarrow = isLedge || m_outline->IsRound();
             const auto isLong = [&](GridPoint to)
             {
                 See(kLong, m_point.height);
                 return GoesOn(m_nail, m_end, to, kLong);
             };
-            if (!isLedge && (isEdge ? goesOn || goesBack : least < -kNear))
+            if (!isNarrow && (isEdge ? goesOn || goesBack : least < -kNear))
                 continue;
             // What lies between two sides and looks nearly like one of them is near to that one, or a step. Those that
             // nail after nail meets are shown.
-            if (!isLedge &&
+            if (!isNarrow &&
                 (nearest < kFlat ? std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear
                                  : std::ranges::any_of(kWays, isLong)))
                 continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
-            const double turn = 2 - Dot(m_end.normal, one->normal + other->normal);
+            const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
             double largest = turn * (isEdge ? kLargestRounding : cosine > kShallow ? kLargestShallow : kLargestFillet);
             if (cosine < kSharpest)
                 largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
@@ -339,7 +536,7 @@ private:
                 return slope > 0 ? std::abs(getDepth(side)) / slope : std::numeric_limits<double>::infinity();
             };
             // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
-            const auto [side, along] = std::ranges::minmax(*one, *other, {}, getRise);
+            const auto [side, along] = std::ranges::minmax(one, other, {}, getRise);
             const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(getDepth(along)) < kNear;
             const End& shown = runsAlong ? along : side;
             qdvSurfaceElement found{m_point.height, *shown.data};
@@ -362,6 +559,7 @@ private:
     const qdvSurfaceElement& m_exit;
     const qdvSurfaceElement& m_point;
     End m_end;
+    std::optional<TurnedOutline> m_outline;
     std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
     double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
 };
