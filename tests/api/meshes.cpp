@@ -357,10 +357,11 @@ TEST(StockMesh, DoesNotCutItselfWhereASlitEndsBesideAWall)
 
 TEST(StockMesh, DoesNotCutItselfWhereGroovesMeet)
 {
-    const auto getCuts = [](const MillingHost::Tool& first, const Point& from, const Point& to,
+    auto model = VerifierUtil::QDV_FM_DEXELBLOCK;
+    const auto getCuts = [&](const MillingHost::Tool& first, const Point& from, const Point& to,
                              const MillingHost::Tool& second, const Point& nextFrom, const Point& nextTo)
     {
-        const MillingHost host({0, 0, 0}, {20, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const MillingHost host({0, 0, 0}, {20, 20, 10}, 1, model);
         host.engine->SetTool(first, 0);
         host.engine->Cut({from, {}}, {to, {}});
         host.engine->SetTool(second, 0);
@@ -372,6 +373,12 @@ TEST(StockMesh, DoesNotCutItselfWhereGroovesMeet)
     EXPECT_EQ(getCuts(ball(3.5), {6, 10, 8.5f}, {18, 2.5f, 3.5f}, flat(3), {14, 3, 5}, {4.5f, 7, 5.5f}), 0u);
     EXPECT_EQ(getCuts(ball(7), {16.5f, 1, 3}, {12, 10.5f, 5}, ball(4.5), {16.5f, 15, 4.5f}, {5, 3, 7}), 0u);
     EXPECT_EQ(getCuts(flat(4), {12.5f, 15, 5.5f}, {4.5f, 4, 7.5f}, flat(3.5), {3, 13.5f, 7.5f}, {6.5f, 18, 3.5f}), 0u);
+
+    model = VerifierUtil::QDV_FM_FIELD; // where finer nails tell how the walls run
+    EXPECT_EQ(getCuts(ball(4), {5, 8.5f, 2}, {15.5f, 3, 2}, flat(3), {3, 11, 5}, {13.5f, 2.5f, 5}), 0u);
+    EXPECT_EQ(
+        getCuts(ball(3), {7.5f, 11, 4.5f}, {13.5f, 9.5f, 4.5f}, ball(5.5), {10, 10.5f, 2.5f}, {14.5f, 12, 2.5f}), 0u);
+    EXPECT_EQ(getCuts(flat(6.5), {5, 10.5f, 4.5f}, {9, 6.5f, 4.5f}, flat(2), {14.5f, 14, 9}, {3, 8.5f, 9}), 0u);
 }
 
 /// The fillet of one pocket ends in the wall of another one.

@@ -22,12 +22,13 @@ public:
         const std::shared_ptr<SweptPlaces>& swept, int finerCount);
 
     void AddCell(GridPoint cell, const FieldTriangleHandler& handle);
-    FieldCorner ToField(FieldCorner corner) const;
+    FieldCorner ToField(FieldCorner corner, GridPoint cell) const;
 
 private:
     std::pair<int, int> CountFilled(GridPoint nail) const;
     void SetNail(GridPoint nail, float height, const qdvVertexData& data);
     void FindRow(std::int32_t y, SweptPlaces& swept);
+    Point Stretch(const Point& place, GridPoint cell) const;
     void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line);
 
     const FieldBorders& m_field;
@@ -227,9 +228,33 @@ void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
             AddSide(*m_borders, nails[edge], nails[(edge + 1) % 4], {}, handle);
 }
 
-/// With a nail of the field that has such a surface, or else the nearest one.
-FieldCorner FinerCell::ToField(FieldCorner corner) const
+/// In meshes, what lies between finer nails goes along when those on the field's edges go to the ends of its surface:
+/// else triangles beside an edge would overlap. What lies on the edge itself is known there.
+Point FinerCell::Stretch(const Point& place, GridPoint cell) const
 {
+    constexpr float kNear = 1e-3f;
+    const Point low = m_borders->GetBase(cell);
+    const Point way = m_borders->GetBase(cell + GridPoint{1, 1}) - low;
+    const float x = std::clamp((place.x - low.x) / way.x, 0.0f, 1.0f);
+    const float y = std::clamp((place.y - low.y) / way.y, 0.0f, 1.0f);
+    const auto isOnEdge = [](float share, std::int32_t line)
+    { return (line % kFactor == 0 && share < kNear) || ((line + 1) % kFactor == 0 && share > 1 - kNear); };
+    if (isOnEdge(x, cell.x) || isOnEdge(y, cell.y))
+        return place;
+    Point shift;
+    for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
+        if (const auto end = m_ends.find(cell + corner); end != m_ends.end())
+            shift += (end->second.position - m_borders->GetBase(end->first)) *
+                     ((corner.x == 0 ? 1 - x : x) * (corner.y == 0 ? 1 - y : y));
+    return {place.x + shift.x, place.y + shift.y, place.z};
+}
+
+/// With a nail of the field that has such a surface, or else the nearest one.
+FieldCorner FinerCell::ToField(FieldCorner corner, GridPoint cell) const
+{
+    const bool isPicture = m_field.GetKindFinder() != nullptr; // which shows walls where they are
+    if (corner.place == FieldCorner::Place::Between && !isPicture)
+        corner.position = Stretch(corner.position, cell);
     const GridPoint nail = corner.nail;
     const auto end = m_ends.find(nail);
     corner.nail = end == m_ends.end() ? GetNearest(nail) : end->second.nail;
@@ -260,14 +285,15 @@ void AddFinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::A
     const std::shared_ptr<SweptPlaces>& swept, int finerCount, const FieldTriangleHandler& handle)
 {
     FinerCell finer(field, cell, lines, swept, finerCount);
-    const auto addTriangle = [&](FieldTriangle triangle)
-    {
-        for (FieldCorner& corner : triangle)
-            corner = finer.ToField(corner);
-        handle(triangle);
-    };
-    for (std::int32_t y = 0; y < kFactor; ++y)
-        for (std::int32_t x = 0; x < kFactor; ++x)
-            finer.AddCell(cell * kFactor + GridPoint{x, y}, addTriangle);
+    const GridPoint first = cell * kFactor;
+    for (GridPoint place = first; place.y < first.y + kFactor; ++place.y)
+        for (place.x = first.x; place.x < first.x + kFactor; ++place.x)
+            finer.AddCell(place,
+                [&](FieldTriangle triangle)
+                {
+                    for (FieldCorner& corner : triangle)
+                        corner = finer.ToField(corner, place);
+                    handle(triangle);
+                });
 }
 } // namespace Verifier
