@@ -35,7 +35,7 @@ ClosedSurface MakeBallMill()
     return MakeClosedSurface(mesh, 0);
 }
 
-void FindNails(benchmark::State& state, NailCrossings::Ends ends)
+void FindNails(benchmark::State& state)
 {
     const ClosedSurface surface = MakeBallMill();
     const NailCrossings::Scaling axis{201, 0.5f, 100, 0};
@@ -54,7 +54,7 @@ void FindNails(benchmark::State& state, NailCrossings::Ends ends)
                 const SurfaceSweep sweep(surface, {{}, getPoint(i - 1), getPoint(i)});
                 auto box = sweep.GetBox();
                 box.max.z = 30; // the top of the material
-                NailCrossings crossings(axis, axis, {}, box, ends);
+                NailCrossings crossings(axis, axis, {}, box);
                 sweep.AddTo(crossings);
                 crossings.TakeNails([&](std::int32_t, std::int32_t, const auto&) { ++nailCount; });
             }
@@ -63,6 +63,5 @@ void FindNails(benchmark::State& state, NailCrossings::Ends ends)
     state.counters["triangles"] = static_cast<double>(surface.triangles.size());
     state.counters["moves"] = benchmark::Counter(5000, benchmark::Counter::kIsIterationInvariantRate);
 }
-BENCHMARK_CAPTURE(FindNails, heightField, NailCrossings::Ends::Lowest)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(FindNails, board, NailCrossings::Ends::All)->Unit(benchmark::kMillisecond);
+BENCHMARK(FindNails)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -69,8 +69,7 @@ struct Nails
 /// whether any call did so: whether it changed anything.
 template <class Use>
 bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, Sweep& sweep,
-    const Nails& nails, SI::NailCrossings::Ends ends, const Parameters& parameters, const qdvNailCallbackCaller& caller,
-    const Use& use)
+    const Nails& nails, const Parameters& parameters, const qdvNailCallbackCaller& caller, const Use& use)
 {
     const auto& [columns, rows, stock, material, tops] = nails;
     const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
@@ -88,13 +87,12 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         else
             sweep.emplace(surface, step, fineness);
         Box box = sweep->GetBox();
-        const bool isPartlyBelow = box.min.z < material.min.z; // so that upper ends tell which nails it meets
         box.Intersect(fineness.nails);
         if (!box.IsValid())
             continue;
         // Walls of a screw are off by as much along the way as across it.
-        SI::NailCrossings crossings(columns, rows, parameters.interleaving, box,
-            isPartlyBelow ? SI::NailCrossings::Ends::All : ends, step.IsStraight() ? 0 : 2 * fineness.error, tops);
+        SI::NailCrossings crossings(
+            columns, rows, parameters.interleaving, box, step.IsStraight() ? 0 : 2 * fineness.error, tops);
         sweep->AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)
@@ -114,14 +112,13 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     return changed;
 }
 
-/// All of these return whether anything changed. `sweep` is `SweepNails` but for its ends and its use.
+/// All of these return whether anything changed. `sweep` is `SweepNails` but for the tops and its use.
 template <class SweepAll>
 bool CutNails(
     qdvHeightField2d& board, const Parameters& parameters, const IntersectorCallContext& context, const SweepAll& sweep)
 {
     SI::HeightFieldWriter writer(board, parameters.moveInfo, context);
-    return sweep(writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest,
-        writer.NeedsUpperSide() ? nullptr : writer.GetRow(0),
+    return sweep(writer.NeedsUpperSide() ? nullptr : writer.GetRow(0),
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             const SI::NailCrossings::End& low = intervals.front().low;
@@ -139,7 +136,7 @@ bool CutNails(
     qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context, const SweepAll& sweep)
 {
     SI::ListSurfaceWriter writer(board, parameters.moveInfo, context);
-    return sweep(SI::NailCrossings::Ends::All, writer.IsFilling() ? nullptr : board.GetRowExtents(0).tops,
+    return sweep(writer.IsFilling() ? nullptr : board.GetRowExtents(0).tops,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -158,11 +155,10 @@ std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurfa
 
     const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
     const Box stock = board.ToBoard(parameters.workpiece->GetStockBox());
-    const auto sweep = [&](SI::NailCrossings::Ends ends, const float* tops, const auto& use)
+    const auto sweep = [&](const float* tops, const auto& use)
     {
         return SweepNails(board.ToBoard(segment.trace), surface, way,
-            {board.GetFirstAxis(), board.GetSecondAxis(), stock, material, tops}, ends, parameters, context.caller,
-            use);
+            {board.GetFirstAxis(), board.GetSecondAxis(), stock, material, tops}, parameters, context.caller, use);
     };
     auto* const heights = dynamic_cast<qdvHeightField2d*>(&board);
     const bool changed = heights ? CutNails(*heights, parameters, context, sweep)

@@ -40,12 +40,10 @@ std::int32_t GridShares::FindBlock(std::int32_t grid, int axis, std::int32_t cel
 
 GridShares::Owners GridShares::FindOwners(std::int32_t grid, const Place& firstCell, const Place& lastCell) const
 {
-    RefineBlocks::Range blocks;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        blocks.first[axis] = FindBlock(grid, axis, firstCell[axis]);
-        blocks.last[axis] = FindBlock(grid, axis, lastCell[axis]);
-    }
+    const auto findBlock = [&](const Place& cell) -> Place {
+        return {FindBlock(grid, 0, cell[0]), FindBlock(grid, 1, cell[1]), FindBlock(grid, 2, cell[2])};
+    };
+    const RefineBlocks::Range blocks{findBlock(firstCell), findBlock(lastCell)};
     const std::int32_t owner = m_parts.FindOwner(blocks.first);
     if (blocks.GetCount() == 1) // as nearly always
         return {owner == grid, owner != grid, owner};

@@ -77,8 +77,7 @@ public:
     template <class UseClosed, class UseOpen>
     void ForNails(const UseClosed& useClosed, const UseOpen& useOpen) const
     {
-        SI::NailCrossings crossings(
-            m_board.GetFirstAxis(), m_board.GetSecondAxis(), {1, 0}, m_sweep.GetBox(), SI::NailCrossings::Ends::All);
+        SI::NailCrossings crossings(m_board.GetFirstAxis(), m_board.GetSecondAxis(), {1, 0}, m_sweep.GetBox());
         m_sweep.AddTo(crossings);
         crossings.TakeNails(useClosed, useOpen);
     }

@@ -54,11 +54,10 @@ inline NailCrossings::Vector NailCrossings::Slope::GetPoint(double row) const
 }
 
 NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-    const geom::TAlignedBox3<float>& box, Ends ends, double error, const float* tops)
+    const geom::TAlignedBox3<float>& box, double error, const float* tops)
     : m_columns(columns, {}, box.min.x, box.max.x),
       m_rows(rows, slice, box.min.y, box.max.y),
       m_top(box.max.z + columns.spacing), // the box has rounded coordinates
-      m_ends(ends),
       m_error(error),
       m_tops(tops ? tops + static_cast<std::ptrdiff_t>(columns.count) * m_rows.first + m_columns.first : nullptr),
       m_topsOfRow(static_cast<std::ptrdiff_t>(columns.count) * m_rows.step)
@@ -85,11 +84,8 @@ std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vec
 }
 
 /// Whether a triangle may cross any nail where that counts.
-bool NailCrossings::IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c) const
+bool NailCrossings::IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c, double lowest) const
 {
-    const double lowest = std::min({a.place.z, b.place.z, c.place.z});
-    if (!m_tops || lowest > m_top)
-        return lowest <= m_top;
     const auto [firstColumn, endColumn] = std::minmax({a.column, b.column, c.column});
     const auto [firstRow, endRow] = std::minmax({a.row, b.row, c.row});
     const auto height = static_cast<float>(lowest - m_error);
@@ -105,7 +101,7 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
     const GridPoint* low = &a;
     const GridPoint* middle = &b;
     const GridPoint* high = &c;
-    Face face{name, GetPlay(a.place, b.place, c.place), false};
+    Face face{name, m_error > 0 ? GetPlay(a.place, b.place, c.place) : 0, false};
     const auto sort = [&face](const GridPoint*& first, const GridPoint*& second)
     {
         if (first->place.y <= second->place.y)
@@ -128,8 +124,6 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
 /// triangle's height: behind that a round surface turns away. A rim that goes on along the nail has short triangles.
 float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) const
 {
-    if (m_error == 0)
-        return 0;
     const Vector normal = Cross(b - a, c - a);
     const double steepness =
         std::hypot(normal.x * m_columns.inverseSpacing, normal.y * m_rows.inverseSpacing, normal.z);
@@ -152,7 +146,7 @@ void NailCrossings::AddRows(
         const std::int32_t fromColumn = m_columns.Find(from.x);
         const std::int32_t toColumn = m_columns.Find(to.x);
         const bool looksUp = (fromColumn < toColumn) != face.isClockwise;
-        if (fromColumn == toColumn || (looksUp && m_ends == Ends::Lowest))
+        if (fromColumn == toColumn)
             continue;
 
         const double inverseWidth = 1 / (to.x - from.x);
@@ -172,13 +166,6 @@ void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t
     std::int32_t* place = &m_firstCrossings[nail];
     if (*place == kNone)
         m_crossedNails.push_back(nail);
-    else if (m_ends == Ends::Lowest)
-    {
-        End& lowest = m_crossings[*place].end;
-        if (end.height < lowest.height)
-            lowest = end;
-        return;
-    }
     const auto isBefore = [&](const Crossing& other)
     { return other.end.height < end.height || (other.end.height == end.height && other.change > change); };
     while (*place != kNone && isBefore(m_crossings[*place]))
@@ -191,13 +178,6 @@ void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t
 bool NailCrossings::FindIntervals(std::uint32_t nail)
 {
     m_intervals.clear();
-    if (m_ends == Ends::Lowest)
-    {
-        const End& lowest = m_crossings[std::exchange(m_firstCrossings[nail], kNone)].end;
-        m_intervals.push_back({lowest, lowest});
-        return false;
-    }
-
     std::int32_t depth = 0;
     bool isClosed = true;
     End low{};

@@ -53,28 +53,22 @@ public:
         std::int32_t row;
     };
 
-    /// What is wanted of the nails.
-    enum class Ends
-    {
-        All,
-        Lowest ///< one interval, of which only the lower end counts
-    };
-
     /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Where
     /// surfaces on both sides of a gap may be off by as much as it is wide, there is none, and no interval is shorter
     /// than that error: films would stay beside it. Where the tops of all nails of the grid are known, what lies above
     /// them doesn't count either.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-        const geom::TAlignedBox3<float>& box, Ends ends, double error = 0, const float* tops = nullptr);
+        const geom::TAlignedBox3<float>& box, double error = 0, const float* tops = nullptr);
 
     std::vector<GridPoint> Place(const std::vector<Vector>& points, const Vector& way) const; ///< after they went it
 
     /// The corners run counter-clockwise seen from outside. Points that triangles share must be equal to the last bit.
     void AddTriangle(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)
     {
-        const bool isBetweenNails =
-            (a.row == b.row && a.row == c.row) || (a.column == b.column && a.column == c.column);
-        if (!isBetweenNails && IsBelowTops(a, b, c))
+        if ((a.row == b.row && a.row == c.row) || (a.column == b.column && a.column == c.column)) // between nails
+            return;
+        const double lowest = std::min({a.place.z, b.place.z, c.place.z});
+        if (lowest <= m_top && (!m_tops || IsBelowTops(a, b, c, lowest)))
             AddRows(a, b, c, name);
     }
 
@@ -141,7 +135,7 @@ private:
         double lastColumn;
     };
 
-    bool IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c) const;
+    bool IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c, double lowest) const;
     void AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name);
     /// What is the same all over a triangle.
     struct Face
@@ -169,8 +163,7 @@ private:
 
     Lines m_columns;
     Lines m_rows;
-    float m_top; ///< what lies above it doesn't count
-    Ends m_ends;
+    float m_top;                ///< what lies above it doesn't count
     double m_error;             ///< of the surfaces
     const float* m_tops;        ///< of the first nail
     std::ptrdiff_t m_topsOfRow; ///< how far the next row of them is

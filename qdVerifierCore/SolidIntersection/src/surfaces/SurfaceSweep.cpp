@@ -44,9 +44,10 @@ void SurfaceSweep::TurnTo(const SurfaceStep& step)
 void SurfaceSweep::FindStraightRims()
 {
     m_start = Place(m_surface.points, 0);
-    m_looksAhead.reserve(m_surface.triangles.size());
-    for (const ClosedSurface::Triangle& triangle : m_surface.triangles)
-        m_looksAhead.push_back(Dot(triangle.normal, m_velocity.ofMiddle) > 0);
+    m_looksAhead.resize(m_surface.triangles.size());
+    const Vector way = m_velocity.ofMiddle;
+    for (std::size_t i = 0; i < m_looksAhead.size(); ++i)
+        m_looksAhead[i] = Dot(m_surface.triangles[i].normal, way) > 0;
     for (const ClosedSurface::Edge& edge : m_surface.edges)
         if (m_looksAhead[edge.left] > m_looksAhead[edge.right])
             m_rims.push_back({edge.from, edge.to, edge.left, edge.right});
@@ -129,12 +130,14 @@ std::vector<Vector> SurfaceSweep::Place(const std::vector<Vector>& points, doubl
     const Vector x = frame.rotation.Rotate({1, 0, 0});
     const Vector y = frame.rotation.Rotate({0, 1, 0});
     const Vector z = frame.rotation.Rotate({0, 0, 1});
-    std::vector<Vector> places;
-    places.reserve(points.size());
-    for (const Vector& point : points)
+    std::vector<Vector> places(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i)
     {
-        const Vector p = point - m_surface.middle;
-        places.push_back(frame.position + x * p.x + y * p.y + z * p.z);
+        const Vector p = points[i] - m_surface.middle;
+        Vector& place = places[i]; // whole points would take a detour over the stack
+        place.x = frame.position.x + x.x * p.x + y.x * p.y + z.x * p.z;
+        place.y = frame.position.y + x.y * p.x + y.y * p.y + z.y * p.z;
+        place.z = frame.position.z + x.z * p.x + y.z * p.y + z.z * p.z;
     }
     return places;
 }

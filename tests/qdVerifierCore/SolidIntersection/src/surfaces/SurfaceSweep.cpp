@@ -21,7 +21,7 @@ TEST(SurfaceSweep, LeavesRoundSurfacesWhereFewFlatFacesStandForThem)
     const MATH::Quaternion<double> lying = MATH::Quaternion<double>::FromDirection({0, 1, 0});
     const SurfaceSweep sweep(surface, {lying, {10, 15.1, 10}, {25, 15.1, 10}});
     const NailCrossings::Scaling axis{81, 0.5f, 40, 0};
-    NailCrossings crossings(axis, axis, {}, sweep.GetBox(), NailCrossings::Ends::All);
+    NailCrossings crossings(axis, axis, {}, sweep.GetBox());
     sweep.AddTo(crossings);
 
     int nailCount = 0;
@@ -51,7 +51,7 @@ TEST(NailCrossings, HaveNeitherGapsNorLayersThinnerThanTheErrorOfTheSurfaces)
     const auto countIntervals = [&](double error, double lean)
     {
         const auto turn = MATH::Quaternion<double>::FromAxisAngle(lean, {1, 0, 0});
-        NailCrossings crossings(axis, axis, {}, {{3, 3, -50}, {3, 3, 50}}, NailCrossings::Ends::All, error);
+        NailCrossings crossings(axis, axis, {}, {{3, 3, -50}, {3, 3, 50}}, error);
         for (const auto& [low, high] :
             {std::pair(1.f, 4.f), std::pair(4.005f, 6.f), std::pair(6.5f, 9.f), std::pair(9.5f, 9.5015f)})
         {
@@ -75,7 +75,7 @@ TEST(NailCrossings, KeepGapsBehindSteepWalls)
     const auto turn = MATH::Quaternion<double>::FromAxisAngle(-0.01, {0, 1, 0});
     for (double x = 0; x < 0.02; x += 1e-4)
     {
-        NailCrossings crossings(axis, axis, {}, {{3, 3, -50}, {3, 3, 50}}, NailCrossings::Ends::All, 0.004);
+        NailCrossings crossings(axis, axis, {}, {{3, 3, -50}, {3, 3, 50}}, 0.004);
         for (const auto& [low, right] : {std::pair(0.f, 2.f), std::pair(13.f, 3.f)})
         {
             const ClosedSurface block = MakeClosedSurface(cadcam::MakeBox({-2, -2, low}, {right, 8, low + 3}), 0);
