@@ -2415,13 +2415,31 @@ TEST(RenderedHeightFields, HaveWholeEdgesAtLongRidgesWhereverTheNailsStand)
     }
 }
 
+/// Its floor lies in steps as fine as the nails, and rises towards the ridge.
+TEST(RenderedHeightFields, HaveWholeEdgesAtRidgesOfAFinelyDividedRamp)
+{
+    constexpr float kSlope = 0.3f;
+    for (const float start : {0.0f, 0.25f, 0.5f, 0.75f})
+    {
+        MillingHost host({0, 0, 0}, {80, 30, 40}, 1);
+        host.engine->SetTool(host.MakeEndMill(12, 60), 0);
+        for (const float y : {start + 11, start + 19})
+            for (float x = -10; x < 90; ++x)
+                host.engine->Cut(host.At(x, y, 10 + kSlope * x), host.At(x + 1, y, 10 + kSlope * (x + 1)));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isRidge = [&](const auto& p) { return std::abs(p.y - start - 15) < 1 && p.x > 10 && p.x < 60; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isRidge), 50, 2) << start;
+    }
+}
+
 /// They are marks of the tool.
 TEST(RenderedHeightFields, HaveNoEdgesAtShortRidgesBetweenPasses)
 {
     MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f);
     host.engine->SetTool(host.MakeBallMill(6), 0);
-    host.engine->Cut(host.At(10, 20, 18), host.At(30, 20, 18));
-    host.engine->Cut(host.At(10, 20, 18), host.At(30, 22.6f, 18));
+    host.engine->Cut(host.At(10, 20, 18), host.At(25, 20, 18));
+    host.engine->Cut(host.At(10, 20, 18), host.At(25, 22.6f, 18));
     Renderer renderer;
     host.engine->Render(&renderer);
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 1 && p.z < 19; }), 0);

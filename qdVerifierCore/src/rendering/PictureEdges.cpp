@@ -14,9 +14,8 @@ using Point = PictureEdges::Point;
 using Side = PictureEdges::Side;
 
 /// Sorts call objects inline, but not functions.
-constexpr auto IsBefore = [](const Point& a, const Point& b) {
-    return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z;
-};
+constexpr auto IsBefore = [](const Point& a, const Point& b)
+{ return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z; };
 
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
@@ -28,8 +27,7 @@ constexpr auto IsLighter = [](const PictureEdges::Stroke& a, const PictureEdges:
 std::uint64_t GetNumber(const Point& place)
 {
     constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
-    const auto getBits = [](float value) -> std::uint64_t
-    { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
+    const auto getBits = [](float value) -> std::uint64_t { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
     const std::uint64_t number = (getBits(place.x) << 32 | getBits(place.y)) * kSpread;
     return (number ^ number >> 32 ^ getBits(place.z)) * kSpread;
 }
@@ -130,8 +128,7 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
         constexpr float kBlunt = 0.7f;     // of what is sharpest
         std::vector line{start};
-        std::vector<std::uint32_t>
-            ends; // that meet no line: the strokes before the last one, which may lie in a corner
+        std::vector<std::uint32_t> ends; // that meet no other: the strokes before the last one, which may be a corner's
         float weight = strokes[start].weight;
         int meetings = 0; // with other lines
         for (Point end : strokes[start].edge)

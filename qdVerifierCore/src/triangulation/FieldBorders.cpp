@@ -71,8 +71,8 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     return !IsSmooth(from, to) || Measure(from, to) > uneven || IsRidge(a, b);
 }
 
-/// In a floor that a tool with round corners has left in passes: from nail to nail it may turn less than there, so both
-/// sides go on to the middle.
+/// Where passes meet. From nail to nail the surface may turn less than there, so both sides go on to the middle; round
+/// surfaces haven't turned back behind it.
 bool FieldBorders::IsRidge(GridPoint a, GridPoint b) const
 {
     const GridPoint way = b - a;
@@ -80,8 +80,10 @@ bool FieldBorders::IsRidge(GridPoint a, GridPoint b) const
     const GridPoint last = b + way + way;
     const auto goOn = [this](GridPoint from, GridPoint to)
     { return Normalized(GetKnownEnd(to).normal * 3 - GetKnownEnd(from).normal); };
-    return IsInField(first) && IsInField(last) && IsOneFloor(first, last) &&
-           IsSharp(goOn(a - way, a), goOn(b + way, b));
+    return IsInField(first) && IsInField(last) &&
+           GetHeight(a) + GetHeight(b) - GetHeight(a - way) - GetHeight(b + way) > m_leastBend &&
+           IsSharp(goOn(a - way, a), goOn(b + way, b)) &&
+           !IsSharp(GetKnownEnd(first).normal, GetKnownEnd(last).normal);
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
@@ -189,7 +191,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     };
     const auto breaks = section.FindBreaks();
     const bool hasGroove = breaks && section.HasGroove();
-    const bool isSmooth = !breaks || (!hasGroove && section.CountMoves() > 2 && GetHeight(lower) > 0 &&
+    const bool isSmooth = !breaks || (!hasGroove && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
                                          IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}));
     if (isSmooth && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {

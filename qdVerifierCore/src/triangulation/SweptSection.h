@@ -46,14 +46,6 @@ public:
     /// Whether something between the nails is lower than both, and than their surfaces are there.
     bool HasGroove() const;
 
-    int CountMoves() const
-    {
-        int count = 1;
-        for (std::size_t i = 1; i < m_places.size(); ++i)
-            count += m_places[i].moveWord != m_places[i - 1].moveWord;
-        return count;
-    }
-
     /// Where surfaces meet, or a wall stands: places beside each other, as shares of the way.
     struct Break
     {
