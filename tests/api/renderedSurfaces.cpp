@@ -2149,8 +2149,8 @@ TEST(RenderedHeightFields, ShowDraftedBlocksWithoutEarsAtTheirCorners)
     }
 }
 
-/// They run between the nails, and no nail knows of them.
-TEST(RenderedHeightFields, HaveWholeCutsNarrowerThanTheNailsDistance)
+/// They run between the nails, and no nail knows of them, or one or two do.
+TEST(RenderedHeightFields, HaveWholeCutsAsNarrowAsTheNailsDistance)
 {
     struct Cut
     {
@@ -2162,15 +2162,16 @@ TEST(RenderedHeightFields, HaveWholeCutsNarrowerThanTheNailsDistance)
     MillingHost host({0, 0, 0}, {80, 30, 5}, 1);
     Renderer renderer;
     host.engine->Render(&renderer);
-    float last = 80 * 30 * 5;
+    double last = 80 * 30 * 5;
     for (const auto& [width, from, to] : {Cut{0.9, {5, 10.5f, 4}, {70, 10.5f, 4}}, {0.5, {5, 14.2f, 4}, {30, 16.9f, 4}},
-             {0.3, {40.6f, 20, 4}, {40.4f, 25, 4}}, {0.6, {50.5f, 20.5f, 6}, {50.5f, 20.5f, 4}}})
+             {0.3, {40.6f, 20, 4}, {40.4f, 25, 4}}, {0.6, {50.5f, 20.5f, 6}, {50.5f, 20.5f, 4}},
+             {1.3, {60.2f, 20.3f, 6}, {60.2f, 20.3f, 4}}})
     {
         SCOPED_TRACE(width);
         host.engine->SetTool(MillingHost::MakeEndMill(width, 20), 0);
         host.engine->Cut({from, {}}, {to, {}});
         host.engine->Render(&renderer);
-        float volume = 0;
+        double volume = 0;
         for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
         {
             const auto& [a, b, c] = triangle.positions;

@@ -21,10 +21,27 @@ FieldLines::Around FieldLines::FindAround(GridPoint cell)
     return lines;
 }
 
+/// One line may not tell all of its edge, and two not all of a rim that turns between them, as at the end of a slot.
+bool FieldLines::HaveMore(const Around& lines) const
+{
+    constexpr float kLevel = 0.999f;
+    constexpr float kLeastTurn = 0.15f; // 1 less the cosine of the angle
+    std::vector<const Line*> rims;
+    for (const auto& line : lines)
+        if (line && line->hasMore)
+            return true;
+        else if (line && line->isBorder)
+            rims.push_back(&*line);
+    const auto hasNormal = [](const Line* rim) { return rim->normal != FieldBorders::Point(); };
+    return rims.size() == 2 && std::ranges::all_of(rims, hasNormal) &&
+           Dot(rims[0]->normal, rims[1]->normal) < 1 - kLeastTurn &&
+           std::min(rims[0]->top.normal.z, rims[1]->top.normal.z) > kLevel && rims[0]->moveWord == rims[1]->moveWord &&
+           m_swept->Knows(rims[0]->moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown;
+}
+
 void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
 {
-    if (m_finerCount > 0 &&
-        (hasMore || std::ranges::any_of(lines, [](const auto& line) { return line && line->hasMore; })))
+    if (m_finerCount > 0 && (hasMore || HaveMore(lines)))
         return AddFinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1, handle);
     const FieldCell shape(m_borders, cell, lines);
     shape.AddTriangles(handle);

@@ -51,6 +51,8 @@ public:
     void Set(const FieldEdge& edge, const Line& line) { m_lines[edge] = line; }
 
 private:
+    bool HaveMore(const Around& lines) const;
+
     const FieldBorders& m_borders;
     BorderFinder m_hasBorder;
     std::shared_ptr<SweptPlaces> m_swept;
