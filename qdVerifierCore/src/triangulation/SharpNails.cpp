@@ -140,6 +140,8 @@ public:
     /// at an edge where the stock turns the other way.
     std::optional<std::array<End, 2>> FindSides() const
     {
+        if (IsWide())
+            return std::nullopt;
         const Side one = Follow(-1);
         const Side other = one.next ? Follow(1) : one;
         if (!other.next || one.width + other.width >= kNarrow * m_spacing)
