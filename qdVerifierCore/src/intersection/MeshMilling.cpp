@@ -28,7 +28,6 @@ using Box = geom::TAlignedBox3<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Solid = cadcam::qdExtrudedSolidDefinition<double>;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
-using Sweep = std::optional<SI::SurfaceSweep>; ///< that all boards share
 using Vector = cadcam::qdTPoint3d<double>;
 
 void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
@@ -54,34 +53,35 @@ std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const
         tolerance > 0 ? std::min(tolerance, asForArcs) : asForArcs);
 }
 
-/// All in the frame of the nails.
-struct Nails
+/// What all boards share.
+struct Way
 {
-    const Scaling& columns;
-    const Scaling& rows;
-    Box stock;
-    Box material;      ///< that the move can reach
-    const float* tops; ///< of all nails, if the move only takes material
+    const LinearSegment& segment;
+    const SI::ClosedSurface& surface;
+    const Parameters& parameters;
+    std::optional<SI::SurfaceSweep> sweep{};
 };
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
-/// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Returns
-/// whether any call did so: whether it changed anything.
+/// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Their tops
+/// matter if the way only takes material. Returns whether any call did so: whether it changed anything.
 template <class Use>
-bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, Sweep& sweep,
-    const Nails& nails, const Parameters& parameters, const qdvNailCallbackCaller& caller, const Use& use)
+bool SweepNails(
+    Way& way, const qdvBoard& board, const IntersectorCallContext& context, const float* tops, const Use& use)
 {
-    const auto& [columns, rows, stock, material, tops] = nails;
-    const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
+    auto& [segment, surface, parameters, sweep] = way;
+    const Scaling& columns = board.GetFirstAxis();
+    const Scaling& rows = board.GetSecondAxis();
+    const std::vector<ScrewPiece> pieces = FindScrews(board.ToBoard(segment.trace), parameters);
     SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()), GetScrewTolerance(parameters));
-    const SI::ScrewFineness fineness{
-        GetScrewTolerance(parameters), stock, material.Grown({columns.spacing, rows.spacing, 0})};
+    const SI::ScrewFineness fineness{GetScrewTolerance(parameters), board.ToBoard(parameters.workpiece->GetStockBox()),
+        context.material.Grown({columns.spacing, rows.spacing, 0})};
     bool changed = false;
     for (const auto& [piece, interval] : pieces)
     {
         const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
-        if (pieces.size() > 1 && !caller.IsEmpty())
-            ReportStep(interval, piece, caller);
+        if (pieces.size() > 1 && !context.caller.IsEmpty())
+            ReportStep(interval, piece, context.caller);
         if (sweep && step.IsStraight() && pieces.size() == 1)
             sweep->TurnTo(step);
         else
@@ -112,13 +112,11 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     return changed;
 }
 
-/// All of these return whether anything changed. `sweep` is `SweepNails` but for the tops and its use.
-template <class SweepAll>
-bool CutNails(
-    qdvHeightField2d& board, const Parameters& parameters, const IntersectorCallContext& context, const SweepAll& sweep)
+/// Both return whether anything changed.
+bool CutNails(Way& way, qdvHeightField2d& board, const IntersectorCallContext& context)
 {
-    SI::HeightFieldWriter writer(board, parameters.moveInfo, context);
-    return sweep(writer.NeedsUpperSide() ? nullptr : writer.GetRow(0),
+    SI::HeightFieldWriter writer(board, way.parameters.moveInfo, context);
+    return SweepNails(way, board, context, writer.NeedsUpperSide() ? nullptr : writer.GetRow(0),
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             const SI::NailCrossings::End& low = intervals.front().low;
@@ -131,12 +129,10 @@ bool CutNails(
         });
 }
 
-template <class SweepAll>
-bool CutNails(
-    qdvListSurface& board, const Parameters& parameters, const IntersectorCallContext& context, const SweepAll& sweep)
+bool CutNails(Way& way, qdvListSurface& board, const IntersectorCallContext& context)
 {
-    SI::ListSurfaceWriter writer(board, parameters.moveInfo, context);
-    return sweep(writer.IsFilling() ? nullptr : board.GetRowExtents(0).tops,
+    SI::ListSurfaceWriter writer(board, way.parameters.moveInfo, context);
+    return SweepNails(way, board, context, writer.IsFilling() ? nullptr : board.GetRowExtents(0).tops,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -147,22 +143,15 @@ bool CutNails(
         });
 }
 
-std::uint32_t CutWithSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, Sweep& way,
-    qdvBoard& board, const Box& material, const Parameters& parameters)
+std::uint32_t CutWithSurface(Way& way, qdvBoard& board, const Box& material)
 {
     if (!material.IsValid())
         return 0;
 
-    const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
-    const Box stock = board.ToBoard(parameters.workpiece->GetStockBox());
-    const auto sweep = [&](const float* tops, const auto& use)
-    {
-        return SweepNails(board.ToBoard(segment.trace), surface, way,
-            {board.GetFirstAxis(), board.GetSecondAxis(), stock, material, tops}, parameters, context.caller, use);
-    };
+    const IntersectorCallContext context = MakeContext(way.segment.interval, way.parameters, board, material);
     auto* const heights = dynamic_cast<qdvHeightField2d*>(&board);
-    const bool changed = heights ? CutNails(*heights, parameters, context, sweep)
-                                 : CutNails(dynamic_cast<qdvListSurface&>(board), parameters, context, sweep);
+    const bool changed =
+        heights ? CutNails(way, *heights, context) : CutNails(way, dynamic_cast<qdvListSurface&>(board), context);
     return changed ? std::uint32_t{Result::Touched} : 0;
 }
 
@@ -239,9 +228,8 @@ Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parame
     if (surface->triangles.empty())
         return {};
     const Box sweptBox = GetSweptBox(segment, *surface, parameters);
-    Sweep way;
+    Way way{segment, *surface, parameters};
     return CutBoards(sweptBox, parameters,
-        [&](qdvBoard& board, const Box& material)
-        { return CutWithSurface(segment, *surface, way, board, material, parameters); });
+        [&way](qdvBoard& board, const Box& material) { return CutWithSurface(way, board, material); });
 }
 } // namespace Verifier::qdvMoveIntersection

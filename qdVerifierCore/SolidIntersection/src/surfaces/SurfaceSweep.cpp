@@ -13,12 +13,9 @@ using Vector = ClosedSurface::Vector;
 } // namespace
 
 SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness)
-    : m_surface(surface),
-      m_step(step),
-      m_first(step.GetMiddle(0)),
-      m_last(step.GetMiddle(1)),
-      m_velocity{surface.middle, step.to - step.from, {}}
+    : m_surface(surface), m_velocity{surface.middle, step.to - step.from, {}}
 {
+    TurnTo(step);
     const auto toSurface = [&step](const Vector& direction) { return step.rotation.Conjugated().Rotate(direction); };
     if (!step.IsStraight())
     {
@@ -43,7 +40,6 @@ void SurfaceSweep::TurnTo(const SurfaceStep& step)
 
 void SurfaceSweep::FindStraightRims()
 {
-    m_start = Place(m_surface.points, 0);
     m_looksAhead.resize(m_surface.triangles.size());
     const Vector way = m_velocity.ofMiddle;
     for (std::size_t i = 0; i < m_looksAhead.size(); ++i)
@@ -62,7 +58,6 @@ void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
     const double angle = std::sqrt(8 * fineness.error / radius);
     const int count = std::max(static_cast<int>(std::ceil(Length(m_step.turn) / angle)), 1);
 
-    m_start = Place(m_surface.points, 0);
     m_end = Place(m_surface.points, 1);
     m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error, FindSides(fineness.nails));
     m_rims = std::move(m_divided.rims);
