@@ -22,7 +22,7 @@ public:
         const std::shared_ptr<SweptPlaces>& swept, int finerCount);
 
     void AddCell(GridPoint cell, const FieldTriangleHandler& handle);
-    FieldCorner ToField(FieldCorner corner, GridPoint cell) const;
+    void ToField(FieldCorner& corner, GridPoint cell) const;
 
 private:
     std::pair<int, int> CountFilled(GridPoint nail) const;
@@ -38,8 +38,8 @@ private:
     GridPoint m_last;
     qdvHeightField2d m_nails;
     GridPart<Dual::SurfaceKind> m_kinds;
-    std::map<GridPoint, FieldCorner> m_ends; ///< of the field's surface, for the nails on its edges
-    bool m_hasBase = false;                  ///< of its own: the field has one only below whole cells
+    GridPart<std::optional<FieldCorner>> m_ends; ///< of the field's surface, for the nails on its edges
+    bool m_hasBase = false;                      ///< of its own: the field has one only below whole cells
     std::optional<FieldBorders> m_borders;
     std::optional<FieldLines> m_lines;
 };
@@ -71,7 +71,8 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
       m_first{std::max(cell.x * kFactor - kMargin, 0), std::max(cell.y * kFactor - kMargin, 0)},
       m_last{std::min((cell.x + 1) * kFactor + kMargin, m_x.count - 1),
           std::min((cell.y + 1) * kFactor + kMargin, m_y.count - 1)},
-      m_kinds(m_first, m_last)
+      m_kinds(m_first, m_last),
+      m_ends(cell * kFactor, (cell + GridPoint{1, 1}) * kFactor)
 {
     m_nails.Initialize(
         GetPart(m_x, m_first.x, m_last.x), GetPart(m_y, m_first.y, m_last.y), field.GetBase({0, 0}).z, 0);
@@ -179,7 +180,7 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
         {
             const bool isUpper = (i <= last) == isFirstUpper;
             const auto& [own, other] = isUpper ? std::tie(line->top, line->foot) : std::tie(line->foot, line->top);
-            m_ends[nail] = {own.bend.position, end, FieldCorner::Place::Between, own.bend.normal};
+            m_ends[nail] = FieldCorner{own.bend.position, end, FieldCorner::Place::Between, own.bend.normal};
             const auto getDistance = [&](const FieldLines::Line::End& end)
             {
                 return std::abs(m_borders->GetTop(nail).z - end.position.z) / m_x.spacing +
@@ -243,41 +244,40 @@ Point FinerCell::Stretch(const Point& place, GridPoint cell) const
         return place;
     Point shift;
     for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
-        if (const auto end = m_ends.find(cell + corner); end != m_ends.end())
-            shift += (end->second.position - m_borders->GetBase(end->first)) *
+        if (const auto& end = m_ends[cell + corner])
+            shift += (end->position - m_borders->GetBase(cell + corner)) *
                      ((corner.x == 0 ? 1 - x : x) * (corner.y == 0 ? 1 - y : y));
     return {place.x + shift.x, place.y + shift.y, place.z};
 }
 
 /// With a nail of the field that has such a surface, or else the nearest one.
-FieldCorner FinerCell::ToField(FieldCorner corner, GridPoint cell) const
+void FinerCell::ToField(FieldCorner& corner, GridPoint cell) const
 {
-    const bool isPicture = m_field.GetKindFinder() != nullptr; // which shows walls where they are
+    const bool isPicture = m_field.GetKindFinder() != nullptr; // which needs normals, and shows walls where they are
     if (corner.place == FieldCorner::Place::Between && !isPicture)
         corner.position = Stretch(corner.position, cell);
     const GridPoint nail = corner.nail;
-    const auto end = m_ends.find(nail);
-    corner.nail = end == m_ends.end() ? GetNearest(nail) : end->second.nail;
+    const std::optional<FieldCorner>& end = m_ends[nail];
+    corner.nail = end ? end->nail : GetNearest(nail);
     if (corner.foot)
         corner.foot = GetNearest(*corner.foot);
     const bool isBase = corner.place == FieldCorner::Place::Base;
-    if (isBase && (end != m_ends.end() || CountFilled(nail) == std::pair(2, 2))) // the edge of the base is straight
+    if (isBase && (end || CountFilled(nail) == std::pair(2, 2))) // the edge of the base is straight
         corner.position = m_field.GetBase(corner.nail);
-    else if (end != m_ends.end() && corner.place == FieldCorner::Place::Top)
+    else if (end && corner.place == FieldCorner::Place::Top)
     {
         if (corner.normal == Point())
-            corner.normal = end->second.normal;
-        std::tie(corner.position, corner.place) = std::tie(end->second.position, end->second.place);
+            corner.normal = end->normal;
+        std::tie(corner.position, corner.place) = std::tie(end->position, end->place);
     }
     else
     {
-        if (corner.normal == Point())
+        if (isPicture && corner.normal == Point())
             corner.normal = m_borders->GetNormal(nail);
         corner.place = FieldCorner::Place::Between;
     }
-    if (corner.isOnTop && !corner.moveWord && end == m_ends.end())
+    if (corner.isOnTop && !corner.moveWord && !end)
         corner.moveWord = m_borders->GetData(nail).moveWord;
-    return corner;
 }
 } // namespace
 
@@ -292,7 +292,7 @@ void AddFinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::A
                 [&](FieldTriangle triangle)
                 {
                     for (FieldCorner& corner : triangle)
-                        corner = finer.ToField(corner, place);
+                        finer.ToField(corner, place);
                     handle(triangle);
                 });
 }
