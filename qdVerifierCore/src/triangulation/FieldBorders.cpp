@@ -341,10 +341,7 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     const auto findSlope = [&](GridPoint way, float slope)
     {
         const auto getRise = [&](GridPoint from)
-        {
-            const bool isKnown = IsFilled(from) && IsFilled(from + way);
-            return isKnown ? (GetHeight(from + way) - GetHeight(from)) / Length(GetWay(way)) : 0;
-        };
+        { return IsFilled(from) && IsFilled(from + way) ? GetHeight(from + way) - GetHeight(from) : 0; };
         const auto isEven = [&](GridPoint nail)
         {
             constexpr float kEven = 0.5f;
@@ -352,10 +349,12 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
             const float behind = getRise(nail - way);
             return ahead * behind > 0 && std::min(ahead / behind, behind / ahead) > kEven;
         };
-        const float ahead = getRise(nail);
-        const float behind = getRise(nail - way);
-        const bool isStep = isEven(nail) && (isEven(nail - way) || isEven(nail + way));
-        return isStep && std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
+        if (!isEven(nail) || !(isEven(nail - way) || isEven(nail + way)))
+            return slope;
+        const float length = Length(GetWay(way));
+        const float ahead = getRise(nail) / length;
+        const float behind = getRise(nail - way) / length;
+        return std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
     };
     return Normalized(Point{-findSlope({1, 0}, -known.x / known.z), -findSlope({0, 1}, -known.y / known.z), 1});
 }
