@@ -865,8 +865,32 @@ TEST(RenderedBoards, HaveNoEdgeInTheFilletOfAStraightSlot)
     }
 }
 
-/// At half a right angle to the grid the nails of all boards see its steep sides, but only upright ones see both at
-/// once.
+/// Low steps in a floor end at the slot's walls, whose cells then have several vertices.
+TEST(RenderedBoards, HaveNoSpikesBesideASlotInARoughFloor)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(MakeBallMill(8), 0);
+    for (int i = 0; i < 30; ++i)
+    {
+        const float y = 2.5f * static_cast<float>(i) - 36;
+        host.engine->Cut(host.At(-10, y, 8.6f), host.At(50, y + 17, 8.6f));
+    }
+    host.engine->SetTool(host.MakeEndMill(4, 40), 1);
+    host.engine->Cut(host.At(20, -10, -1), host.At(20, 50, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::map<std::array<float, 2>, float> farthest; // from the middle of the slot, by color
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (const MillingHost::Point& place : triangle.positions)
+        {
+            float& distance = farthest[{triangle.colors[0].red, triangle.colors[0].blue}];
+            distance = std::max(distance, std::abs(place.x - 20));
+        }
+    ASSERT_EQ(farthest.size(), 3u) << "stock, floor and slot";
+    EXPECT_NEAR(std::ranges::min(farthest | std::views::values), 2, 0.05f);
+}
+
 /// No nail runs across the upper one of two levels, so none meets the walls.
 TEST(RenderedBoards, ShowTheWallsOfAShallowGrooveInItsColor)
 {
@@ -890,6 +914,8 @@ TEST(RenderedBoards, ShowTheWallsOfAShallowGrooveInItsColor)
     EXPECT_GT(walls, 2 * 26 * 0.7f);
 }
 
+/// At half a right angle to the grid the nails of all boards see its steep sides, but only upright ones see both at
+/// once.
 TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
 {
     constexpr auto kMetric = MillingHost::kMetric;

@@ -346,9 +346,11 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
-            if (isGap && HasPolygons(face))
-                m_gaps.try_emplace({normalAxis, face}, kind);
             const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line.ends[end].crossing].normal; };
+            const auto getKind = [&](int end) { return m_polygons[line.ends[end].crossing].kind; };
+            const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > 0; // not at a crest
+            if (isGap && HasPolygons(face))
+                m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kind);
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
             if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
                 AddFaceVertex(normalAxis, face, line);
