@@ -1620,6 +1620,13 @@ TEST(RenderedHeightFields, StayClosedWhereARoundCornerIsFinishedInAnotherColor)
     Renderer renderer;
     host.engine->Render(&renderer);
     EXPECT_EQ(renderer.CountBadEdges(), 0);
+    const auto isAside = [](const auto& p)
+    {
+        const float toBorder = std::hypot(p.x - 61.6f, p.y - 41.6f) - 8.2f;
+        const float toWall = std::hypot(p.x - 62, p.y - 42) - 8;
+        return p.x > 62 && p.y > 42 && p.z > 7.9f && p.z < 8.1f && std::min(std::abs(toBorder), std::abs(toWall)) > 0.02f;
+    };
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isAside) + renderer.MeasureLines({0, 1, 0}, isAside), 0);
 }
 
 /// Its deepest nails are level, as those on a floor between fillets.

@@ -54,6 +54,7 @@ bool SweptSection::Correct(const Place& start, const Place& end)
         {
             if (IsEnd(first, nail) || IsSharp(first.normal, nail.normal))
                 first = nail;
+            first.moveWord = nail.moveWord;
             return true;
         }
         const auto sliver = // beside a wall that runs nearly along the way

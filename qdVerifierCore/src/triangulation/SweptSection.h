@@ -32,8 +32,8 @@ public:
 
     bool IsKnown() const;
 
-    /// The nails at both ends know on which side of them a wall stands that they just touch. Returns false if neither
-    /// is as the moves say.
+    /// The nails at both ends know on which side of them a wall stands, or another cut begins, that they just touch.
+    /// Returns false if neither is as the moves say.
     bool Correct(const Place& start, const Place& end);
 
     const Place& GetStart() const { return m_places.front(); }
