@@ -2215,6 +2215,7 @@ TEST(RenderedHeightFields, HaveWholeCutsAsNarrowAsTheNailsDistance)
             2 * radius * std::hypot(to.x - from.x, to.y - from.y) + std::numbers::pi_v<float> * radius * radius;
         EXPECT_NEAR(std::exchange(last, volume) - volume, area * kDepth, 0.05f * area * kDepth);
         EXPECT_EQ(renderer.CountBadEdges(), 0);
+        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), volume, 0.2f);
     }
 }
 

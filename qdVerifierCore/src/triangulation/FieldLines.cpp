@@ -26,17 +26,23 @@ bool FieldLines::HaveMore(const Around& lines) const
 {
     constexpr float kLevel = 0.999f;
     constexpr float kLeastTurn = 0.15f; // 1 less the cosine of the angle
-    std::vector<const Line*> rims;
+    const auto isRound = [this](const Line& a, const Line& b)
+    {
+        return a.normal != FieldBorders::Point() && b.normal != FieldBorders::Point() &&
+               Dot(a.normal, b.normal) < 1 - kLeastTurn && std::min(a.top.normal.z, b.top.normal.z) > kLevel &&
+               a.moveWord == b.moveWord && m_swept->Knows(a.moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown;
+    };
+    const Line* first = nullptr;
+    int count = 0;
+    bool turns = false;
     for (const auto& line : lines)
         if (line && line->hasMore)
             return true;
+        else if (line && line->isBorder && ++count == 1)
+            first = &*line;
         else if (line && line->isBorder)
-            rims.push_back(&*line);
-    const auto hasNormal = [](const Line* rim) { return rim->normal != FieldBorders::Point(); };
-    return rims.size() == 2 && std::ranges::all_of(rims, hasNormal) &&
-           Dot(rims[0]->normal, rims[1]->normal) < 1 - kLeastTurn &&
-           std::min(rims[0]->top.normal.z, rims[1]->top.normal.z) > kLevel && rims[0]->moveWord == rims[1]->moveWord &&
-           m_swept->Knows(rims[0]->moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown;
+            turns = isRound(*first, *line);
+    return count == 2 && turns;
 }
 
 void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
