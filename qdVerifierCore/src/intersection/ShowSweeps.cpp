@@ -42,7 +42,7 @@ std::string Format(const cadcam::qdTPoint3d<float>& place)
 {
     constexpr std::uint16_t kDecimals = 5;
     const auto format = [](float value) { return misc::FormatNumber(value, kDecimals, false).ToUtf8(); };
-    return "(" + format(place.x) + ", " + format(place.y) + ", " + format(place.z) + ")";
+    return std::string("(") + format(place.x) + ", " + format(place.y) + ", " + format(place.z) + ")";
 }
 
 void Export(const Mesh& mesh, const qdvGeneralLinearToolTrace& way, const qdvToolElementId& id)

@@ -59,8 +59,9 @@ misc::qdstring GetFrameDebugText(const StepFrame& frame)
 {
     const auto [x, y, z] = frame.position;
     const auto [axisX, axisY, axisZ] = frame.GetAxis();
-    return "(" + ToShortText(x) + "/" + ToShortText(y) + "/" + ToShortText(z) + "),(" + ToShortText(axisX) + "/" +
-           ToShortText(axisY) + "/" + ToShortText(axisZ) + ")(" + ToShortText(frame.GetRollAngleDegrees()) + ")";
+    return std::string("(") + ToShortText(x) + "/" + ToShortText(y) + "/" + ToShortText(z) + "),(" +
+           ToShortText(axisX) + "/" + ToShortText(axisY) + "/" + ToShortText(axisZ) + ")(" +
+           ToShortText(frame.GetRollAngleDegrees()) + ")";
 }
 
 misc::qdstring GetPointDebugText(const StepPoint& point)
