@@ -26,7 +26,7 @@ std::string FormatChange(std::int64_t bytes)
 {
     constexpr std::int64_t kMostInKilobytes = 209714;
     const auto size = static_cast<double>(bytes);
-    return (bytes > 0 ? "+" : "") +
+    return std::string(bytes > 0 ? "+" : "") +
            (std::abs(bytes) <= kMostInKilobytes ? Format(size / 1024) + " KB" : Format(size / kMegabyte) + " MB");
 }
 
