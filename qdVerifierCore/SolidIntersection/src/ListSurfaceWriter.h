@@ -42,14 +42,24 @@ public:
     template <class GetNormal>
     bool Change(const NailBlock& nails, float low, float high, const GetNormal& getNormal)
     {
-        m_lower.isKnown = m_upper.isKnown = false;
-        const auto align = [&](bool isUpper) { return (isUpper ? m_upper : m_lower).Align(getNormal); };
-        const auto subtract = [&](const NailBlock& block) __attribute__((always_inline))
+        const auto cut = [&](std::int32_t column, std::int32_t row, const auto& align) __attribute__((always_inline))
         {
-            return m_board.Subtract(block, low, high, m_lower.data, m_upper.data, m_parameters, align);
+            return m_board.GetTop(column, row) > nails.above &&
+                   m_board.Subtract<true>(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
+        };
+        if (m_isPlain && nails.IsSingle())
+            return cut(nails.columns.first, nails.rows.first,
+                [&](bool isUpper) { return (isUpper ? m_upper : m_lower).Align(getNormal); });
+        m_lower.isKnown = m_upper.isKnown = false;
+        const auto align = [&](bool isUpper)
+        {
+            Surface& surface = isUpper ? m_upper : m_lower;
+            if (!std::exchange(surface.isKnown, true))
+                surface.isSound = surface.Align(getNormal);
+            return surface.isSound;
         };
         if (m_isPlain)
-            return subtract(nails);
+            return m_board.Subtract(nails, low, high, m_lower.data, m_upper.data, m_parameters, align);
         if (!m_cuts || m_adds)
             return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
         bool changed = false;
@@ -58,7 +68,7 @@ public:
                 if (const qdvNail& nail = m_board.GetNail(column, row); CanChange(nail, low, high) &&
                                                                         (!m_completes || HasStamp(nail)) &&
                                                                         !IsCutEarlier(column, row, low, high))
-                    changed |= subtract({{column, column}, {row, row, 1}, nails.above});
+                    changed |= cut(column, row, align);
         return changed;
     }
 
@@ -75,12 +85,8 @@ private:
         template <class GetNormal>
         bool Align(const GetNormal& getNormal)
         {
-            if (!std::exchange(isKnown, true))
-            {
-                data.normal = getNormal(isUpper);
-                isSound = NailOps::AlignNormal(data, isUpper ? -1 : 1);
-            }
-            return isSound;
+            data.normal = getNormal(isUpper);
+            return NailOps::AlignNormal(data, isUpper ? -1 : 1);
         }
     };
 

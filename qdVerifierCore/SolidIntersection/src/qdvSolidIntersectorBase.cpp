@@ -304,7 +304,8 @@ bool qdvSolidIntersectorBase::CutChain(
     if (isEndLeft) // of which the chain has taken most
     {
         BeginPass(m_lastStamp, context);
-        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
+        const bool onlyStands = m_chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
+        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain[onlyStands] : nullptr);
     }
     std::swap(m_last, m_chain.back());
     m_lastStamp = stamp;

@@ -113,6 +113,8 @@ struct NailBlock
     Range<std::int32_t> columns;
     RowsOfSlice rows;
     float above = -kFarthest;
+
+    bool IsSingle() const { return columns.first == columns.last && rows.IsSingle(); }
 };
 
 /// Calls `scan` with those rows of the lines that are in the slice: with the index and the place of each.

@@ -156,7 +156,7 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 bool qdvListSurface::SubtractFrom(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    return Subtract({{i, i}, {j, j, 1}}, low, high, lowData, highData, parameters,
+    return Subtract<true>(i, j, low, high, lowData, highData, parameters,
         [&](bool isUpper) { return NailOps::AlignNormal(isUpper ? highData : lowData, isUpper ? -1 : 1); });
 }
 

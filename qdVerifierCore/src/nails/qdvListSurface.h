@@ -62,6 +62,8 @@ public:
         return {&m_bottoms[index], &m_tops[index], m_gaps[j].empty() ? nullptr : m_gaps[j].data()};
     }
 
+    float GetTop(std::int32_t i, std::int32_t j) const { return m_tops[GetIndex(i, j)]; } ///< as in the extents
+
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
 
@@ -93,36 +95,41 @@ public:
     /// The same for neighbours. `align` completes the data of the surface that stays under the cut, or above it when it
     /// gets true, and returns whether that looks out of the material.
     template <class Align>
-    __attribute__((always_inline)) bool Subtract(const SI::NailBlock& nails, float low, float high,
-        qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
+    bool Subtract(const SI::NailBlock& nails, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
+        qdvNailSetParameters& parameters, const Align& align)
     {
         const auto& [columns, rows, above] = nails;
-        const float least = std::max(low, above);
         bool changed = false;
         for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
-        {
-            std::size_t index = GetIndex(columns.first, row);
-            for (std::int32_t column = columns.first; column <= columns.last; ++column, ++index)
-            {
-                if (!(least < m_tops[index] && high > m_bottoms[index]))
-                    continue;
-                const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
-                if (removal.IsNothing() || (removal.LeavesLowerSurface() && !align(false)) ||
-                    (removal.LeavesUpperSurface() && !align(true)))
-                    continue;
-                parameters.caller.SetNail(column, row);
-                if (parameters.removed)
-                    Count(column, row, removal, lowData, highData, *parameters.removed);
-                if (parameters.cutBox)
-                    parameters.cutBox->Extend(GetBox(column, row, m_nails[index], removal));
-                NailOps::Remove(GetNailToCut(index, removal.IsSplit()), removal, lowData, highData, parameters);
-                MeasureNail(index);
-                if (m_nails[index].size() > 2 && columns.first == columns.last) // who cuts many alike asks for no gaps
-                    KeepGap(m_nails[index], column, row, removal);
-                changed = true;
-            }
-        }
+            for (std::int32_t column = columns.first; column <= columns.last; ++column)
+                if (GetTop(column, row) > above)
+                    changed |= Subtract<false>(column, row, low, high, lowData, highData, parameters, align);
         return changed;
+    }
+
+    /// The same for one nail. Who cuts many that are alike asks for no gaps.
+    template <bool kKeepsGap, class Align>
+    __attribute__((always_inline)) bool Subtract(std::int32_t column, std::int32_t row, float low, float high,
+        qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
+    {
+        const std::size_t index = GetIndex(column, row);
+        if (!(low < m_tops[index] && high > m_bottoms[index]))
+            return false;
+        const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
+        if (removal.IsNothing() || (removal.LeavesLowerSurface() && !align(false)) ||
+            (removal.LeavesUpperSurface() && !align(true)))
+            return false;
+        parameters.caller.SetNail(column, row);
+        if (parameters.removed)
+            Count(column, row, removal, lowData, highData, *parameters.removed);
+        if (parameters.cutBox)
+            parameters.cutBox->Extend(GetBox(column, row, index, low, high));
+        qdvNail& nail = GetNailToCut(index, removal.IsSplit());
+        NailOps::Remove(nail, removal, lowData, highData, parameters);
+        MeasureNail(index);
+        if (kKeepsGap && nail.size() > 2)
+            KeepGap(nail, column, row, removal);
+        return true;
     }
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
@@ -190,12 +197,12 @@ private:
     void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
         const qdvVertexData& highData, RemovedVolume& removed) const;
 
-    static AlignedBox GetBox(std::int32_t i, std::int32_t j, const qdvNail& nail, const NailOps::Removal& removal)
+    /// Around what a cut may take from a nail.
+    AlignedBox GetBox(std::int32_t i, std::int32_t j, std::size_t index, float low, float high) const
     {
         const auto x = static_cast<float>(i);
         const auto y = static_cast<float>(j);
-        return {{x, y, removal.LeavesLowerSurface() ? removal.heights.first : nail[removal.first].height},
-            {x, y, removal.LeavesUpperSurface() ? removal.heights.second : nail[removal.last - 1].height}};
+        return {{x, y, std::max(low, m_bottoms[index])}, {x, y, std::min(high, m_tops[index])}};
     }
 
     void SetNail(std::size_t index, qdvNail nail);

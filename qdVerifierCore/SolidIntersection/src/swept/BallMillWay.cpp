@@ -24,7 +24,8 @@ SweptWay::Range BallMillWay::GetRows(const Scan& scan) const
 
 void BallMillWay::KeepStart(RowStretches& stretches) const
 {
-    m_sweep.KeepTimes(stretches, GetTimes(Start), Side::Low);
+    // While the mill turns, its formula tells only nearly when it passes either end of a nail.
+    m_sweep.KeepTimes(stretches, {-kFar, m_isTurning ? 0.5 : 0}, m_isTurning ? Side::Both : Side::Low);
 }
 
 void BallMillWay::FindStretches(const Scan& scan, RowStretches& stretches) const
@@ -48,7 +49,6 @@ void BallMillWay::ScanRow(
 {
     if (stretch.first > stretch.last)
         return;
-    const auto toTime = [](double time) { return static_cast<float>(std::clamp(time, -1.0, 2.0)); };
     const auto findPlace = [overlap = GetOverlap() / std::max(m_sweep.GetLength(), GetOverlap())](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
@@ -62,7 +62,7 @@ void BallMillWay::ScanRow(
             qdvBallSweep::Passages passages;
             m_sweep.ComputeLow(columns.GetPlaces() + block, y, count, passages);
             const auto getLow = [&](std::int32_t lane)
-            { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
+            { return static_cast<float>(std::max(passages.low.heights[lane], m_lowest)); };
             std::int32_t lane = 0;
             while (lane < count && !(getLow(lane) < scan.GetTop(block + lane)))
                 ++lane;
@@ -71,28 +71,29 @@ void BallMillWay::ScanRow(
             if (m_hasUpperSide)
                 m_sweep.ComputeHigh(columns.GetPlaces() + block, y, count, passages);
             else
-                passages.high.fill(m_highest);
+                passages.high.heights.fill(m_highest);
             Scan::Stretches lost;
             for (std::int32_t i = 0; i < count; ++i)
             {
                 lost.lows[i] = getLow(i);
-                lost.highs[i] = static_cast<float>(std::min(passages.high[i], m_highest));
+                lost.highs[i] = static_cast<float>(std::min(passages.high.heights[i], m_highest));
             }
-            for (const std::int32_t lane : scan.FindMaterial(block, count, lost))
+            const Scan::Lanes met = scan.FindMaterial(block, count, lost);
+            if (met.count == 0)
+                return;
+            m_sweep.FindRises(columns.GetPlaces() + block, y, count, false, passages.low);
+            if (m_hasUpperSide)
+                m_sweep.FindRises(columns.GetPlaces() + block, y, count, true, passages.high);
+            for (const std::int32_t lane : met)
             {
                 const std::int32_t column = block + lane;
-                const Place lowPlace = findPlace(passages.lowTime[lane]);
-                const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+                const Place lowPlace = findPlace(passages.low.times[lane]);
+                const Place highPlace = m_hasUpperSide ? findPlace(passages.high.times[lane]) : lowPlace;
                 if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
-                    hits.emplace_back(column, lowPlace, highPlace, lost.lows[lane], lost.highs[lane],
-                        toTime(passages.lowTime[lane]), toTime(passages.highTime[lane]), scan.CountFollowers(column));
+                    hits.emplace_back(column, lowPlace, highPlace, lost.lows[lane], lost.highs[lane], 0.0f, 0.0f,
+                        scan.CountFollowers(column), -kFarthest, passages.low.GetRise(lane),
+                        m_hasUpperSide ? passages.high.GetRise(lane) : qdvUprightSweep::Rise{});
             }
         });
-}
-
-SweptWay::Vector BallMillWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
-{
-    return isUpper ? m_sweep.GetNormal({x, y, hit.highest}, hit.highTime, true)
-                   : m_sweep.GetNormal({x, y, hit.lowest}, hit.lowTime, false);
 }
 } // namespace Verifier::SI

@@ -18,7 +18,6 @@ public:
     void FindStretches(const Scan& scan, RowStretches& stretches) const override;
     void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
         std::vector<Hit>& hits) const override;
-    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override { return m_sweep.IsLowestAtStart(x, y); }
     void KeepStart(RowStretches& stretches) const override;
 

@@ -16,9 +16,14 @@ public:
     void FindStretches(const Scan& scan, RowStretches& stretches) const override;
     void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
         std::vector<Hit>& hits) const override;
-    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
+    /// Of the surface at either end of what a hit loses, if that doesn't tell how it rises; points out of the solid.
+    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
     bool IsLowestAtStart(double x, double y) const override;
-    void KeepStart(RowStretches& stretches) const override { KeepPlace(stretches, Place::Start); }
+    void KeepStart(RowStretches& stretches) const override
+    {
+        if (!m_isTurning)
+            KeepPlace(stretches, Place::Start);
+    }
 
 private:
     using Span = qdvContactCurves::Span;

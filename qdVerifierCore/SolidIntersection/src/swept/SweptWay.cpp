@@ -85,7 +85,8 @@ SweptWay::Range SweptWay::GetRows(const Scan& scan) const
 
 bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
 {
-    return !next.GetWay().IsLowestAtStart(x, y);
+    const SweptWay& way = next.GetWay();
+    return !way.m_isTurning && !way.IsLowestAtStart(x, y);
 }
 
 Range<std::int32_t> SweptWay::FindMaterial(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,

@@ -44,7 +44,7 @@ public:
         float lowest = 0;
         float highest = 0;
 
-        // When that is, as a share of the way, if a formula tells it.
+        // When that is, as a share of the way, where the surface follows from it.
         float lowTime = 0;
         float highTime = 0;
 
@@ -133,9 +133,6 @@ public:
     /// Appends the nails in such a stretch of a row that the way cuts.
     virtual void ScanRow(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const = 0;
-
-    /// Of the surface at either end of what a hit loses; points out of the solid.
-    virtual Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const = 0;
 
     /// Between which places neighbouring columns (0) or rows (1) lose the same, since the whole way passes them with
     /// the solid's shaft; nowhere when the first comes last.

@@ -136,9 +136,4 @@ void UprightWay::ScanRow(
         }
     }
 }
-
-SweptWay::Vector UprightWay::GetNormal(const Hit& hit, double, double, bool isUpper) const
-{
-    return Vector((isUpper ? hit.highRise : hit.lowRise).GetNormal(isUpper));
-}
 } // namespace Verifier::SI

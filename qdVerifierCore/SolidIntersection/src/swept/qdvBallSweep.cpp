@@ -47,13 +47,11 @@ void qdvBallSweep::SetWay(
         directionY = -m_leanX;
     }
     m_lean = std::max(lean, kUpright);
-    m_inverseLean = 1 / m_lean;
     m_axis = {m_lean * m_leanX, m_lean * m_leanY, axis.z};
     const double distance = std::max(horizontal, kUpright * std::max(m_length, 1.0));
     m_way = {distance * directionX, distance * directionY, m_way.z};
     m_along = {0, directionX / distance, directionY / distance};
     m_beside = {0, -directionY, directionX};
-    m_upwards = cadcam::Normalized(Vector{-directionX * m_way.z, -directionY * m_way.z, distance});
     m_lead = m_length == 0 ? 0 : m_way.z / (m_length * distance);
 
     const Vector up{-m_axis.z * m_leanX, -m_axis.z * m_leanY, m_lean};
@@ -80,7 +78,6 @@ void qdvBallSweep::SetWay(
 void qdvBallSweep::SetFace(const Vector& normal, double size)
 {
     const double side = normal.z < 0 ? -1 : 1;
-    m_faceNormal = normal * side;
     constexpr double kSmallest = 1e-20; // larger, it would bring places at infinity back onto the way
     const double area = side * size * std::max(std::abs(normal.z), kSmallest);
     const auto getTime = [&](double contact) -> Plane {
@@ -117,9 +114,10 @@ inline double qdvBallSweep::GetTurningTime(double x, double y, double ofBall) co
     const double aside = m_drift.x + place * m_driftOfTurn.x;
     const double up = m_drift.y + place * m_driftOfTurn.y;
     const double size = std::sqrt(aside * aside + up * up + kUpright * kUpright);
-    const double contact = kUpwards * std::copysign(m_radius, aside) * up / size;
+    const double contact = kUpwards * std::copysign(m_radius, aside) * up;
     const double beside = x * m_leanY - y * m_leanX - m_drift.x / 2;
-    return place > 0 ? 0.5 + (beside + contact) / (std::abs(aside) > kUpright ? aside : kUpright) : ofBall;
+    const double speed = std::abs(aside) > kUpright ? aside : kUpright;
+    return place > 0 ? 0.5 + (beside * size + contact) / (speed * size) : ofBall;
 }
 
 bool qdvBallSweep::IsLowestAtStart(double x, double y) const
@@ -127,50 +125,45 @@ bool qdvBallSweep::IsLowestAtStart(double x, double y) const
     return GetTimes(x - m_start.x, y - m_start.y).low <= 0;
 }
 
+template <bool kTurns>
+inline __attribute__((always_inline)) qdvBallSweep::Standing qdvBallSweep::GetStanding(
+    double column, double row, double time) const
+{
+    const double late = time > 0 ? time : 0;
+    const double passed = late < 1 ? late : 1;
+    return {column - m_start.x - passed * m_way.x, row - m_start.y - passed * m_way.y, m_start.z + passed * m_way.z,
+        m_axis + (kTurns ? m_turn * (passed - 0.5) : Vector{})};
+}
+
 /// The mill stands where each nail is lowest or highest, and touches it with its ball or with the shaft. No step
 /// depends on the nail, so that the compiler can take several at once.
 template <int kUpwards, bool kTurns>
 inline void qdvBallSweep::Stand(
-    const double* columns, double y, std::int32_t count, const Passages::Lane& times, Passages::Lane& heights) const
+    const double* columns, double y, std::int32_t count, const Lane& times, Lane& heights) const
 {
     const qdvBallSweep mill = *this; // the compiler knows that nothing changes it
     const double square = mill.m_radius * mill.m_radius;
-    const double row = y - mill.m_start.y;
+    constexpr double kTouch = 1 - kMissed * kMissed;
     count = RoundUp(count);
-    const double touch = square * (1 - kMissed * kMissed);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const double late = times[i] > 0 ? times[i] : 0;
-        const double passed = late < 1 ? late : 1;
-        const double standX = columns[i] - mill.m_start.x - passed * mill.m_way.x;
-        const double standY = row - passed * mill.m_way.y;
-        double up = mill.m_axis.z;
-        double leanX = mill.m_leanX;
-        double leanY = mill.m_leanY;
-        double inverseLean = mill.m_inverseLean;
-        if constexpr (kTurns)
-        {
-            const double turned = passed - 0.5;
-            up += turned * mill.m_turn.z;
-            const double axisX = mill.m_axis.x + turned * mill.m_turn.x;
-            const double axisY = mill.m_axis.y + turned * mill.m_turn.y;
-            inverseLean = 1 / std::sqrt(axisX * axisX + axisY * axisY);
-            leanX = axisX * inverseLean;
-            leanY = axisY * inverseLean;
-        }
-        const double along = standX * leanX + standY * leanY;
-        const double beside = standY * leanX - standX * leanY;
-        const double across = square - beside * beside;
+        const auto [x, y1, ofCenter, axis] = mill.GetStanding<kTurns>(columns[i], y, times[i]);
+        // Places along and beside the direction in which the axis leans, times how far it does.
+        const double lean = axis.x * axis.x + axis.y * axis.y;
+        const double perLean = 1 / lean;
+        const double along = x * axis.x + y1 * axis.y;
+        const double beside = y1 * axis.x - x * axis.y;
+        const double across = square * lean - beside * beside;
         const double ofShaft = across > 0 ? across : 0;
         // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
-        const bool isShaft = along * std::abs(along) > -kUpwards * up * std::abs(up) * ofShaft;
-        const double ahead = isShaft ? 0 : along * along;
-        const double rise = isShaft ? up * along : 0;
-        const double stretch = isShaft ? inverseLean : 1;
-        const double inside = across - ahead;
+        const bool isShaft = along * std::abs(along) > -kUpwards * axis.z * std::abs(axis.z) * ofShaft;
+        const double rise = isShaft ? axis.z * along : 0;
+        const double stretch = isShaft ? perLean : 1;
+        const double inside = isShaft ? across : square - x * x - y1 * y1;
+        const double touch = kTouch * square * (isShaft ? lean : 1);
         const double height = (rise + kUpwards * std::sqrt(inside > 0 ? inside : 0)) * stretch;
-        heights[i] = inside < touch ? -kUpwards * kNoHeight : mill.m_start.z + passed * mill.m_way.z + height;
+        heights[i] = inside < touch ? -kUpwards * kNoHeight : ofCenter + height;
     }
 }
 
@@ -182,21 +175,25 @@ inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
 {
     constexpr double kNone = -kUpwards * kNoHeight;
     const qdvBallSweep mill = *this;
-    Passages::Lane& times = kUpwards > 0 ? passages.highTime : passages.lowTime;
-    Passages::Lane& heights = kUpwards > 0 ? passages.high : passages.low;
-    const Passages::Lane& otherTimes = kUpwards > 0 ? passages.lowTime : passages.highTime;
+    auto& [times, heights, risesX, risesY] = kUpwards > 0 ? passages.high : passages.low;
+    const Lane& otherTimes = kUpwards > 0 ? passages.low.times : passages.high.times;
+    const Plane& place = kUpwards > 0 ? m_faceHighPlace : m_faceLowPlace;
+    const double row = y - m_start.y;
+    const bool meetsShaft =
+        std::max(place.At(columns[0] - m_start.x, row), place.At(columns[count - 1] - m_start.x, row)) > 0;
     count = RoundUp(count);
+    if (meetsShaft)
 #pragma omp simd
-    for (std::int32_t i = 0; i < count; ++i)
-        times[i] = mill.GetTurningTime<kUpwards>(columns[i] - mill.m_start.x, y - mill.m_start.y, times[i]);
+        for (std::int32_t i = 0; i < count; ++i)
+            times[i] = mill.GetTurningTime<kUpwards>(columns[i] - mill.m_start.x, row, times[i]);
     Stand<kUpwards, true>(columns, y, count, times, heights);
     std::int64_t missed = 0;
 #pragma omp simd reduction(| : missed)
     for (std::int32_t i = 0; i < count; ++i)
-        missed |= (heights[i] == kNone) & (kUpwards < 0 || passages.low[i] != kNoHeight);
+        missed |= (heights[i] == kNone) & (kUpwards < 0 || passages.low.heights[i] != kNoHeight);
     if (!missed || kUpwards * m_axis.z < 0)
         return;
-    Passages::Lane others;
+    Lane others;
     Stand<kUpwards, true>(columns, y, count, otherTimes, others);
     for (std::int32_t i = 0; i < count; ++i)
         if (heights[i] == kNone)
@@ -206,31 +203,55 @@ inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    count = RoundUp(count);
     const qdvBallSweep mill = *this;
     const double row = y - mill.m_start.y;
     if (m_length == 0) // all nails have the same
     {
-        passages.lowTime.fill(m_faceLowTime.constant);
-        passages.highTime = passages.lowTime;
-        return Stand<-1, false>(columns, y, count, passages.lowTime, passages.low);
+        passages.low.times.fill(m_faceLowTime.constant);
+        passages.high.times = passages.low.times;
+        return Stand<-1, false>(columns, y, count, passages.low.times, passages.low.heights);
     }
+    const std::int32_t rounded = RoundUp(count);
 #pragma omp simd
-    for (std::int32_t i = 0; i < count; ++i)
+    for (std::int32_t i = 0; i < rounded; ++i)
     {
         const Times times = mill.GetTimes(columns[i] - mill.m_start.x, row);
-        passages.lowTime[i] = times.low;
-        passages.highTime[i] = times.high;
+        passages.low.times[i] = times.low;
+        passages.high.times[i] = times.high;
     }
-    m_turn == Vector{} ? Stand<-1, false>(columns, y, count, passages.lowTime, passages.low)
+    m_turn == Vector{} ? Stand<-1, false>(columns, y, count, passages.low.times, passages.low.heights)
                        : StandTurning<-1>(columns, y, count, passages);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    m_turn == Vector{} ? Stand<1, false>(columns, y, count, passages.highTime, passages.high)
+    m_turn == Vector{} ? Stand<1, false>(columns, y, count, passages.high.times, passages.high.heights)
                        : StandTurning<1>(columns, y, count, passages);
+}
+
+/// Without a turn the surface is the same all along the way. So its rise must not depend on where the nail is, not even
+/// by rounding.
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::FindRises(
+    const double* columns, double y, std::int32_t count, bool isUpper, qdvUprightSweep::Ends& ends) const
+{
+    const qdvBallSweep mill = *this;
+    const double upwards = isUpper ? 1 : -1;
+    const double steepest = kUpright * m_radius;
+    count = RoundUp(count);
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        constexpr double kRounding = 1024; // lets go of what is smaller than its last bit
+        const auto [x, y1, ofCenter, axis] = mill.GetStanding<true>(columns[i], y, ends.times[i]);
+        const double z = ends.heights[i] - ofCenter;
+        const double above = x * axis.x + y1 * axis.y + z * axis.z;
+        const double upAxis = above > 0 ? above : 0;
+        const double steepness = upwards * (z - upAxis * axis.z);
+        const double scale = -upwards / (steepness > steepest ? steepness : steepest);
+        ends.risesX[i] = (x - upAxis * axis.x) * scale + kRounding - kRounding;
+        ends.risesY[i] = (y1 - upAxis * axis.y) * scale + kRounding - kRounding;
+    }
 }
 
 void qdvBallSweep::SetPossibleTimes()

@@ -2,12 +2,11 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 #include "qdverifiermath/qdTPoint2d.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
-#include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstdint>
 
 namespace Verifier::SI
@@ -39,23 +38,20 @@ public:
     /// is above its high.
     struct Passages
     {
-        using Lane = std::array<double, GridColumns::kPadding>;
-
-        Lane lowTime;
-        Lane low;
-        Lane highTime;
-        Lane high;
+        qdvUprightSweep::Ends low;
+        qdvUprightSweep::Ends high;
     };
 
     // The highs need the times that come with the lows. There must be room for a few more columns behind the last.
     void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const;
     void ComputeHigh(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
+    /// How the surfaces rise that the mill leaves there.
+    void FindRises(
+        const double* columns, double y, std::int32_t count, bool isUpper, qdvUprightSweep::Ends& ends) const;
+
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;
-
-    /// Points out of the mill where a nail is lowest or highest, at that time.
-    Vector GetNormal(const Vector& point, double time, bool isUpper) const;
 
     double GetLength() const { return m_length; }
 
@@ -80,6 +76,8 @@ public:
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 
 private:
+    using Lane = qdvUprightSweep::Lane;
+
     /// A time that nails have where the place is not below 0: a turn makes it earlier or later. Contacts of the ball
     /// come later by the lead, where they are straight above or below the way, and less beside it.
     struct PossibleTime
@@ -106,14 +104,24 @@ private:
     void SetPossibleTimes();
     Times GetTimes(double x, double y) const;
 
+    /// How the mill stands at some time.
+    struct Standing
+    {
+        double x; ///< of the nail, from the ball's centre
+        double y;
+        double height; ///< of that
+        Vector axis;
+    };
+    template <bool kTurns>
+    Standing GetStanding(double column, double row, double time) const;
+
     /// With 1 the upper ends, with -1 the lower ones.
     template <int kUpwards>
     double GetTurningTime(double x, double y, double ofBall) const;
     template <int kUpwards>
     void StandTurning(const double* columns, double y, std::int32_t count, Passages& passages) const;
     template <int kUpwards, bool kTurns>
-    void Stand(const double* columns, double y, std::int32_t count, const Passages::Lane& times,
-        Passages::Lane& heights) const;
+    void Stand(const double* columns, double y, std::int32_t count, const Lane& times, Lane& heights) const;
 
     double m_radius = 0;
     double m_inverseRadius = 0;
@@ -127,7 +135,6 @@ private:
     double m_lean = 0;
     double m_leanX = 1;
     double m_leanY = 0;
-    double m_inverseLean = 0;
 
     // The way square to the axis, aside over the grid and up: of the ball's centre, and how much more each place up the
     // shaft goes.
@@ -139,14 +146,12 @@ private:
     Plane m_along;
     Plane m_beside;
     double m_lead = 0;
-    Vector m_upwards; ///< square to the way
 
     // Where the strip's face is lowest and highest over a nail: when, and how far up the axis.
     Plane m_faceLowTime;
     Plane m_faceLowPlace;
     Plane m_faceHighTime;
     Plane m_faceHighPlace;
-    Vector m_faceNormal;
 
     // Of the mill's shadow on the grid.
     Band m_acrossLean;
@@ -155,24 +160,4 @@ private:
     std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
 };
 
-/// Between the ends of a way without a turn the surface is the same all along it. So its normal must not depend on
-/// where the nail is along the way, not even by rounding.
-inline qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
-{
-    const double passed = std::clamp(time, 0.0, 1.0);
-    const Vector fromCenter = point - m_start - m_way * passed;
-    if (!(time > 0 && time < 1) || m_turn != Vector{})
-    {
-        const Vector axis = m_axis + m_turn * (passed - 0.5);
-        return (fromCenter - axis * std::max(Dot(fromCenter, axis), 0.0)) * m_inverseRadius;
-    }
-    const double upwards = isUpper ? 1 : -1;
-    const double x = point.x - m_start.x;
-    const double y = point.y - m_start.y;
-    if ((isUpper ? m_faceHighPlace : m_faceLowPlace).At(x, y) > 0) // as for the time
-        return m_faceNormal * upwards;
-    const double beside = m_beside.At(x, y) * m_inverseRadius;
-    const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
-    return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
-}
 } // namespace Verifier::SI

@@ -29,7 +29,8 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
 
 cadcam::qdTPoint3d<float> qdvSolidSweep::FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
-    const SweptWay& way = GetWay();
-    return GetCutNormal(isUpper && !way.HasUpperSide() ? Vector{0, 0, 1} : way.GetNormal(hit, x, y, isUpper), isUpper);
+    const auto* const way = std::get_if<CurvedWay>(&m_way);
+    const bool isSurface = way && (!isUpper || way->HasUpperSide());
+    return GetCutNormal(isSurface ? way->GetNormal(hit, x, y, isUpper) : Vector{0, 0, 1}, isUpper);
 }
 } // namespace Verifier::SI
