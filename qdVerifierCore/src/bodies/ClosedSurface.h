@@ -1,17 +1,12 @@
 #pragma once
 
+#include "meshes/Declarations.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
 #include <cstdint>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace Verifier::SI
 {

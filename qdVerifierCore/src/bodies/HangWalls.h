@@ -1,10 +1,6 @@
 #pragma once
 
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
+#include "meshes/Declarations.h"
 
 namespace Verifier
 {

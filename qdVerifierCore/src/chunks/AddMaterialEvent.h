@@ -1,23 +1,17 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
 class qdvExtFieldWorkpiece;
 
-/// The material of another stock was added. Both are of the extended model.
-class AddMaterialEvent : public SimulationEvent
+/// The material of another stock was added, which mustn't change any more. Both are of the extended model.
+class AddMaterialEvent : public EventWith<misc::qdAutoPointer<qdvWorkpiece>>
 {
 public:
-    using Material = misc::qdAutoPointer<qdvWorkpiece>;
-
-    /// The material mustn't change any more.
-    explicit AddMaterialEvent(Material material = {});
-    ~AddMaterialEvent() override;
-
-    Material& GetMaterial() { return m_material; }
+    using EventWith::EventWith;
 
     /// Whether it adds exactly that, whatever the chunks are called.
     bool Adds(const qdvExtFieldWorkpiece& material) const;
@@ -25,8 +19,5 @@ public:
     /// Throws for a height field.
     void Apply(const SimulationEventContext& context) const override;
     bool CanChangeParts() const override { return false; }
-
-private:
-    Material m_material;
 };
 } // namespace Verifier

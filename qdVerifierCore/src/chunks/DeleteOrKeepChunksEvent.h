@@ -5,25 +5,20 @@
 
 namespace Verifier
 {
+/// As `FindChunksAt` finds them.
+struct NamedChunks
+{
+    std::vector<cadcam::qdTPoint3d<float>> positions;
+    float distance = 0;
+    ChunkSelection selection = ChunkSelection::These;
+};
+
 /// Chunks were deleted. It remembers where they lay, since their ids may be others when the moves are simulated again.
-class DeleteOrKeepChunksEvent : public SimulationEvent
+class DeleteOrKeepChunksEvent : public EventWith<NamedChunks>
 {
 public:
-    struct Places
-    {
-        std::vector<cadcam::qdTPoint3d<float>> positions;
-        float distance = 0;
-        ChunkSelection selection = ChunkSelection::These;
-    };
-
-    DeleteOrKeepChunksEvent() = default; ///< for loading
-    explicit DeleteOrKeepChunksEvent(Places places);
-
-    Places& GetPlaces() { return m_places; }
+    using EventWith::EventWith;
 
     void Apply(const SimulationEventContext& context) const override;
-
-private:
-    Places m_places;
 };
 } // namespace Verifier

@@ -1,17 +1,13 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 #include <array>
 #include <cstdint>
 #include <deque>
 #include <set>
 #include <vector>
-
-namespace VerifierUtil
-{
-struct ToolChunkCollisions;
-}
 
 namespace Verifier
 {

@@ -1,14 +1,9 @@
 #pragma once
 
+#include "meshes/Declarations.h"
 #include "meshes/TriangleTree.h"
 
 #include <string>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace Verifier::ge
 {

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Frame.h"
 
@@ -17,11 +18,6 @@
 #include <type_traits>
 #include <utility>
 #include <vector>
-
-namespace VerifierUtil
-{
-struct qdvToolElementBehavior;
-}
 
 namespace Verifier
 {

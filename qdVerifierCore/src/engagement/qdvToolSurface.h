@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "geometry2d/Declarations.h"
 #include "geometry2d/qd2dPolyLine.h"
 #include "qdVerifierCore/src/engagement/qdvAngleSet.h"
 #include "qdverifiermath/qdTPoint3d.h"
@@ -11,12 +12,6 @@
 #include <optional>
 #include <utility>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qd2dContour;
-}
 
 namespace Verifier
 {

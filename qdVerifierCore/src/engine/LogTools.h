@@ -1,18 +1,10 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
+#include "qdVerifierUtil/src/Declarations.h"
+#include "tools/Declarations.h"
 
 #include <cstdint>
-
-namespace cadcam
-{
-class qdTool;
-}
-
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-}
 
 /// What the host's tools are and do, for the log.
 namespace Verifier

@@ -30,8 +30,8 @@ namespace
 misc::qdAutoPointer<DeleteOrKeepChunksEvent> MakeSplinterRemoval()
 {
     constexpr float kFarFromEveryStock = 1 << 30;
-    return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(DeleteOrKeepChunksEvent::Places{
-        {{kFarFromEveryStock, kFarFromEveryStock, kFarFromEveryStock}}, 0, ChunkSelection::These});
+    return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+        NamedChunks{{{kFarFromEveryStock, kFarFromEveryStock, kFarFromEveryStock}}, 0, ChunkSelection::These});
 }
 } // namespace
 
@@ -93,9 +93,9 @@ std::uint64_t StockChunks::Renumber()
     return m_detection.GetChunks().size();
 }
 
-ChunkIdsEvent::Places StockChunks::GetPlaces()
+PlacesOfChunks StockChunks::GetPlaces()
 {
-    ChunkIdsEvent::Places places;
+    PlacesOfChunks places;
     const auto collect = [&places](const std::vector<Chunk>& chunks)
     {
         for (const Chunk& chunk : chunks)
@@ -112,7 +112,7 @@ ChunkIdsEvent::Places StockChunks::GetPlaces()
     return places;
 }
 
-void StockChunks::SetIds(const ChunkIdsEvent::Places& places)
+void StockChunks::SetIds(const PlacesOfChunks& places)
 {
     const std::set<std::int32_t> hiddenChunks = GetHidden();
     Update(Numbering::KeepIds, {}, Splinters::Stay);
@@ -143,9 +143,9 @@ void StockChunks::KeepIds()
 {
     if (!m_stock || !m_haveIds)
         return;
-    const ChunkIdsEvent::Places places = GetPlaces();
+    const PlacesOfChunks places = GetPlaces();
     const ChunkIdsEvent* const kept = FindKeptIds();
-    if (!kept || kept->GetPlaces() != places)
+    if (!kept || kept->GetValue() != places)
         m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(places));
 }
 
@@ -154,7 +154,7 @@ void StockChunks::RestoreIds()
     const ChunkIdsEvent* const kept = FindKeptIds();
     m_haveIds = false;
     if (kept && m_stock)
-        SetIds(kept->GetPlaces());
+        SetIds(kept->GetValue());
 }
 
 const StockChunks::Chunk* StockChunks::Find(std::int32_t id)
@@ -218,8 +218,8 @@ std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelect
     const std::size_t count = selection == ChunkSelection::These ? places.size() : Get().size() - places.size();
     if (!RemoveChunks(*m_stock, ids, selection))
         return 0;
-    m_simulation.AddStockChange(misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
-        DeleteOrKeepChunksEvent::Places{std::move(places), 0, selection}));
+    m_simulation.AddStockChange(
+        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{std::move(places), 0, selection}));
     m_stock.OnChanged(true);
     ReportChanges();
     return count;

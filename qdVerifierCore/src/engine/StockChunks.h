@@ -4,16 +4,12 @@
 #include "qdVerifierCore/src/chunks/ChunkIdsEvent.h"
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 #include <set>
 #include <vector>
 
 class qdKinetraVerifier;
-
-namespace VerifierUtil
-{
-class qdvChunkDetectionHandler;
-}
 
 namespace Verifier
 {
@@ -72,8 +68,8 @@ private:
     void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {},
         qdvChunkDetection::Splinters fate = qdvChunkDetection::Splinters::Go);
     const ChunkIdsEvent* FindKeptIds() const;
-    ChunkIdsEvent::Places GetPlaces();
-    void SetIds(const ChunkIdsEvent::Places& places);
+    PlacesOfChunks GetPlaces();
+    void SetIds(const PlacesOfChunks& places);
     bool IsWanted() const;
 
     qdKinetraVerifier& m_engine;

@@ -1,14 +1,10 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 class qdKinetraVerifierProgressHandler;
-
-namespace VerifierUtil
-{
-class qdvInitStockGeometry;
-}
 
 namespace Verifier::geom
 {

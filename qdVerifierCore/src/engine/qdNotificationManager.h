@@ -2,16 +2,12 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdstring.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 #include <cstdint>
 #include <mutex>
 #include <set>
 #include <utility>
-
-namespace VerifierUtil
-{
-class NotificationHandler;
-}
 
 namespace Verifier
 {

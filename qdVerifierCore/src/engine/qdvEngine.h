@@ -26,17 +26,13 @@
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 
 #include <functional>
 #include <mutex>
 #include <set>
-
-namespace VerifierUtil
-{
-class qdvInitStockGeometry;
-}
 
 namespace Verifier
 {

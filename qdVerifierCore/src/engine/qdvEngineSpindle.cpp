@@ -122,7 +122,7 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
     RequireExtended(
         m_stock.Require(), "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
     FlushStock();
-    BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
+    TurnedSolid solid{contour, axis, {}};
     if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
         solid.stamp.move = m_moves.AppendBesideStock();
     const bool changed = IntersectRevolved(*m_stock, solid.profile, solid.axis, solid.stamp);

@@ -209,7 +209,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
     if (changed)
     {
         m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
-        m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(*mesh, how));
+        m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}));
         m_stock.OnChanged(how == MeshBoolean::Subtract);
         m_chunks.ReportChanges();
     }

@@ -1,12 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
-
-namespace cadcam
-{
-template <class T>
-class qdExtrudedSolidDefinition;
-}
+#include "tools/Declarations.h"
 
 namespace Verifier::qdvMoveIntersection
 {

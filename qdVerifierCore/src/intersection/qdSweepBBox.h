@@ -4,15 +4,11 @@
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <span>
 #include <vector>
-
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-}
 
 namespace Verifier
 {

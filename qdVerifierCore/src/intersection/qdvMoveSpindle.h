@@ -1,14 +1,10 @@
 #pragma once
 
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "settings/qdDebugSettings.h"
 
 #include <cstdint>
-
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-}
 
 namespace Verifier
 {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierUtil/src/Declarations.h"
+
 #include <cstdint>
 
 namespace MATH
@@ -17,11 +19,6 @@ struct qdvAdditionalMoveParameters;
 class qdvInterpolationInterval;
 struct qdvVertexData;
 } // namespace Verifier
-
-namespace VerifierUtil
-{
-struct qdvToolElementBehavior;
-}
 
 namespace Verifier
 {

@@ -1,14 +1,9 @@
 #pragma once
 
 #include "foundation/qdstring.h"
+#include "meshes/Declarations.h"
 
 #include <map>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace Verifier
 {

@@ -1,9 +1,6 @@
 #pragma once
 
-namespace cadcam
-{
-class qdTool;
-}
+#include "tools/Declarations.h"
 
 namespace Verifier
 {

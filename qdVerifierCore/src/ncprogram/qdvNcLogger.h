@@ -1,5 +1,7 @@
 #pragma once
 
+#include "meshes/Declarations.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdverifiermath/Frame.h"
@@ -7,18 +9,6 @@
 #include <functional>
 #include <memory>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
-
-namespace VerifierUtil
-{
-class qdvInitStockGeometry;
-struct TargetData;
-} // namespace VerifierUtil
 
 namespace Verifier
 {

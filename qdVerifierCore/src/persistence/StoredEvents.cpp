@@ -115,7 +115,7 @@ void serialize(Archive& archive, Event& event, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
 {
-    auto& [positions, distance, selection] = event.GetPlaces();
+    auto& [positions, distance, selection] = event.GetValue();
     StoredSpindleState unusedSpindle;
     std::int32_t unused = 0;
     bool keeps = selection == ChunkSelection::AllOthers;
@@ -123,24 +123,18 @@ void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
     Adopt<Archive>(selection, keeps ? ChunkSelection::AllOthers : ChunkSelection::These);
 }
 
-template <class Archive>
-void serialize(Archive& archive, SetTurningSpindleModeEvent& event, unsigned int)
+template <class Archive, std::derived_from<SimulationEvent> Event>
+requires std::is_enum_v<std::decay_t<decltype(std::declval<Event&>().GetValue())>>
+void serialize(Archive& archive, Event& event, unsigned int)
 {
-    SerializeChoice(archive, event.GetMode());
-    archive& base_object<SimulationEvent>(event);
-}
-
-template <class Archive>
-void serialize(Archive& archive, SetTurningRotaryAxisEvent& event, unsigned int)
-{
-    SerializeChoice(archive, event.GetAxis());
+    SerializeChoice(archive, event.GetValue());
     archive& base_object<SimulationEvent>(event);
 }
 
 template <class Archive>
 void serialize(Archive& archive, BooleanIntersectRevolvedEvent& event, unsigned int)
 {
-    auto& [profile, axis, stamp] = event.GetSolid();
+    auto& [profile, axis, stamp] = event.GetValue();
     StoredMoveStamp stored{stamp};
     archive& profile;
     SerializeChoice(archive, axis);
@@ -165,23 +159,24 @@ void serialize(Archive& archive, AddMaterialEvent& event, unsigned int)
 {
     archive& base_object<SimulationEvent>(event);
     if constexpr (Archive::is_saving::value)
-        SaveWorkpiece(static_cast<qdVerifierBOArchive&>(archive), event.GetMaterial());
+        SaveWorkpiece(static_cast<qdVerifierBOArchive&>(archive), event.GetValue());
     else
-        event.GetMaterial() = LoadWorkpiece(static_cast<qdVerifierBIArchive&>(archive));
+        event.GetValue() = LoadWorkpiece(static_cast<qdVerifierBIArchive&>(archive));
 }
 
 template <class Archive>
 void serialize(Archive& archive, MeshBooleanEvent& event, unsigned int)
 {
-    bool unites = event.GetHow() == MeshBoolean::Unite;
-    SerializeAll(archive, event.GetMesh(), unites, base_object<SimulationEvent>(event));
-    Adopt<Archive>(event.GetHow(), unites ? MeshBoolean::Unite : MeshBoolean::Subtract);
+    auto& [mesh, how] = event.GetValue();
+    bool unites = how == MeshBoolean::Unite;
+    SerializeAll(archive, mesh, unites, base_object<SimulationEvent>(event));
+    Adopt<Archive>(how, unites ? MeshBoolean::Unite : MeshBoolean::Subtract);
 }
 
 template <class Archive>
 void serialize(Archive& archive, ChunkIdsEvent& event, unsigned int)
 {
-    SerializeAll(archive, event.GetPlaces(), base_object<SimulationEvent>(event));
+    SerializeAll(archive, event.GetValue(), base_object<SimulationEvent>(event));
 }
 } // namespace boost::serialization
 
@@ -267,7 +262,7 @@ SimulationEventPointer Hide(const SimulationEventPointer& event)
     archive << event;
     const std::span bytes(static_cast<const std::uint8_t*>(stream.GetData()), stream.GetSize());
     return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
-        DeleteOrKeepChunksEvent::Places{HiddenBytes::ToPlaces(bytes), HiddenBytes::kDistance, ChunkSelection::These});
+        NamedChunks{HiddenBytes::ToPlaces(bytes), HiddenBytes::kDistance, ChunkSelection::These});
 }
 
 SimulationEventPointer Unhide(const Places& places)
@@ -304,15 +299,15 @@ SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
     SimulationEventPointer event;
     archive >> event;
     auto* const deletion = dynamic_cast<DeleteOrKeepChunksEvent*>(event.Get());
-    if (!deletion || deletion->GetPlaces().selection != ChunkSelection::These)
+    if (!deletion || deletion->GetValue().selection != ChunkSelection::These)
         return event;
-    if (deletion->GetPlaces().positions.empty())
+    if (deletion->GetValue().positions.empty())
         return misc::MakeAutoPointer<UnrepeatedEvent>();
-    if (deletion->GetPlaces().distance != HiddenBytes::kDistance)
+    if (deletion->GetValue().distance != HiddenBytes::kDistance)
         return event;
     SimulationEventPointer& hidden = archive.hiddenEvents[deletion];
     if (!hidden)
-        hidden = Unhide(deletion->GetPlaces().positions);
+        hidden = Unhide(deletion->GetValue().positions);
     return hidden;
 }
 } // namespace Verifier

@@ -3,13 +3,9 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+#include "tools/Declarations.h"
 
 #include <boost/serialization/version.hpp>
-
-namespace cadcam
-{
-class qdTool;
-}
 
 namespace Verifier
 {

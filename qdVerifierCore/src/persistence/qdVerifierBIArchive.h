@@ -3,22 +3,13 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdException.h"
 #include "foundation/streams/qdBIBoostArchive.h"
+#include "meshes/Declarations.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 #include <any>
 #include <map>
 #include <optional>
 #include <vector>
-
-namespace VerifierUtil
-{
-class StaticSimulationData;
-}
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace Verifier
 {

@@ -2,15 +2,11 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdBOBoostArchive.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 #include <map>
 #include <optional>
 #include <vector>
-
-namespace VerifierUtil
-{
-class StaticSimulationData;
-}
 
 namespace Verifier
 {

@@ -6,17 +6,12 @@
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <optional>
 
 class qdKinetraVerifierProgressHandler;
-
-namespace VerifierUtil
-{
-class StaticSimulationData;
-class qdvInitStockMesh;
-} // namespace VerifierUtil
 
 namespace Verifier
 {

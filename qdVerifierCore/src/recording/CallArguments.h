@@ -2,17 +2,10 @@
 
 #include "qdVerifierCore/src/recording/StoredArguments.h"
 #include "qdVerifierCore/src/recording/qdvCallWriter.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 
 #include <tuple>
-
-namespace VerifierUtil
-{
-class NotificationHandler;
-class RefineNotifier;
-class qdvAbstractRendererBase;
-class qdvChunkDetectionHandler;
-} // namespace VerifierUtil
 
 namespace Verifier
 {

@@ -5,15 +5,11 @@
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 #include <functional>
 
 class qdKinetraVerifierProgressHandler;
-
-namespace VerifierUtil
-{
-class qdvInitStockGeometry;
-}
 
 namespace Verifier
 {

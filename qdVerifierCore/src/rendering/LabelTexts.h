@@ -1,15 +1,11 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <string>
 #include <vector>
-
-namespace VerifierUtil
-{
-struct GougeReport;
-}
 
 namespace Verifier
 {

@@ -1,9 +1,6 @@
 #pragma once
 
-namespace VerifierUtil
-{
-struct qdvCollisionColorMode;
-}
+#include "qdVerifierUtil/src/Declarations.h"
 
 namespace Verifier
 {

@@ -4,31 +4,23 @@
 #include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 
-#include <utility>
-
 namespace Verifier
 {
+struct CombinedMesh
+{
+    cadcam::qdTMesh<float> mesh{cadcam::qdTMesh<float>::Units::Metric}; ///< the host may change its own
+    MeshBoolean how{};
+};
+
 /// What a mesh encloses was added to the stock, or taken away.
-class MeshBooleanEvent : public SimulationEvent
+class MeshBooleanEvent : public EventWith<CombinedMesh>
 {
 public:
-    using Mesh = cadcam::qdTMesh<float>;
-
-    explicit MeshBooleanEvent(Mesh mesh = Mesh(Mesh::Units::Metric), MeshBoolean how = {})
-        : m_mesh(std::move(mesh)), m_how(how)
-    {
-    }
-
-    Mesh& GetMesh() { return m_mesh; }
-    MeshBoolean& GetHow() { return m_how; }
+    using EventWith::EventWith;
 
     void Apply(const SimulationEventContext& context) const override
     {
-        CombineWithMesh(context.workpiece, m_mesh, m_how);
+        CombineWithMesh(context.workpiece, m_value.mesh, m_value.how);
     }
-
-private:
-    Mesh m_mesh; ///< the host may change its own
-    MeshBoolean m_how;
 };
 } // namespace Verifier

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 namespace Verifier
 {
@@ -28,6 +29,20 @@ public:
 
     /// Whether it can happen to a part of the stock alone, so that this looks like the whole one.
     virtual bool CanChangeParts() const { return true; }
+};
+
+/// One that a value tells all about.
+template <class Value>
+class EventWith : public SimulationEvent
+{
+public:
+    explicit EventWith(Value value = {}) : m_value(std::move(value)) {}
+
+    Value& GetValue() { return m_value; }
+    const Value& GetValue() const { return m_value; }
+
+protected:
+    Value m_value;
 };
 
 /// Tells in saved simulations where the host has set other tools. Nothing else depends on it: stocks prepare themselves

@@ -2,11 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
-
-namespace VerifierUtil
-{
-class qdvInitStockGeometry;
-}
+#include "qdVerifierUtil/src/Declarations.h"
 
 namespace Verifier
 {

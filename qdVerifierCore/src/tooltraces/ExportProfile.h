@@ -1,14 +1,9 @@
 #pragma once
 
-#include <string>
+#include "geometry2d/Declarations.h"
+#include "meshes/Declarations.h"
 
-namespace cadcam
-{
-template <class T>
-class qd2dContour;
-template <class T>
-class qdTMesh;
-} // namespace cadcam
+#include <string>
 
 namespace Verifier
 {

@@ -1,12 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-struct qdvToolElementBehavior;
-} // namespace VerifierUtil
+#include "qdVerifierUtil/src/Declarations.h"
 
 namespace Verifier
 {

@@ -1,15 +1,11 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "tools/Declarations.h"
 
 #include <cstdint>
 #include <string>
 #include <vector>
-
-namespace cadcam
-{
-class qdTool;
-}
 
 namespace Verifier
 {

@@ -4,11 +4,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvThreadToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
-
-namespace VerifierUtil
-{
-class qdMove;
-}
+#include "qdVerifierUtil/src/Declarations.h"
 
 namespace Verifier::ToolTraceUtil
 {

@@ -4,18 +4,12 @@
 #include "qdVerifierCore/src/tooltraces/qdvTimeTrackedToolBehaviorMap.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "tools/Declarations.h"
 
 #include <cstdint>
 #include <map>
 #include <unordered_map>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdExtrudedSolidDefinition;
-class qdGenericTool;
-} // namespace cadcam
 
 namespace Verifier
 {

@@ -1,11 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-
-namespace cadcam
-{
-class qdTool;
-}
+#include "tools/Declarations.h"
 
 namespace Verifier
 {

@@ -2,13 +2,9 @@
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 #include <unordered_map>
-
-namespace VerifierUtil
-{
-struct qdvToolElementBehavior;
-}
 
 namespace Verifier
 {

@@ -2,17 +2,11 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "tools/Declarations.h"
 
 #include <array>
 #include <span>
 #include <vector>
-
-namespace cadcam
-{
-class qdGenericTool;
-class qdTool;
-enum class qdToolClass : std::uint32_t;
-} // namespace cadcam
 
 namespace Verifier
 {

@@ -1,18 +1,12 @@
 #pragma once
 
+#include "meshes/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/qdvTransform3d.h"
+#include "tools/Declarations.h"
 
 #include <memory>
-
-namespace cadcam
-{
-template <class T>
-class qdSolidDefinition;
-template <class T>
-class qdTMesh;
-} // namespace cadcam
 
 namespace Verifier
 {

@@ -1,12 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
+#include "meshes/Declarations.h"
 
 namespace Verifier
 {

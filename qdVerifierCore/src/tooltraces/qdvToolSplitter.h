@@ -1,11 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-
-namespace cadcam
-{
-class qdGenericTool;
-}
+#include "tools/Declarations.h"
 
 namespace Verifier::qdvToolSplitter
 {

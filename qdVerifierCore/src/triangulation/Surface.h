@@ -1,17 +1,12 @@
 #pragma once
 
+#include "meshes/Declarations.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
 #include <cstdint>
 #include <functional>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace Verifier
 {

@@ -8,28 +8,22 @@
 
 namespace Verifier
 {
+struct TurnedSolid
+{
+    cadcam::qd2dContour<float> profile;
+    VerifierUtil::TurningRotaryAxis axis = VerifierUtil::X_AXIS;
+    qdvMoveConstantVertexData stamp; ///< of the surface that it leaves
+};
+
 /// The stock was intersected with a turned profile.
-class BooleanIntersectRevolvedEvent : public SimulationEvent
+class BooleanIntersectRevolvedEvent : public EventWith<TurnedSolid>
 {
 public:
-    struct Solid
-    {
-        cadcam::qd2dContour<float> profile;
-        VerifierUtil::TurningRotaryAxis axis = VerifierUtil::X_AXIS;
-        qdvMoveConstantVertexData stamp; ///< of the new surface
-    };
-
-    BooleanIntersectRevolvedEvent() = default; ///< for loading
-    explicit BooleanIntersectRevolvedEvent(const Solid& solid) : m_solid(solid) {}
-
-    Solid& GetSolid() { return m_solid; }
+    using EventWith::EventWith;
 
     void Apply(const SimulationEventContext& context) const override
     {
-        IntersectRevolved(context.workpiece, m_solid.profile, m_solid.axis, m_solid.stamp);
+        IntersectRevolved(context.workpiece, m_value.profile, m_value.axis, m_value.stamp);
     }
-
-private:
-    Solid m_solid;
 };
 } // namespace Verifier

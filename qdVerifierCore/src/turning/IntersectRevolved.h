@@ -1,12 +1,7 @@
 #pragma once
 
+#include "geometry2d/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
-
-namespace cadcam
-{
-template <class T>
-class qd2dContour;
-}
 
 namespace Verifier::SI
 {

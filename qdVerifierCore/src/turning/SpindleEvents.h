@@ -6,42 +6,28 @@
 namespace Verifier
 {
 /// The stock turns about another of its axes.
-class SetTurningRotaryAxisEvent : public SimulationEvent
+class SetTurningRotaryAxisEvent : public EventWith<VerifierUtil::TurningRotaryAxis>
 {
 public:
-    using Axis = VerifierUtil::TurningRotaryAxis;
-
-    explicit SetTurningRotaryAxisEvent(Axis axis = VerifierUtil::X_AXIS) : m_axis(axis) {}
-
-    Axis& GetAxis() { return m_axis; }
+    using EventWith::EventWith;
 
     void Apply(const SimulationEventContext& context) const override
     {
         context.workpiece.FlushChanges();
-        context.workpiece.GetSpindleState().SetTurningAxis(m_axis, context.workpiece);
+        context.workpiece.GetSpindleState().SetTurningAxis(m_value, context.workpiece);
     }
-
-private:
-    Axis m_axis;
 };
 
 /// The host decided whether the stock turns.
-class SetTurningSpindleModeEvent : public SimulationEvent
+class SetTurningSpindleModeEvent : public EventWith<VerifierUtil::TurningSpindleMode>
 {
 public:
-    using Mode = VerifierUtil::TurningSpindleMode;
-
-    explicit SetTurningSpindleModeEvent(Mode mode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT) : m_mode(mode) {}
-
-    Mode& GetMode() { return m_mode; }
+    using EventWith::EventWith;
 
     void Apply(const SimulationEventContext& context) const override
     {
-        context.workpiece.GetSpindleState().SetMode(m_mode);
+        context.workpiece.GetSpindleState().SetMode(m_value);
     }
-
-private:
-    Mode m_mode;
 };
 
 /// Whether the last move turned no longer counts.

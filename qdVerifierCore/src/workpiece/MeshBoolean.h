@@ -1,12 +1,6 @@
 #pragma once
 
-namespace cadcam
-{
-template <class T>
-class qdTFractedMesh;
-template <class T>
-class qdTMesh;
-} // namespace cadcam
+#include "meshes/Declarations.h"
 
 namespace Verifier
 {

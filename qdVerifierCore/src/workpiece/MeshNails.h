@@ -1,18 +1,13 @@
 #pragma once
 
 #include "foundation/qdvProgressStepper.h"
+#include "meshes/Declarations.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 
 #include <cstdint>
 #include <optional>
 #include <span>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace Verifier
 {

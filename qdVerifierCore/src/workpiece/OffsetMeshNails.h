@@ -1,16 +1,11 @@
 #pragma once
 
+#include "meshes/Declarations.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 
 #include <vector>
 
 class qdKinetraVerifierProgressHandler;
-
-namespace cadcam
-{
-template <class T>
-class qdTFractedMesh;
-}
 
 namespace Verifier
 {

@@ -2,6 +2,7 @@
 
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
+#include "meshes/Declarations.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
@@ -9,6 +10,7 @@
 #include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 #include "qdVerifierGeom/Everywhere.h"
+#include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
@@ -23,22 +25,6 @@
 #include <vector>
 
 class qdKinetraVerifierProgressHandler;
-
-namespace cadcam
-{
-template <class T>
-class qdTFractedMesh;
-template <class T>
-class qdTMesh;
-} // namespace cadcam
-
-namespace VerifierUtil
-{
-class qdvInitStockCylinder;
-class qdvInitStockGeometry;
-class qdvInitStockMesh;
-class qdvInitStockRevolved;
-} // namespace VerifierUtil
 
 namespace Verifier
 {

@@ -1,14 +1,9 @@
 #pragma once
 
+#include "geometry2d/Declarations.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qd2dContour;
-}
 
 namespace Verifier
 {

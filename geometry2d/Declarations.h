@@ -1,0 +1,8 @@
+#pragma once
+
+/// For headers that only name them.
+namespace cadcam
+{
+template <class T>
+class qd2dContour;
+} // namespace cadcam

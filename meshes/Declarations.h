@@ -1,0 +1,10 @@
+#pragma once
+
+/// For headers that only name them.
+namespace cadcam
+{
+template <class T>
+class qdTFractedMesh;
+template <class T>
+class qdTMesh;
+} // namespace cadcam
