@@ -14,36 +14,34 @@ struct Command
     constexpr operator std::int32_t() const { return number; }
 };
 
-#define QD_CALL(command, number, ...) inline constexpr Command command{number, #command};
-#define QD_REPLAY QD_CALL
+#define QD_COMMAND(command, number, ...) inline constexpr Command command{number, #command};
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
-QD_CALL(EndOfLog, 12)
-QD_CALL(OtherEndOfLog, 13)
-QD_CALL(ActivateThreadsWithHandler, 73)
-QD_CALL(SaveSimulation, 84)
-QD_CALL(DeserializeSimulatedMoveList, 86)
-QD_CALL(SetCuttingResultCallback, 87)
-QD_CALL(SerializeCurrentStock, 91)
-QD_CALL(SetItemDataOfScheme, 180)
-QD_CALL(AddToScheme, 181)
-QD_CALL(RemoveFromScheme, 182)
-QD_CALL(ClearScheme, 183)
-QD_CALL(SplitOffClampedChunks, 203)
-QD_CALL(SplitOffChunksWithIds, 204)
-QD_CALL(SerializeSplitOffTarget, 205)
-QD_CALL(SetNailCallbacks, 220)
-QD_CALL(MergeChunksAfterSplit, 233)
-QD_CALL(SerializeMergeSource, 235)
-QD_CALL(LogSystemInformation, 241)
-QD_CALL(LoadSimulation, 271)
-QD_CALL(DeserializeCurrentStock, 272)
-QD_CALL(LoadStock, 310)
-QD_CALL(SaveStock, 311)
-QD_CALL(SaveRestorePoint, 313)
-QD_CALL(LoadRestorePoint, 314)
-QD_CALL(LogDebugSettings, 322)
-QD_CALL(CreateRestorePoint, 323)
-#undef QD_CALL
-#undef QD_REPLAY
+QD_COMMAND(EndOfLog, 12)
+QD_COMMAND(OtherEndOfLog, 13)
+QD_COMMAND(ActivateThreadsWithHandler, 73)
+QD_COMMAND(SaveSimulation, 84)
+QD_COMMAND(DeserializeSimulatedMoveList, 86)
+QD_COMMAND(SetCuttingResultCallback, 87)
+QD_COMMAND(SerializeCurrentStock, 91)
+QD_COMMAND(SetItemDataOfScheme, 180)
+QD_COMMAND(AddToScheme, 181)
+QD_COMMAND(RemoveFromScheme, 182)
+QD_COMMAND(ClearScheme, 183)
+QD_COMMAND(SplitOffClampedChunks, 203)
+QD_COMMAND(SplitOffChunksWithIds, 204)
+QD_COMMAND(SerializeSplitOffTarget, 205)
+QD_COMMAND(SetNailCallbacks, 220)
+QD_COMMAND(MergeChunksAfterSplit, 233)
+QD_COMMAND(SerializeMergeSource, 235)
+QD_COMMAND(LogSystemInformation, 241)
+QD_COMMAND(LoadSimulation, 271)
+QD_COMMAND(DeserializeCurrentStock, 272)
+QD_COMMAND(LoadStock, 310)
+QD_COMMAND(SaveStock, 311)
+QD_COMMAND(SaveRestorePoint, 313)
+QD_COMMAND(LoadRestorePoint, 314)
+QD_COMMAND(LogDebugSettings, 322)
+QD_COMMAND(CreateRestorePoint, 323)
+#undef QD_COMMAND
 } // namespace Verifier::LogCommand

@@ -16,6 +16,7 @@
 #include "tools/qdTool.h"
 
 #include <algorithm>
+#include <cctype>
 #include <sstream>
 
 /// The calls of the table.
@@ -453,8 +454,10 @@ misc::qdstring ReplayNotificationHandler(const Replay&, const HeldObject& handle
 /// Takes a call out of the log, makes it and describes it.
 template <class Operation, class Interface, class Fields, class HowToReplay>
 misc::qdstring PlayRow(qdvCallReader& reader, const Replay& context, Interface& target, Operation operation,
-    const Fields& fields, const HowToReplay& replay)
+    const char* name, const Fields& fields, const HowToReplay& replay)
 {
+    const auto describe = [name](const char* text, const auto&... values)
+    { return FormatStep((std::isalpha(*text) ? text : std::string(name) + text).c_str(), values...); };
     typename CallArguments<Operation>::HeldArguments held;
     return std::apply(
         [&](auto&... arguments)
@@ -463,19 +466,19 @@ misc::qdstring PlayRow(qdvCallReader& reader, const Replay& context, Interface& 
             if constexpr (std::is_same_v<HowToReplay, CutText>)
             {
                 (target.*operation)(ToKnown(Pass(arguments))...);
-                return FormatStep(replay.format, DescribeCut(arguments...), context.engine.GetVerificationResult());
+                return describe(replay.format, DescribeCut(arguments...), context.engine.GetVerificationResult());
             }
             else if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
                 return replay(context, arguments...);
             else if constexpr (std::is_void_v<decltype((target.*operation)(ToKnown(Pass(arguments))...))>)
             {
                 (target.*operation)(ToKnown(Pass(arguments))...);
-                return FormatStep(replay, arguments...);
+                return describe(replay, arguments...);
             }
             else
             {
                 const auto result = (target.*operation)(ToKnown(Pass(arguments))...);
-                return FormatStep(replay, arguments..., result);
+                return describe(replay, arguments..., result);
             }
         },
         held);
@@ -496,18 +499,16 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     m_reader.trackedParts.reset();
     switch (command)
     {
-#define QD_PLAY(Interface, target, command, number, how, result, operation, parameters, arguments, fields, replay)     \
+#define QD_PLAY(Interface, target, command, number, how, result, operation, parameters, arguments, replay, fields)     \
     case LogCommand::command:                                                                                          \
         return PlayRow<result(Interface::*) parameters>(                                                               \
-            m_reader, context, target, &Interface::operation, CallFields::fields, replay);
-#define QD_CALL(...) QD_PLAY(qdKinetraVerifier, context.engine, __VA_ARGS__)
-#define QD_REPLAY QD_CALL
+            m_reader, context, target, &Interface::operation, #operation, CallFields::fields, replay);
+#define QD_COMMAND(...) QD_PLAY(qdKinetraVerifier, context.engine, __VA_ARGS__)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
-#undef QD_REPLAY
-#undef QD_CALL
-#define QD_CALL(...) QD_PLAY(VerifierUtil::qdExperimentalMethods, m_engine.GetExperimentalMethods(), __VA_ARGS__)
+#undef QD_COMMAND
+#define QD_COMMAND(...) QD_PLAY(VerifierUtil::qdExperimentalMethods, m_engine.GetExperimentalMethods(), __VA_ARGS__)
 #include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
-#undef QD_CALL
+#undef QD_COMMAND
 #undef QD_PLAY
     default:
         return PlayOtherCall(command);

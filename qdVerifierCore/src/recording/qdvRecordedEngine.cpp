@@ -161,7 +161,7 @@ private:
 };
 
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
-#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
+#define QD_COMMAND(command, number, how, result, operation, parameters, arguments, replay, fields)                     \
     auto qdvRecordedEngine::operation parameters->result                                                               \
     {                                                                                                                  \
         const Recording recording(*this);                                                                              \
@@ -172,8 +172,7 @@ private:
 #define QD_REPLAY(...)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
-#undef QD_CALL
-#undef QD_REPLAY
+#undef QD_COMMAND
 
 /// The colours of a draw mode.
 class qdvRecordedEngine::RecordedColorScheme final : public qdKinetraVerifierColorScheme

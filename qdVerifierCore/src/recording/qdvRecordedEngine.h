@@ -46,13 +46,12 @@ public:
     /// What the steps of the last replay took, with the setting ZrbProfiling. It stays until another log is opened.
     std::shared_ptr<const qdvReplayProfile> GetReplayProfile() const { return m_replayProfile; }
 
-#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
+#define QD_COMMAND(command, number, how, result, operation, parameters, arguments, replay, fields)                     \
     auto operation parameters->result override;
 #define QD_REPLAY(...)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
 #include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
-#undef QD_CALL
-#undef QD_REPLAY
+#undef QD_COMMAND
 
     /// Lets the log have what moves remove, where a replay has no vectors of a host.
     void LogCuttingResults(bool enable);

@@ -204,22 +204,18 @@ void CheckDamagedCall(int code, const char* name, const Fields& fields)
 
 TEST(RecordedCalls, SurviveWritingAndReading)
 {
-#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
+#define QD_COMMAND(command, number, how, result, operation, parameters, arguments, replay, fields)                     \
     CheckCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
-#define QD_REPLAY QD_CALL
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
-#undef QD_CALL
-#undef QD_REPLAY
+#undef QD_COMMAND
 }
 
 TEST(RecordedCalls, CanBeDamaged)
 {
-#define QD_CALL(command, number, how, result, operation, parameters, arguments, fields, replay)                        \
+#define QD_COMMAND(command, number, how, result, operation, parameters, arguments, replay, fields)                     \
     CheckDamagedCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
-#define QD_REPLAY QD_CALL
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
-#undef QD_CALL
-#undef QD_REPLAY
+#undef QD_COMMAND
 }
 } // namespace
 } // namespace Verifier
