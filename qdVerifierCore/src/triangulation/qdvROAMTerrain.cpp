@@ -228,7 +228,7 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch)
                 for (const int axis : {0, 1})
                     Clip(inside, from[axis], way[axis], {space.min[axis], space.max[axis]});
                 const float length = std::hypot(way.x, way.y) * (inside.last - inside.first);
-                const auto count = static_cast<int>(std::max(length, 0.0f) / (kStep * spacing)) + 1;
+                const int count = std::max(static_cast<int>(std::ceil(length / (kStep * spacing))), 1);
                 for (int i = 0; i <= count && !inside.IsEmpty(); ++i)
                     MarkThinCut(cutter, thin, from + way * std::lerp(inside.first, inside.last, i * 1.0f / count));
             }
@@ -237,21 +237,25 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch)
 
 void qdvROAMTerrain::MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip)
 {
-    const auto isHidden = [&](GridPoint a, GridPoint b, float least)
-    {
-        const float top = std::min(m_borders.GetTop(a).z, m_borders.GetTop(b).z) - m_borders.GetLowestWall();
-        return top - tip.z > least && top - tip.z <= thin;
-    };
     const AlignedBox::Vector place = (tip - m_borders.GetFoot({0, 0})) / m_field.GetAxisX().spacing;
-    const GridPoint cell{std::clamp(static_cast<std::int32_t>(place.x), 0, m_last.x - 1),
-        std::clamp(static_cast<std::int32_t>(place.y), 0, m_last.y - 1)};
+    const auto getNail = [&place](float aside) -> GridPoint {
+        return {static_cast<std::int32_t>(place.x + aside), static_cast<std::int32_t>(place.y + aside)};
+    };
+    const float lowest = tip.z - m_field.GetBase() + m_borders.GetLowestWall();
+    if (m_borders.GetHeight(getNail(0.5f)) <= lowest)
+        return; // the nearest nail tells it
+    const GridPoint cell{std::min(getNail(0).x, m_last.x - 1), std::min(getNail(0).y, m_last.y - 1)};
+    bool isBelowAll = true;
     for (const FieldEdge& edge : FieldLines::GetEdges(cell))
     {
-        const AlignedBox::Vector beside = m_borders.GetFoot(edge.nail) - tip;
-        if (isHidden(edge.nail, edge.GetEnd(), cutter.GetLeastHeight(std::abs(edge.isAlongX ? beside.y : beside.x))))
+        const float above = std::min(m_borders.GetHeight(edge.nail), m_borders.GetHeight(edge.GetEnd())) - lowest;
+        const bool isBelow = above > 0 && above <= thin;
+        const float beside = edge.isAlongX ? place.y - edge.nail.y : place.x - edge.nail.x;
+        if (isBelow && above > cutter.GetLeastHeight(std::abs(beside) * m_field.GetAxisX().spacing))
             MarkBorder(edge.nail, edge.GetEnd());
+        isBelowAll &= isBelow;
     }
-    if (isHidden(cell, cell + GridPoint{1, 1}, 0) && isHidden(cell + GridPoint{1, 0}, cell + GridPoint{0, 1}, 0))
+    if (isBelowAll)
         MarkCell(cell, kCellWithBorders | kCellWithCut, false);
 }
 

@@ -24,13 +24,13 @@ class Quadric
 public:
     void AddHeight(double x, double y, double height, double weight)
     {
-        Add({1, x * x, x * y, y * y, x, y, height}, weight);
+        Add<0, 1, 2, 3, 4, 5, 6>({1, x * x, x * y, y * y, x, y, height}, weight);
     }
 
     void AddSlopes(double x, double y, double alongX, double alongY, double weight)
     {
-        Add({0, 2 * x, y, 0, 1, 0, alongX}, weight);
-        Add({0, 0, x, 2 * y, 0, 1, alongY}, weight);
+        Add<1, 2, 4, 6>({2 * x, y, 1, alongX}, weight);
+        Add<2, 3, 5, 6>({x, 2 * y, 1, alongY}, weight);
     }
 
     /// Along x and y, where both are 0. What nothing tells is 0.
@@ -52,15 +52,16 @@ private:
     static constexpr int kCount = 6;
     using Row = std::array<double, kCount + 1>; ///< the last one is the right side
 
-    /// Without loops, the compiler leaves out what is always 0.
-    void Add(const Row& terms, double weight)
+    /// An equation, whose other terms are 0.
+    template <int... columns>
+    void Add(const std::array<double, sizeof...(columns)>& terms, double weight)
     {
+        constexpr std::array kColumns{columns...};
 #pragma GCC unroll 7
-        for (int i = 0; i < kCount; ++i)
-            if (terms[i] != 0)
+        for (std::size_t i = 0; i + 1 < terms.size(); ++i)
 #pragma GCC unroll 7
-                for (int j = i; j <= kCount; ++j)
-                    m_rows[i][j] += weight * terms[i] * terms[j];
+            for (std::size_t j = i; j < terms.size(); ++j)
+                m_rows[kColumns[i]][kColumns[j]] += weight * terms[i] * terms[j];
     }
 
     std::array<Row, kCount> m_rows{}; ///< of a symmetric matrix, from the diagonal on
