@@ -3,14 +3,10 @@
 #include "diagnostics/PictureShapes.h"
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "tools/Declarations.h"
 
 #include <array>
 #include <optional>
-
-namespace cadcam
-{
-class qdTool;
-}
 
 namespace Verifier
 {

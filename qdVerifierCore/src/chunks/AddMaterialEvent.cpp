@@ -19,7 +19,7 @@ bool AddMaterialEvent::Adds(const qdvExtFieldWorkpiece& material) const
         return a.height == b.height && data == b.data;
     };
     const auto isSameNail = [&](const qdvNail& a, const qdvNail& b) { return std::ranges::equal(a, b, isSamePoint); };
-    const auto* own = m_value ? m_value->FindExtended() : nullptr;
+    const auto* own = value ? value->FindExtended() : nullptr;
     return own && HaveSameGrid(*own, material) &&
            std::ranges::equal(own->GetSurfaces(), material.GetSurfaces(),
                [&](const qdvListSurface& a, const qdvListSurface& b)
@@ -29,7 +29,7 @@ bool AddMaterialEvent::Adds(const qdvExtFieldWorkpiece& material) const
 void AddMaterialEvent::Apply(const SimulationEventContext& context) const
 {
     auto* workpiece = context.workpiece.FindExtended();
-    const auto* material = m_value ? m_value->FindExtended() : nullptr;
+    const auto* material = value ? value->FindExtended() : nullptr;
     if (!workpiece || !material)
         misc::ThrowException("Chunk Moving: Nailtransfer requires the size of nail-fields to match");
     if (HaveSameGrid(*workpiece, *material))

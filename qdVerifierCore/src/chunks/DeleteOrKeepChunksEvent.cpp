@@ -11,7 +11,7 @@ void DeleteOrKeepChunksEvent::Apply(const SimulationEventContext& context) const
         return;
     qdvWorkpiece& workpiece = context.workpiece;
     qdvChunkDetection().Update(workpiece, qdvChunkDetection::Numbering::KeepIds);
-    const auto& [positions, distance, selection] = m_value;
+    const auto& [positions, distance, selection] = value;
     RemoveChunks(workpiece, FindChunksAt(workpiece, positions, distance), selection);
 }
 } // namespace Verifier

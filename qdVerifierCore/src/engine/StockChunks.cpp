@@ -145,7 +145,7 @@ void StockChunks::KeepIds()
         return;
     const PlacesOfChunks places = GetPlaces();
     const ChunkIdsEvent* const kept = FindKeptIds();
-    if (!kept || kept->GetValue() != places)
+    if (!kept || kept->value != places)
         m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(places));
 }
 
@@ -154,7 +154,7 @@ void StockChunks::RestoreIds()
     const ChunkIdsEvent* const kept = FindKeptIds();
     m_haveIds = false;
     if (kept && m_stock)
-        SetIds(kept->GetValue());
+        SetIds(kept->value);
 }
 
 const StockChunks::Chunk* StockChunks::Find(std::int32_t id)

@@ -77,9 +77,13 @@ FineParts& StockDisplay::UpdateFineParts()
     return m_fineParts;
 }
 
-FineParts StockDisplay::FindPartsForMeshes()
+SurfaceWish StockDisplay::WishMesh(float tolerance, const geom::TAlignedBox3<float>& space)
 {
-    return qdDebugSettings::GetUseQualityDrawForSTL() ? UpdateFineParts() : FineParts();
+    return {.tolerance = tolerance,
+        .fineParts = qdDebugSettings::GetUseQualityDrawForSTL() ? UpdateFineParts() : FineParts(),
+        .toolWays = FollowTools(),
+        .refineFactor = m_parameters.GetRefineFactorParallelNails(),
+        .space = space};
 }
 
 const ToolWays* StockDisplay::FollowTools()

@@ -56,13 +56,13 @@ public:
     void AddFinePart(qdvExtFieldWorkpiece& whole, const FineParts::Part& part,
         const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay);
 
-    /// Those that meshes of the stock show, too, as it is now.
-    FineParts FindPartsForMeshes();
+    /// For meshes of the stock as it is now.
+    SurfaceWish WishMesh(float tolerance = 0, const geom::TAlignedBox3<float>& space = kEverywhere);
 
+private:
     /// Of the tools that have made the surface of a height field; null where others have.
     const ToolWays* FollowTools();
 
-private:
     /// What else than the stock and the host's look decides on a picture.
     struct Basis
     {

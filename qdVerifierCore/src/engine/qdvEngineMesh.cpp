@@ -120,11 +120,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
     }
     const bool hasColors =
         fileName && m_stock->HasLevelNails() && (withColors || qdDebugSettings::GetExportColorMesh());
-    SurfaceWish wish{
-        tolerance, m_display.MakeKindFinder(hasColors), m_display.FindPartsForMeshes(), m_display.FollowTools()};
+    SurfaceWish wish = m_display.WishMesh(tolerance);
+    wish.findKind = m_display.MakeKindFinder(hasColors);
     const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
-    return ExportStock(*stock, {fileName, m_parameters.m_meshExportQuality, wish,
-                                   m_parameters.GetRefineFactorParallelNails(), hasColors, &GetSimulationList()});
+    return ExportStock(*stock, {fileName, m_parameters.m_meshExportQuality, wish, hasColors, &GetSimulationList()});
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tolerance) const
@@ -157,13 +156,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     }
     const bool canBeReduced = m_stock->HasLevelNails();
     const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
-    SurfaceWish wish{.tolerance = canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
-        .findKind = m_display.MakeKindFinder(false),
-        .fineParts = m_display.FindPartsForMeshes(),
-        .toolWays = m_display.FollowTools(),
-        .space = space};
+    SurfaceWish wish = m_display.WishMesh(canBeReduced ? std::max(ofQuality, tolerance) : ofQuality, space);
+    wish.findKind = m_display.MakeKindFinder(false);
     const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
-    const MeshPointer mesh = ShowStock(*stock, wish, m_parameters.GetRefineFactorParallelNails())->CreateMesh();
+    const MeshPointer mesh = ShowStock(*stock, wish)->CreateMesh();
     MeshSplitter::ClipMesh(*mesh, space);
     return mesh;
 }
@@ -179,12 +175,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
     const Point corner = m_stock->GetStockBox().min;
     const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
-    SurfaceWish wish{.tolerance = tolerance, // nearby, finer parts may know more of it than its nails
-        .fineParts = m_display.FindPartsForMeshes(),
-        .space = box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision())};
+    SurfaceWish wish = m_display.WishMesh(tolerance, // nearby, finer parts may know more of it than its nails
+        box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision()));
     const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), m_chunks, {chunkId}, ChunkSelection::AllOthers, wish);
-    const MeshPointer mesh = ExportStock(
-        *chunk, {fileName, m_parameters.m_meshExportQuality, wish, m_parameters.GetRefineFactorParallelNails()});
+    const MeshPointer mesh = ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality, wish});
     LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
     return mesh;
 }
@@ -194,9 +188,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
     m_stock->FlushChanges();
     const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
                                                   : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-    return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, {tolerance},
-                                               m_parameters.GetRefineFactorParallelNails()})
-                   : MeshPointer();
+    const SurfaceWish wish{.tolerance = tolerance, .refineFactor = m_parameters.GetRefineFactorParallelNails()};
+    return removed ? ExportStock(*removed, {fileName, m_parameters.m_meshExportQuality, wish}) : MeshPointer();
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring* fileName) const

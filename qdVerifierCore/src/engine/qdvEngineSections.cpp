@@ -8,11 +8,11 @@ namespace Verifier
 namespace
 {
 /// The surface of the stock where a question needs it.
-misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
+misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, const SurfaceWish& wish)
 {
     if (!wish.space.IsValid())
         return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(measures::qdMeasurable::Units::Metric);
-    return ShowStock(stock, wish, refineFactor)->CreateMesh();
+    return ShowStock(stock, wish)->CreateMesh();
 }
 
 /// With a margin for surfaces that stray.
@@ -29,11 +29,8 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
     if (!m_stock)
         return {};
     constexpr float kShareOfPrecision = 0.05f;
-    const auto mesh = CreateMesh(*m_stock,
-        {.fineParts = m_display.FindPartsForMeshes(),
-            .toolWays = m_display.FollowTools(),
-            .space = StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)},
-        m_parameters.GetRefineFactorParallelNails());
+    const auto mesh = CreateMesh(
+        *m_stock, m_display.WishMesh(0, StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)));
     return misc::MakeAutoPointer<Sections>(
         StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_stock->GetPrecision()));
 }
@@ -42,11 +39,8 @@ float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& le
     const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point)
 {
     qdvWorkpiece& stock = GetActiveWorkpiece();
-    const auto mesh = CreateMesh(stock,
-        {.fineParts = m_display.FindPartsForMeshes(),
-            .toolWays = m_display.FollowTools(),
-            .space = StockSections::FindSpaceOfRegion(GetBox(stock), direction, region)},
-        m_parameters.GetRefineFactorParallelNails());
+    const auto mesh =
+        CreateMesh(stock, m_display.WishMesh(0, StockSections::FindSpaceOfRegion(GetBox(stock), direction, region)));
     const auto [height, place] = StockSections::FindTop(*mesh, direction, level, region);
     point = place;
     return height;

@@ -18,10 +18,7 @@ class qdvToolTrace;
 struct qdvAdditionalMoveParameters;
 class qdvInterpolationInterval;
 struct qdvVertexData;
-} // namespace Verifier
 
-namespace Verifier
-{
 enum class qdvNailChangeKind : std::uint32_t
 {
     PointMoves,  ///< an interval of material is clipped at one end

@@ -115,7 +115,7 @@ void serialize(Archive& archive, Event& event, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
 {
-    auto& [positions, distance, selection] = event.GetValue();
+    auto& [positions, distance, selection] = event.value;
     StoredSpindleState unusedSpindle;
     std::int32_t unused = 0;
     bool keeps = selection == ChunkSelection::AllOthers;
@@ -124,17 +124,17 @@ void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
 }
 
 template <class Archive, std::derived_from<SimulationEvent> Event>
-requires std::is_enum_v<std::decay_t<decltype(std::declval<Event&>().GetValue())>>
+requires std::is_enum_v<std::decay_t<decltype(std::declval<Event&>().value)>>
 void serialize(Archive& archive, Event& event, unsigned int)
 {
-    SerializeChoice(archive, event.GetValue());
+    SerializeChoice(archive, event.value);
     archive& base_object<SimulationEvent>(event);
 }
 
 template <class Archive>
 void serialize(Archive& archive, BooleanIntersectRevolvedEvent& event, unsigned int)
 {
-    auto& [profile, axis, stamp] = event.GetValue();
+    auto& [profile, axis, stamp] = event.value;
     StoredMoveStamp stored{stamp};
     archive& profile;
     SerializeChoice(archive, axis);
@@ -159,15 +159,15 @@ void serialize(Archive& archive, AddMaterialEvent& event, unsigned int)
 {
     archive& base_object<SimulationEvent>(event);
     if constexpr (Archive::is_saving::value)
-        SaveWorkpiece(static_cast<qdVerifierBOArchive&>(archive), event.GetValue());
+        SaveWorkpiece(static_cast<qdVerifierBOArchive&>(archive), event.value);
     else
-        event.GetValue() = LoadWorkpiece(static_cast<qdVerifierBIArchive&>(archive));
+        event.value = LoadWorkpiece(static_cast<qdVerifierBIArchive&>(archive));
 }
 
 template <class Archive>
 void serialize(Archive& archive, MeshBooleanEvent& event, unsigned int)
 {
-    auto& [mesh, how] = event.GetValue();
+    auto& [mesh, how] = event.value;
     bool unites = how == MeshBoolean::Unite;
     SerializeAll(archive, mesh, unites, base_object<SimulationEvent>(event));
     Adopt<Archive>(how, unites ? MeshBoolean::Unite : MeshBoolean::Subtract);
@@ -176,7 +176,7 @@ void serialize(Archive& archive, MeshBooleanEvent& event, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, ChunkIdsEvent& event, unsigned int)
 {
-    SerializeAll(archive, event.GetValue(), base_object<SimulationEvent>(event));
+    SerializeAll(archive, event.value, base_object<SimulationEvent>(event));
 }
 } // namespace boost::serialization
 
@@ -299,15 +299,15 @@ SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
     SimulationEventPointer event;
     archive >> event;
     auto* const deletion = dynamic_cast<DeleteOrKeepChunksEvent*>(event.Get());
-    if (!deletion || deletion->GetValue().selection != ChunkSelection::These)
+    if (!deletion || deletion->value.selection != ChunkSelection::These)
         return event;
-    if (deletion->GetValue().positions.empty())
+    if (deletion->value.positions.empty())
         return misc::MakeAutoPointer<UnrepeatedEvent>();
-    if (deletion->GetValue().distance != HiddenBytes::kDistance)
+    if (deletion->value.distance != HiddenBytes::kDistance)
         return event;
     SimulationEventPointer& hidden = archive.hiddenEvents[deletion];
     if (!hidden)
-        hidden = Unhide(deletion->GetValue().positions);
+        hidden = Unhide(deletion->value.positions);
     return hidden;
 }
 } // namespace Verifier

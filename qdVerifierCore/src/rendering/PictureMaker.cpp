@@ -21,23 +21,19 @@ namespace
 class TurnedPiece : public qdvSurfacePieces
 {
 public:
-    TurnedPiece(const qdvWorkpiece& stock, const Dual::KindFinder& findKind, int refineFactor)
-        : m_stock(stock), m_findKind(findKind), m_refineFactor(refineFactor)
-    {
-    }
+    TurnedPiece(const qdvWorkpiece& stock, SurfaceWish wish) : m_stock(stock), m_wish(std::move(wish)) {}
 
     std::int32_t GetCount() const override { return 1; }
-    AlignedBox GetSpace(std::int32_t) const override { return SurfaceWish().space; }
+    AlignedBox GetSpace(std::int32_t) const override { return m_wish.space; }
     AlignedBox GetBox(std::int32_t) const override { return GetShownBox(m_stock); }
     Dual::Surface Make(std::int32_t, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
-        return MakeRoundSurface(m_stock, {.findKind = m_findKind}, m_refineFactor);
+        return MakeRoundSurface(m_stock, m_wish);
     }
 
 private:
     const qdvWorkpiece& m_stock;
-    Dual::KindFinder m_findKind;
-    int m_refineFactor;
+    SurfaceWish m_wish;
 };
 } // namespace
 
@@ -63,7 +59,8 @@ public:
                                               const Dual::Vector& place) { return painter->FindKind(data, place); };
         const float tolerance = qdvTriangulator::GetTolerance(stock, look.quality);
         if (ShowsAllItPasses(stock))
-            m_pieces = std::make_unique<TurnedPiece>(stock, findKind, look.refineFactor);
+            m_pieces = std::make_unique<TurnedPiece>(
+                stock, SurfaceWish{.findKind = findKind, .refineFactor = look.refineFactor});
         else
             m_pieces =
                 qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange, look.toolWays);

@@ -20,7 +20,7 @@ public:
 
     void Apply(const SimulationEventContext& context) const override
     {
-        CombineWithMesh(context.workpiece, m_value.mesh, m_value.how);
+        CombineWithMesh(context.workpiece, value.mesh, value.how);
     }
 };
 } // namespace Verifier

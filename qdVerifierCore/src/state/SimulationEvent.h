@@ -36,13 +36,9 @@ template <class Value>
 class EventWith : public SimulationEvent
 {
 public:
-    explicit EventWith(Value value = {}) : m_value(std::move(value)) {}
+    explicit EventWith(Value value = {}) : value(std::move(value)) {}
 
-    Value& GetValue() { return m_value; }
-    const Value& GetValue() const { return m_value; }
-
-protected:
-    Value m_value;
+    Value value;
 };
 
 /// Tells in saved simulations where the host has set other tools. Nothing else depends on it: stocks prepare themselves

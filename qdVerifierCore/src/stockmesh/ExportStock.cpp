@@ -39,11 +39,11 @@ int CountSides(const std::vector<cadcam::qd2dPolyLine<double>>& outlines, float 
                                  std::max(diameter, precision)));
 }
 
-std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor, bool isRound)
+std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wish, bool isRound)
 {
     if (!isRound)
         return qdvTriangulator::Create(stock, wish);
-    return std::make_unique<qdvExtFieldTriangulator>(MakeRoundSurface(stock, wish, refineFactor));
+    return std::make_unique<qdvExtFieldTriangulator>(MakeRoundSurface(stock, wish));
 }
 
 /// Besides the whole mesh, which needn't be in memory, this is all that a file needs.
@@ -100,10 +100,10 @@ bool ComesOutRound(const qdvWorkpiece& stock)
            (stock.HasLevelNails() && spindle.IsOn() && IsRotational(stock, spindle.GetTurningAxis(), Roundness::Exact));
 }
 
-Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
+Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish)
 {
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    auto outlines = TraceProfile(CreateRotationalField(stock, axis, refineFactor));
+    auto outlines = TraceProfile(CreateRotationalField(stock, axis, wish.refineFactor));
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon());
     Dual::Surface surface =
@@ -114,10 +114,10 @@ Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wis
     return surface;
 }
 
-std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor)
+std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish)
 {
     stock.FlushChanges();
-    return Show(stock, wish, refineFactor, ComesOutRound(stock));
+    return Show(stock, wish, ComesOutRound(stock));
 }
 
 qdvWorkpiece::Box GetShownBox(const qdvWorkpiece& stock)
@@ -150,8 +150,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
             PutOnSweeps(surface, stock, *wish.simulation);
             return true;
         };
-    const std::unique_ptr<qdvTriangulator> triangulator =
-        Show(stock, isRound ? wish.surface : surface, wish.refineFactor, isRound);
+    const std::unique_ptr<qdvTriangulator> triangulator = Show(stock, isRound ? wish.surface : surface, isRound);
     if (wish.fileName && !isReduced && !isExact)
     {
         WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);

@@ -14,7 +14,6 @@ struct StockExport
     const misc::qdstring* fileName;                ///< of an STL file, or null for a mesh
     int quality;                                   ///< that of triangulators
     SurfaceWish surface;                           ///< with a tolerance of 0 as it is
-    int refineFactor;                              ///< of turning stocks, see `CreateRotationalField`
     bool hasColors = false;                        ///< then the kinds are the bytes of colours
     const qdvSimulationList* simulation = nullptr; ///< that has cut the stock, if known
 };
@@ -24,10 +23,10 @@ bool ShowsAllItPasses(const qdvWorkpiece& stock);
 
 /// Besides those, stocks that are round anyway come as such.
 bool ComesOutRound(const qdvWorkpiece& stock);
-Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor);
+Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish);
 
 /// The surface of the body that a stock shows, whoever asks.
-std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish, int refineFactor);
+std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish);
 
 /// Where that body lies.
 qdvWorkpiece::Box GetShownBox(const qdvWorkpiece& stock);

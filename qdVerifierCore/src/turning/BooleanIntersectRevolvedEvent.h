@@ -23,7 +23,7 @@ public:
 
     void Apply(const SimulationEventContext& context) const override
     {
-        IntersectRevolved(context.workpiece, m_value.profile, m_value.axis, m_value.stamp);
+        IntersectRevolved(context.workpiece, value.profile, value.axis, value.stamp);
     }
 };
 } // namespace Verifier

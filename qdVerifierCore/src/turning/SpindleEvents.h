@@ -14,7 +14,7 @@ public:
     void Apply(const SimulationEventContext& context) const override
     {
         context.workpiece.FlushChanges();
-        context.workpiece.GetSpindleState().SetTurningAxis(m_value, context.workpiece);
+        context.workpiece.GetSpindleState().SetTurningAxis(value, context.workpiece);
     }
 };
 
@@ -26,7 +26,7 @@ public:
 
     void Apply(const SimulationEventContext& context) const override
     {
-        context.workpiece.GetSpindleState().SetMode(m_value);
+        context.workpiece.GetSpindleState().SetMode(value);
     }
 };
 

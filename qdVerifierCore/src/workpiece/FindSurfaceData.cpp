@@ -35,10 +35,11 @@ public:
                 LookAtWall(workpiece, steepest);
             return;
         }
-        if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest))
+        constexpr float kAround = 0.5f;
+        if (LookAlongNails(steepest, 0) || LookAlongNails(steepest, kAround))
             return;
         for (const qdvBoard* const board : workpiece.GetBoards())
-            if (board != &steepest && LookAlongNearestNail(*board))
+            if (board != &steepest && LookAlongNails(*board, 0))
                 return;
     }
 
@@ -161,18 +162,12 @@ private:
         return !IsWall(m_normal) || (IsWall(result.normal) && closest <= kFarthest * x.spacing);
     }
 
-    bool LookAlongNearestNail(const qdvBoard& board)
+    /// Those nearest to places beside this one, in nail distances.
+    bool LookAlongNails(const qdvBoard& board, float beside)
     {
         const Point place = util::ToNewZ(board.GetDirection(), m_place);
-        return LookAlong(board, SI::FindNearestLine(board.GetFirstAxis(), place.x),
-            SI::FindNearestLine(board.GetSecondAxis(), place.y));
-    }
-
-    bool LookAlongNailsAround(const qdvBoard& board)
-    {
-        const Point place = util::ToNewZ(board.GetDirection(), m_place);
-        const float stepX = board.GetFirstAxis().spacing / 2;
-        const float stepY = board.GetSecondAxis().spacing / 2;
+        const float stepX = board.GetFirstAxis().spacing * beside;
+        const float stepY = board.GetSecondAxis().spacing * beside;
         for (const float y : {place.y - stepY, place.y + stepY})
             for (const float x : {place.x - stepX, place.x + stepX})
                 if (LookAlong(board, SI::FindNearestLine(board.GetFirstAxis(), x),
