@@ -82,7 +82,7 @@ bool SweepNails(
         const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
         if (pieces.size() > 1 && !context.caller.IsEmpty())
             ReportStep(interval, piece, context.caller);
-        if (sweep && step.IsStraight() && pieces.size() == 1)
+        if (sweep && sweep->IsStraight() && step.IsStraight() && pieces.size() == 1)
             sweep->TurnTo(step);
         else
             sweep.emplace(surface, step, fineness);

@@ -33,7 +33,9 @@ public:
     /// The surface must outlive this. Straight steps are exact.
     SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness = {});
 
-    /// The same straight step, seen from another board.
+    bool IsStraight() const { return m_step.IsStraight(); }
+
+    /// The same step, seen from another board. Both must be straight: a slight turn can vanish there by rounding.
     void TurnTo(const SurfaceStep& step);
 
     geom::TAlignedBox3<float> GetBox() const;

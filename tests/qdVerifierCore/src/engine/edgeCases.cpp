@@ -340,6 +340,26 @@ TEST(MeshTool, KeepsToTheCuttingToleranceWhereItSwings)
     }
 }
 
+/// Programs with six digits turn the axis by that much, and each board rounds it otherwise.
+TEST(MeshTool, CutsAllBoardsWhereItsAxisTurnsByAMillionth)
+{
+    const auto cut = [](float turn)
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(1);
+        engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+        engine.SetTool(Mill().Line({3, 0}).Line({3, 20}).Line({0, 20}).AsMesh().Make(), 0);
+        engine.Cut({{-3, 8, 8}, MATH::Quaternion<float>::FromDirection({0.3f, 0.5f, 1})},
+            {{19, 8, 8}, MATH::Quaternion<float>::FromDirection({0.3f, 0.5f + turn, 1})});
+        engine.OnSimulationEnded();
+        return engine.GetCurrentStockVolume();
+    };
+    const double straight = cut(0);
+    for (int i = 0; i < 20; ++i)
+        EXPECT_NEAR(cut(0.8e-6f + 0.05e-6f * static_cast<float>(i)), straight, 1) << i;
+}
+
 TEST(SafeCollisionChecking, HealsWhatAToolHits)
 {
     for (const bool isSafe : {false, true})
