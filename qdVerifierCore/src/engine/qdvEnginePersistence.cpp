@@ -376,10 +376,9 @@ void qdvEngine::SaveParameters(const misc::qdstring& fileName)
         [this](misc::qdBinOutputStream& stream)
         {
             const StoredParameters parameters(m_parameters, m_view);
-            SaveChecked(
-                [&]
+            SaveChecked(stream,
+                [&](qdVerifierBOArchive& archive)
                 {
-                    qdVerifierBOArchive archive(stream);
                     Verifier::SaveParameters(archive, parameters);
                     SaveDrawMode(archive, parameters);
                 });

@@ -5,6 +5,7 @@
 #include "foundation/qdstring.h"
 #include "foundation/streams/qdvCompressedOutputFileStream.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
+#include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
 
 #include <exception>
 #include <new>
@@ -73,13 +74,14 @@ auto LoadFrom(const misc::qdstring& fileName, const Load& load)
     }
 }
 
-/// The host knows no exceptions of other libraries.
+/// Calls `save` with a new archive. The host knows no exceptions of other libraries.
 template <class Save>
-void SaveChecked(const Save& save)
+void SaveChecked(misc::qdBinOutputStream& stream, const Save& save)
 {
     try
     {
-        save();
+        qdVerifierBOArchive archive(stream);
+        save(archive);
     }
     catch (const std::bad_alloc&)
     {

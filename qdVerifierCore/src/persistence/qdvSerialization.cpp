@@ -374,10 +374,9 @@ const VerifierUtil::qdvInitStockMesh* FindInitialMeshes(const qdvWorkpiece* stoc
 
 void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host)
 {
-    SaveChecked(
-        [&]
+    SaveChecked(stream,
+        [&](qdVerifierBOArchive& archive)
         {
-            qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
             const auto saveSimulationList = PrepareSimulationList(archive, state.simulation.list);
@@ -480,10 +479,9 @@ NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData)
 
 void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host)
 {
-    SaveChecked(
-        [&]
+    SaveChecked(stream,
+        [&](qdVerifierBOArchive& archive)
         {
-            qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
             const auto progress = ShowPart(archive, host, L"Saving Stock...", 0);
@@ -511,10 +509,9 @@ NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexDat
 
 void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation)
 {
-    SaveChecked(
-        [&]
+    SaveChecked(stream,
+        [&](qdVerifierBOArchive& archive)
         {
-            qdVerifierBOArchive archive(stream);
             SavePlayer(archive, simulation.player);
             PrepareSimulationList(archive, simulation.list)();
         });
@@ -534,10 +531,9 @@ void Serialize(misc::qdBinOutputStream& stream, const WorkpiecePointer& stock, c
     const qdvSimulationList& simulation, const HostData& host)
 {
     const qdvScopedDurationLog duration("Verifier::StockSerializer::Serialize");
-    SaveChecked(
-        [&]
+    SaveChecked(stream,
+        [&](qdVerifierBOArchive& archive)
         {
-            qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             const auto saveSimulationList = PrepareSimulationList(archive, simulation);
             archive.SetProgressHandler(host.progressHandler, SaveSteps(stock.Get(), false, simulation).GetTotal());

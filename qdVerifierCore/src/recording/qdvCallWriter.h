@@ -43,12 +43,7 @@ public:
     template <class... Values>
     void Archive(const Values&... values)
     {
-        SaveChecked(
-            [&]
-            {
-                qdVerifierBOArchive archive(m_bytes);
-                (Save(archive, values), ...);
-            });
+        SaveChecked(m_bytes, [&](qdVerifierBOArchive& archive) { (Save(archive, values), ...); });
     }
 
 private:
