@@ -9,11 +9,6 @@
 
 namespace cadcam
 {
-void qdBO2dGeometry::Write(const qd2dGeometry<double>& curve)
-{
-    curve.AcceptVisitor(*this);
-}
-
 void qdBO2dGeometry::Visit(const qd2dPoint<double>& point)
 {
     WritePoint(point.GetStartPoint());

@@ -1,15 +1,11 @@
 #pragma once
 
 #include "foundation/streams/qdBOBasicTypes.h"
-#include "geometry2d/qd2dGeometryVisitor.h"
+#include "geometry2d/qd2dGeometry.h"
 
 namespace cadcam
 {
 enum class qd2dRecordKind : std::int32_t;
-template <class T>
-class qd2dGeometry;
-template <class T>
-struct qdTPoint2d;
 
 /// Writes plane curves as records, contours with all that is in them.
 class qdBO2dGeometry : private qd2dGeometryConstVisitor<double>
@@ -17,7 +13,7 @@ class qdBO2dGeometry : private qd2dGeometryConstVisitor<double>
 public:
     explicit qdBO2dGeometry(misc::qdBinOutputStream& stream) : m_writer(stream) {}
 
-    void Write(const qd2dGeometry<double>& curve);
+    void Write(const qd2dGeometry<double>& curve) { curve.AcceptVisitor(*this); }
 
 private:
     void Visit(const qd2dPolyLine<double>& polyLine) override;

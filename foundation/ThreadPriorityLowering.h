@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/qdThreadScheduling.h"
+
 namespace misc
 {
 /// For heavy work in the background, and for threads that help: each holds an enabled one, so that the host's windows
@@ -7,8 +9,12 @@ namespace misc
 class ThreadPriorityLowering
 {
 public:
-    explicit ThreadPriorityLowering(bool enable = true);
-    ~ThreadPriorityLowering();
+    explicit ThreadPriorityLowering(bool enable = true) : m_isLowered(enable && platform::StartGivingWay()) {}
+    ~ThreadPriorityLowering()
+    {
+        if (m_isLowered)
+            platform::StopGivingWay();
+    }
 
     ThreadPriorityLowering(const ThreadPriorityLowering&) = delete;
     ThreadPriorityLowering& operator=(const ThreadPriorityLowering&) = delete;

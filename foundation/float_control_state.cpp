@@ -4,11 +4,6 @@
 
 namespace misc
 {
-float_control_state::float_control_state()
-{
-    std::fegetenv(&m_state);
-}
-
 float_control_state::float_control_state(const float_control_state& parent) : float_control_state()
 {
     m_parent = &parent;

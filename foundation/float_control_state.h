@@ -17,7 +17,7 @@ class float_control_state
 {
 public:
     /// For the thread that has workers.
-    float_control_state();
+    float_control_state() { std::fegetenv(&m_state); }
 
     /// For a worker: the calling thread takes over the parent's rounding, masks and treatment of denormal numbers.
     float_control_state(const float_control_state& parent);

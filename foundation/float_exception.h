@@ -19,36 +19,18 @@ private:
     const char* m_message; ///< a literal
 };
 
-struct QD_API fe_denormal_operand : float_exception
-{
-    fe_denormal_operand() : float_exception("Denormal operand") {}
-};
-struct QD_API fe_divide_by_zero : float_exception
-{
-    fe_divide_by_zero() : float_exception("Division by zero") {}
-};
-struct QD_API fe_inexact_result : float_exception
-{
-    fe_inexact_result() : float_exception("Inexact result") {}
-};
-struct QD_API fe_invalid_operation : float_exception
-{
-    fe_invalid_operation() : float_exception("Invalid operation") {}
-};
-struct QD_API fe_overflow : float_exception
-{
-    fe_overflow() : float_exception("Numeric overflow") {}
-};
-struct QD_API fe_stack_check : float_exception
-{
-    fe_stack_check() : float_exception("Floating point stack exception") {}
-};
-struct QD_API fe_underflow : float_exception
-{
-    fe_underflow() : float_exception("Numeric underflow") {}
-};
-struct QD_API fe_unknown : float_exception
-{
-    fe_unknown() : float_exception("Floating point Unknown exception") {}
-};
+#define QD_FAULT(name, message)                                                                                        \
+    struct QD_API name : float_exception                                                                               \
+    {                                                                                                                  \
+        name() : float_exception(message) {}                                                                           \
+    };
+QD_FAULT(fe_denormal_operand, "Denormal operand")
+QD_FAULT(fe_divide_by_zero, "Division by zero")
+QD_FAULT(fe_inexact_result, "Inexact result")
+QD_FAULT(fe_invalid_operation, "Invalid operation")
+QD_FAULT(fe_overflow, "Numeric overflow")
+QD_FAULT(fe_stack_check, "Floating point stack exception")
+QD_FAULT(fe_underflow, "Numeric underflow")
+QD_FAULT(fe_unknown, "Floating point Unknown exception")
+#undef QD_FAULT
 } // namespace misc

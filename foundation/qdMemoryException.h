@@ -8,7 +8,11 @@ namespace misc
 class QD_API qdMemoryException : public qdExceptionBase<qdMemoryException>
 {
 public:
-    explicit qdMemoryException(std::uint64_t requestedSize);
+    explicit qdMemoryException(std::uint64_t requestedSize)
+        : qdExceptionBase(0, L"Allocation of " + ToString(requestedSize) + L" bytes failed."),
+          m_requestedSize(requestedSize)
+    {
+    }
 
     std::uint64_t GetRequestedSize() const { return m_requestedSize; } ///< in bytes
 

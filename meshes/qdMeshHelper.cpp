@@ -37,24 +37,6 @@ bool IsInside(const qdMeshHelper::Mesh& mesh, const TriangleTree& other)
         misc::ThrowException("Can`t detect inner or outer meshes, it touches each other");
     return other.IsInside(place, {0, 1, 2});
 }
-
-template <class T>
-bool AreMeshesEqual(const qdTMesh<T>& a, const qdTMesh<T>& b)
-{
-    if (a.GetUnits() != b.GetUnits() || a.GetPrecision() != b.GetPrecision() || a.GetNormals() != b.GetNormals())
-        return false;
-    using Triangle = typename qdTMesh<T>::Triangle;
-    const auto& p = a.GetPoints();
-    const auto& q = b.GetPoints();
-    return std::ranges::equal(a.GetTriangles(), b.GetTriangles(),
-        [&](const Triangle& t, const Triangle& u)
-        {
-            return t.normal == u.normal && t.normalIndices == u.normalIndices &&
-                   std::ranges::equal(t.vertexIndices, u.vertexIndices,
-                       [&](std::uint32_t i, std::uint32_t j)
-                       { return i < p.size() && j < q.size() && p[i] == q[j]; }); // they may not be sound
-        });
-}
 } // namespace
 
 Point qdMeshHelper::GetNormalToVector(const Point& vector)
@@ -126,20 +108,26 @@ void qdMeshHelper::RemoveDegenerateMeshes(std::vector<MeshPointer>& meshes)
     std::erase_if(meshes, [](const MeshPointer& mesh) { return IsDegenerateMesh(*mesh); });
 }
 
-bool qdMeshHelper::AreEqual(const Mesh& a, const Mesh& b)
+template <class T>
+bool qdMeshHelper::AreEqual(const qdTMesh<T>& a, const qdTMesh<T>& b)
 {
-    return AreMeshesEqual(a, b);
+    if (a.GetUnits() != b.GetUnits() || a.GetPrecision() != b.GetPrecision() || a.GetNormals() != b.GetNormals())
+        return false;
+    using Triangle = typename qdTMesh<T>::Triangle;
+    const auto& p = a.GetPoints();
+    const auto& q = b.GetPoints();
+    return std::ranges::equal(a.GetTriangles(), b.GetTriangles(),
+        [&](const Triangle& t, const Triangle& u)
+        {
+            return t.normal == u.normal && t.normalIndices == u.normalIndices &&
+                   std::ranges::equal(t.vertexIndices, u.vertexIndices,
+                       [&](std::uint32_t i, std::uint32_t j)
+                       { return i < p.size() && j < q.size() && p[i] == q[j]; }); // they may not be sound
+        });
 }
 
-bool qdMeshHelper::AreEqual(const qdTMesh<double>& a, const qdTMesh<double>& b)
-{
-    return AreMeshesEqual(a, b);
-}
-
-qdMeshHelper::MeshPointer qdMeshHelper::CopyMesh(const Mesh& mesh)
-{
-    return misc::MakeAutoPointer<Mesh>(mesh);
-}
+template bool qdMeshHelper::AreEqual(const qdTMesh<float>&, const qdTMesh<float>&);
+template bool qdMeshHelper::AreEqual(const qdTMesh<double>&, const qdTMesh<double>&);
 
 misc::qdAutoPointer<qdTMesh<double>> qdMeshHelper::ToDoubleMesh(const Mesh& mesh)
 {

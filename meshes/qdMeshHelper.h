@@ -39,11 +39,11 @@ public:
     static void RemoveDegenerateMeshes(std::vector<MeshPointer>& meshes);
 
     /// Whether the triangles lie in the same places in the same order, with the same normals.
-    static bool AreEqual(const Mesh& a, const Mesh& b);
-    static bool AreEqual(const qdTMesh<double>& a, const qdTMesh<double>& b);
+    template <class T>
+    static bool AreEqual(const qdTMesh<T>& a, const qdTMesh<T>& b);
 
     /// Each result shares nothing with its source.
-    static MeshPointer CopyMesh(const Mesh& mesh);
+    static MeshPointer CopyMesh(const Mesh& mesh) { return misc::MakeAutoPointer<Mesh>(mesh); }
     static misc::qdAutoPointer<qdTMesh<double>> ToDoubleMesh(const Mesh& mesh);
     static MeshPointer ToFloatMesh(const qdTMesh<double>& mesh);
 

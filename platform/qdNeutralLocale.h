@@ -8,8 +8,12 @@ namespace platform
 class NeutralLocale
 {
 public:
-    NeutralLocale();
-    ~NeutralLocale();
+    NeutralLocale() : m_neutral(newlocale(LC_ALL_MASK, "C", nullptr)), m_previous(uselocale(m_neutral)) {}
+    ~NeutralLocale()
+    {
+        uselocale(m_previous);
+        freelocale(m_neutral);
+    }
     NeutralLocale(const NeutralLocale&) = delete;
     NeutralLocale& operator=(const NeutralLocale&) = delete;
 

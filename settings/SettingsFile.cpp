@@ -106,11 +106,6 @@ SettingsFile::SettingsFile(const Registry& registry, std::function<void()> onCha
 {
 }
 
-SettingsFile::~SettingsFile()
-{
-    StopWatching();
-}
-
 void SettingsFile::ParseIniFile(const misc::qdstring& fileName)
 {
     std::unique_lock lock(m_mutex);

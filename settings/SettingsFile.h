@@ -16,7 +16,7 @@ class SettingsFile
 public:
     /// `onChange` runs after each pass that stored values, on its thread and without the lock.
     SettingsFile(const Registry& registry, std::function<void()> onChange);
-    ~SettingsFile();
+    ~SettingsFile() { StopWatching(); }
 
     /// Reads the file; bad ones are reported, not thrown.
     void ParseIniFile(const misc::qdstring& fileName);

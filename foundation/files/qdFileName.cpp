@@ -43,9 +43,4 @@ void qdFileName::AppendToName(const qdstring& text)
 {
     m_name += Normalized(text.ToWString());
 }
-
-qdstring qdFileName::GetFullPath() const
-{
-    return m_directory + GetFileNameWithExtension();
-}
 } // namespace misc

@@ -14,7 +14,7 @@ public:
     void AppendToName(const qdstring& text);
 
     qdstring GetFileNameWithExtension() const { return m_extension.empty() ? m_name : m_name + L"." + m_extension; }
-    qdstring GetFullPath() const;
+    qdstring GetFullPath() const { return m_directory + GetFileNameWithExtension(); }
     qdstring GetPathName() const { return GetFullPath(); }
 
 private:

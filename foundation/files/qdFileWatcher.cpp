@@ -22,11 +22,6 @@ qdFileWatcher::qdFileWatcher(const qdstring& path, std::uint32_t intervalMs, con
 {
 }
 
-qdFileWatcher::~qdFileWatcher()
-{
-    Stop();
-}
-
 void qdFileWatcher::Run(const std::stop_token& stop)
 {
     std::mutex mutex;

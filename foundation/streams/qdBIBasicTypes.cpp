@@ -1,33 +1,16 @@
 #include "foundation/streams/qdBIBasicTypes.h"
 
 #include "foundation/qdException.h"
-#include "foundation/streams/qdStoredType.h"
 #include "platform/qdTextEncoding.h"
 
 #include <algorithm>
 #include <cmath>
-#include <type_traits>
 
 namespace misc
 {
 namespace
 {
 constexpr std::uint32_t kUnexpectedEnd = 2018;
-
-template <class Stored>
-Stored Get(qdBIBasicTypes& reader)
-{
-    Stored value;
-    reader.ReadBytes(&value, sizeof value);
-    return value;
-}
-
-/// Takes away the digits that the detour over a float has added.
-double RoundToSixDecimals(double x)
-{
-    const double shifted = x * 1e7;
-    return std::trunc((x < 0 ? shifted - 5 : shifted + 5) / 10) / 1e6;
-}
 
 /// Adds characters as they arrive, since the count may be damaged; returns whether all of them came.
 template <class Character>
@@ -49,21 +32,10 @@ bool AppendCharacters(qdBinInputStream& stream, std::size_t count, std::u16strin
 }
 } // namespace
 
-template <class T>
-qdBinInputStream& qdBIBasicTypes::Read(T& value)
+double qdBIBasicTypes::RoundToSixDecimals(double x)
 {
-    if (!m_format.compact)
-        value = static_cast<T>(Get<typename qdStoredType<T>::Full>(*this));
-    else if constexpr (std::is_same_v<typename qdStoredType<T>::Full, double>)
-        value = RoundToSixDecimals(Get<float>(*this));
-    else
-        value = static_cast<T>(Get<typename qdStoredType<T>::Compact>(*this));
-    return *m_stream;
-}
-
-std::size_t qdBIBasicTypes::ReadSize()
-{
-    return m_format.wideSizes ? Read<std::uint64_t>() : Read<std::uint32_t>();
+    const double shifted = x * 1e7;
+    return std::trunc((x < 0 ? shifted - 5 : shifted + 5) / 10) / 1e6;
 }
 
 qdBinInputStream& qdBIBasicTypes::Read(std::wstring& text)
@@ -95,19 +67,4 @@ qdBinInputStream& qdBIBasicTypes::ReadBytes(void* buffer, std::size_t size)
         throw qdmiscException(kUnexpectedEnd);
     return *m_stream;
 }
-
-template qdBinInputStream& qdBIBasicTypes::Read(bool&);
-template qdBinInputStream& qdBIBasicTypes::Read(char&);
-template qdBinInputStream& qdBIBasicTypes::Read(signed char&);
-template qdBinInputStream& qdBIBasicTypes::Read(unsigned char&);
-template qdBinInputStream& qdBIBasicTypes::Read(wchar_t&);
-template qdBinInputStream& qdBIBasicTypes::Read(std::int16_t&);
-template qdBinInputStream& qdBIBasicTypes::Read(std::uint16_t&);
-template qdBinInputStream& qdBIBasicTypes::Read(std::int32_t&);
-template qdBinInputStream& qdBIBasicTypes::Read(std::uint32_t&);
-template qdBinInputStream& qdBIBasicTypes::Read(std::int64_t&);
-template qdBinInputStream& qdBIBasicTypes::Read(std::uint64_t&);
-template qdBinInputStream& qdBIBasicTypes::Read(float&);
-template qdBinInputStream& qdBIBasicTypes::Read(double&);
-template qdBinInputStream& qdBIBasicTypes::Read(long double&);
 } // namespace misc

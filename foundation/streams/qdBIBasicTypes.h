@@ -1,8 +1,10 @@
 #pragma once
 
 #include "foundation/streams/qdBinInputStream.h"
+#include "foundation/streams/qdStoredType.h"
 
 #include <string>
+#include <type_traits>
 
 namespace misc
 {
@@ -20,9 +22,18 @@ class qdBIBasicTypes
 public:
     qdBIBasicTypes(qdBinInputStream& stream, const qdBasicTypesFormat& format) : m_stream(&stream), m_format(format) {}
 
-    /// `T` is any number, character or flag.
+    /// Any number, character or flag.
     template <class T>
-    qdBinInputStream& Read(T& value);
+    requires std::is_arithmetic_v<T> qdBinInputStream& Read(T& value)
+    {
+        if (!m_format.compact)
+            value = static_cast<T>(ReadStored<typename qdStoredType<T>::Full>());
+        else if constexpr (std::is_same_v<typename qdStoredType<T>::Full, double>)
+            value = RoundToSixDecimals(ReadStored<float>());
+        else
+            value = static_cast<T>(ReadStored<typename qdStoredType<T>::Compact>());
+        return *m_stream;
+    }
 
     template <class T>
     T Read()
@@ -32,7 +43,7 @@ public:
         return value;
     }
 
-    std::size_t ReadSize();
+    std::size_t ReadSize() { return m_format.wideSizes ? Read<std::uint64_t>() : Read<std::uint32_t>(); }
 
     /// Text whose characters always take 2 bytes.
     qdBinInputStream& Read(std::wstring& text);
@@ -44,6 +55,17 @@ public:
     qdBinInputStream& ReadBytes(void* buffer, std::size_t size);
 
 private:
+    template <class Stored>
+    Stored ReadStored()
+    {
+        Stored value;
+        ReadBytes(&value, sizeof value);
+        return value;
+    }
+
+    /// Takes away the digits that the detour over a float has added.
+    static double RoundToSixDecimals(double x);
+
     template <class Character>
     qdBinInputStream& ReadText(std::wstring& text);
 

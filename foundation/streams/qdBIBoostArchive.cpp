@@ -102,11 +102,6 @@ void qdBIBoostArchive::load(boost::archive::class_id_type& id)
     CheckClassId(id);
 }
 
-void qdBIBoostArchive::load(boost::archive::tracking_type& isTracked)
-{
-    isTracked = m_reader.Read<bool>();
-}
-
 std::uint32_t qdBIBoostArchive::LoadLong()
 {
     const auto stored = m_reader.Read<std::uint64_t>();

@@ -71,7 +71,7 @@ private:
     void load(boost::archive::version_type& version);
     void load(boost::archive::object_id_type& id);
     void load(boost::archive::class_id_type& id);
-    void load(boost::archive::tracking_type& isTracked);
+    void load(boost::archive::tracking_type& isTracked) { isTracked = m_reader.Read<bool>(); }
 
     std::uint32_t LoadLong();
 

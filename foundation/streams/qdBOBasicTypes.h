@@ -1,8 +1,10 @@
 #pragma once
 
 #include "foundation/streams/qdBinOutputStream.h"
+#include "foundation/streams/qdStoredType.h"
 
 #include <string>
+#include <type_traits>
 
 namespace misc
 {
@@ -13,9 +15,16 @@ public:
     /// Compact writers store 32-bit integers in 16 bits and doubles as floats.
     explicit qdBOBasicTypes(qdBinOutputStream& stream, bool compact = false) : m_compact(compact), m_stream(&stream) {}
 
-    /// `T` is any number, character or flag.
+    /// Any number, character or flag.
     template <class T>
-    qdBinOutputStream& Write(T value);
+    requires std::is_arithmetic_v<T> qdBinOutputStream& Write(T value)
+    {
+        if (m_compact)
+            WriteStored(static_cast<typename qdStoredType<T>::Compact>(value));
+        else
+            WriteStored(static_cast<typename qdStoredType<T>::Full>(value));
+        return *m_stream;
+    }
 
     /// The number of UTF-16 units in 8 bytes, then the units.
     qdBinOutputStream& Write(const std::wstring& text);
@@ -24,6 +33,12 @@ public:
     qdBinOutputStream& Write(const wchar_t* text) { return Write(std::wstring(text)); }
 
 private:
+    template <class Stored>
+    void WriteStored(Stored value)
+    {
+        m_stream->Write(&value, sizeof value);
+    }
+
     bool m_compact;
     qdBinOutputStream* m_stream;
 };

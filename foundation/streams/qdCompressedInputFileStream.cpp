@@ -55,14 +55,4 @@ void qdCompressedInputFileStream::SetStream(const misc::qdAutoPointer<std::istre
     SkipMarker(*stream, "BZIP2");
     m_reader = misc::MakeAutoPointer<qdCompressedFile>(stream);
 }
-
-void qdCompressedInputFileStream::Read(void* buffer, std::size_t& size)
-{
-    m_reader->Read(buffer, size);
-}
-
-std::size_t qdCompressedInputFileStream::GetSize()
-{
-    return m_reader->GetSize();
-}
 } // namespace pack

@@ -62,11 +62,6 @@ void qdCompressedOutputFileStream::Open(const misc::qdAutoPointer<std::ostream>&
                          "Unknown pack method. Please revisit code.");
 }
 
-void qdCompressedOutputFileStream::Write(const void* data, const std::size_t& size)
-{
-    m_writer->Write(data, size);
-}
-
 void qdCompressedOutputFileStream::Close()
 {
     if (const auto writer = std::exchange(m_writer, nullptr))

@@ -27,7 +27,7 @@ public:
     /// Finishes what was open and starts anew on another stream.
     void Open(const misc::qdAutoPointer<std::ostream>& stream, qdPackMethod method);
 
-    void Write(const void* data, const std::size_t& size) override;
+    void Write(const void* data, const std::size_t& size) override { m_writer->Write(data, size); }
 
     /// Finishes the compressed data and lets go of the file; throws when the data isn't all there.
     void Close();

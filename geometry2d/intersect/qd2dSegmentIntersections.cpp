@@ -7,6 +7,7 @@
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "qdVerifierGeom/GetTurn.h"
+#include "qdVerifierGeom/WMAdapter.h"
 
 #include <algorithm>
 #include <array>
@@ -126,6 +127,16 @@ bool DoLineAndPolylineIntersect(const qd2dLine<float>& line, const qd2dPolyLine<
     return std::any_of(polyLine.BeginLines(), polyLine.EndLines(), meetsLine);
 }
 
+template <class T>
+qd2dSegmentCrossing<T> Intersect2dSegments(const qd2dLine<T>& first, const qd2dLine<T>& second)
+{
+    std::vector<Point<T>> points;
+    if (WMAdapter::IntersectLines(
+            first.GetStartPoint(), first.GetEndPoint(), second.GetStartPoint(), second.GetEndPoint(), points))
+        return {qd2dSegmentRelation::Crossing, points.front()};
+    return {points.empty() ? qd2dSegmentRelation::Apart : qd2dSegmentRelation::OnOneLine, {}};
+}
+
 /// Kept within the part of a that b covers. Lines that are nearly parallel need all digits there are.
 template <class T>
 T GetSegmentIntersectionParameter(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
@@ -208,6 +219,7 @@ bool IsSomePartOfPolylineInside(const qd2dPolyLine<double>& polyLine, const qd2d
     template bool DoSegmentsIntersect(const Point<T>&, const Point<T>&, const Point<T>&, const Point<T>&);             \
     template bool DoLinesIntersect(const qd2dLine<T>&, const qd2dLine<T>&);                                            \
     template bool DoPolylinesIntersect(const qd2dPolyLine<T>&, const qd2dPolyLine<T>&);                                \
+    template qd2dSegmentCrossing<T> Intersect2dSegments(const qd2dLine<T>&, const qd2dLine<T>&);                       \
     template T GetSegmentIntersectionParameter(const Point<T>&, const Point<T>&, const Point<T>&, const Point<T>&);    \
     template bool GetLinesIntersectionParameters(const qd2dLine<T>&, const qd2dLine<T>&, T&, T&);                      \
     template bool GetLinesIntersectionPoint(const qd2dLine<T>&, const qd2dLine<T>&, Point<T>&);                        \

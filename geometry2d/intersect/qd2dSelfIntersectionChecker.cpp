@@ -63,17 +63,6 @@ bool IsSelfIntersecting(const Elements<T>& chain)
     return doMeet;
 }
 
-template <class T>
-bool CheckContour(const qd2dContour<T>& contour)
-{
-    Elements<T> elements;
-    for (const auto& element : contour.GetElements())
-        elements.push_back(&*element);
-    ValidateGeometriesLengths(elements);
-    CheckGeometriesTypes(elements);
-    return IsSelfIntersecting(elements);
-}
-
 bool DoAnyPolylinesIntersect(const std::vector<qd2dPolyLine<double>>& polyLines)
 {
     for (auto first = polyLines.begin(); first != polyLines.end(); ++first)
@@ -84,25 +73,28 @@ bool DoAnyPolylinesIntersect(const std::vector<qd2dPolyLine<double>>& polyLines)
 }
 } // namespace
 
+template <class T>
+bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<T>& contour)
+{
+    Elements<T> elements;
+    for (const auto& element : contour.GetElements())
+        elements.push_back(&*element);
+    ValidateGeometriesLengths(elements);
+    CheckGeometriesTypes(elements);
+    return IsSelfIntersecting(elements);
+}
+
+template bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<float>&);
+template bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<double>&);
+
 bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dPolyLine<double>& polyLine)
 {
-    return polyLine.GetPoints().size() > 2 && CheckContour(CreateContourFromPoints(polyLine));
-}
-
-bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<double>& contour)
-{
-    return CheckContour(contour);
-}
-
-bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<float>& contour)
-{
-    return CheckContour(contour);
+    return polyLine.GetPoints().size() > 2 && HasSelfIntersections(CreateContourFromPoints(polyLine));
 }
 
 bool qd2dSelfIntersectionChecker::HasSelfIntersections(const std::vector<qd2dPolyLine<double>>& polyLines)
 {
-    const auto crossesItself = [](const qd2dPolyLine<double>& polyLine)
-    { return polyLine.GetPoints().size() > 1 && CheckContour(CreateContourFromPoints(polyLine)); };
+    const auto crossesItself = [](const qd2dPolyLine<double>& polyLine) { return HasSelfIntersections(polyLine); };
     return std::ranges::any_of(polyLines, crossesItself) || DoAnyPolylinesIntersect(polyLines);
 }
 } // namespace cadcam

@@ -13,8 +13,8 @@ class qd2dSelfIntersectionChecker
 {
 public:
     static bool HasSelfIntersections(const qd2dPolyLine<double>& polyLine);
-    static bool HasSelfIntersections(const qd2dContour<double>& contour);
-    static bool HasSelfIntersections(const qd2dContour<float>& contour);
+    template <class T>
+    static bool HasSelfIntersections(const qd2dContour<T>& contour);
 
     /// Also whether two of them meet.
     static bool HasSelfIntersections(const std::vector<qd2dPolyLine<double>>& polyLines);

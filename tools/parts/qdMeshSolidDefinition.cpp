@@ -24,11 +24,6 @@ void qdMeshSolidDefinition<double>::SetMesh(const misc::qdAutoPointer<qdTMesh<do
     m_mesh = mesh;
 }
 
-qd3dBoundingBox<double> qdMeshSolidDefinition<double>::GetBoundingBox() const
-{
-    return m_mesh->GetBoundingBox();
-}
-
 void qdMeshSolidDefinition<double>::Scale(Units newUnits, const double& factor)
 {
     if (m_mesh.GetRefCount() > 1)

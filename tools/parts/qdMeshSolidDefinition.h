@@ -19,7 +19,7 @@ public:
     const misc::qdAutoPointer<qdTMesh<double>>& GetMeshPointer() const { return m_mesh; }
     void SetMesh(const misc::qdAutoPointer<qdTMesh<double>>& mesh);
 
-    qd3dBoundingBox<double> GetBoundingBox() const override;
+    qd3dBoundingBox<double> GetBoundingBox() const override { return m_mesh->GetBoundingBox(); }
     void AcceptVisitor(qdSolidDefinitionVisitorGetter<double>& visitor) const override { visitor.Visit(*this); }
 
 protected:

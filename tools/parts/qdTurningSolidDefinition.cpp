@@ -261,11 +261,6 @@ qdTurningSolidDefinition<double>::qdTurningSolidDefinition(const Parameters& par
     parameters.Validate();
 }
 
-qd3dBoundingBox<double> qdTurningSolidDefinition<double>::GetBoundingBox() const
-{
-    return {{0, 0, 0}, {0, GetHeight(), 0}};
-}
-
 void qdTurningSolidDefinition<double>::Scale(Units newUnits, const double& factor)
 {
     Base::Scale(newUnits, factor);

@@ -82,7 +82,7 @@ public:
     const std::array<double, 9>& GetParameters() const { return m_dimensions; } ///< A to I
 
     /// Only the height; the outline isn't evaluated.
-    qd3dBoundingBox<double> GetBoundingBox() const override;
+    qd3dBoundingBox<double> GetBoundingBox() const override { return {{0, 0, 0}, {0, GetHeight(), 0}}; }
     void AcceptVisitor(qdSolidDefinitionVisitorGetter<double>& visitor) const override { visitor.Visit(*this); }
 
 protected:

@@ -21,11 +21,6 @@ qdTypedExtrudedSolidDefinition<double>::qdTypedExtrudedSolidDefinition(
     CheckToolValue(height > kLowest, 2036);
 }
 
-void qdTypedExtrudedSolidDefinition<double>::Scale(Units, const double& factor)
-{
-    m_height *= factor;
-}
-
 const qdTypedExtrudedSolidDefinition<double>& GetTypedExtrudedSolidDefinition(const qdSolidDefinition<double>& solid)
 {
     const auto* const typed = dynamic_cast<const qdTypedExtrudedSolidDefinition<double>*>(&solid);

@@ -35,7 +35,7 @@ protected:
     /// Throws a `qdcadcamException` for a bad value.
     qdTypedExtrudedSolidDefinition(Hand hand, Shank shank, double height, Units units);
 
-    void Scale(Units newUnits, const double& factor) override;
+    void Scale(Units, const double& factor) override { m_height *= factor; }
 
 private:
     double m_height;

@@ -36,16 +36,6 @@ qdGenericRevolvedTool& qdGenericRevolvedTool::operator=(const qdGenericRevolvedT
     return *this;
 }
 
-double qdGenericRevolvedTool::GetToolDiameter() const
-{
-    return qdToolShaft::Measure(m_shaft).maxCuttingDiameter;
-}
-
-double qdGenericRevolvedTool::GetBottom() const
-{
-    return qdToolShaft::Measure(m_shaft).bottom;
-}
-
 qd3dBoundingBox<double> qdGenericRevolvedTool::GetBoundingBox(std::uint32_t partMask) const
 {
     const auto measures = qdToolShaft::Measure(m_shaft);

@@ -27,8 +27,11 @@ public:
     qdGenericRevolvedTool(const qdGenericRevolvedTool& other);
     qdGenericRevolvedTool& operator=(const qdGenericRevolvedTool& other);
 
-    double GetToolDiameter() const override; ///< of the widest cutting part
-    double GetBottom() const;                ///< the height of the lowest point
+    /// Of the widest cutting part.
+    double GetToolDiameter() const override { return qdToolShaft::Measure(m_shaft).maxCuttingDiameter; }
+
+    /// The height of the lowest point.
+    double GetBottom() const { return qdToolShaft::Measure(m_shaft).bottom; }
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
     const qdToolShaft::Shaft& GetParts() const { return m_shaft; }

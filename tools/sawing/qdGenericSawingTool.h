@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamException.h"
 #include "tools/qdToolKind.h"
 #include "tools/sawing/qdSawingTool.h"
 
@@ -9,10 +10,14 @@ namespace cadcam
 class QD_API qdGenericSawingTool : public qdToolKind<qdGenericSawingTool, qdSawingTool>
 {
 public:
-    qdGenericSawingTool(); ///< metric, without a holder
-    qdGenericSawingTool(const qdHolderDefinition<double>& holder, double thickness, Units units);
+    /// Metric, without a holder.
+    qdGenericSawingTool() : qdGenericSawingTool(qdHolderDefinition<double>(Units::Metric), 5, Units::Metric) {}
+    qdGenericSawingTool(const qdHolderDefinition<double>& holder, double thickness, Units units)
+        : qdToolKind(holder, thickness, units)
+    {
+    }
 
     /// Throws `qdcadcamException` 2685: its size isn't known.
-    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
+    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t) const override { throw qdcadcamException(2685); }
 };
 } // namespace cadcam

@@ -27,11 +27,6 @@ qdTypedExtrudedTool::qdTypedExtrudedTool(const qdHolderDefinition<double>& holde
     CheckTool(2325, [&] { ValidateThickness(thickness); });
 }
 
-qd3dBoundingBox<double> qdTypedExtrudedTool::GetBoundingBox(std::uint32_t) const
-{
-    return {};
-}
-
 qdHolderDefinition<double> qdTypedExtrudedTool::MakeDefaultHolder(Units units, InsertType insertType)
 {
     return qdHolderDefinition<double>(qdTurningSolidDefinition<double>(units, insertType));

@@ -13,7 +13,7 @@ public:
     double GetThickness() const { return m_thickness; }
 
     /// Always empty, and so all lengths are 0.
-    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
+    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t) const override { return {}; }
 
 protected:
     using InsertType = qdTurningSolidDefinition<double>::InsertType;

@@ -38,11 +38,6 @@ qdvBinInputStream::qdvBinInputStream(const misc::qdstring& fileName)
     ReadHeader();
 }
 
-qdvBinInputStream::qdvBinInputStream(misc::qdBinInputStream& stream) : m_stream(&stream)
-{
-    ReadHeader();
-}
-
 void qdvBinInputStream::Read(void* buffer, std::size_t& size)
 {
     size = std::min(size, m_left);

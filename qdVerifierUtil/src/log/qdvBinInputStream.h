@@ -18,7 +18,7 @@ public:
     explicit qdvBinInputStream(const misc::qdstring& fileName);
 
     /// The host's stream must outlive the log.
-    explicit qdvBinInputStream(misc::qdBinInputStream& stream);
+    explicit qdvBinInputStream(misc::qdBinInputStream& stream) : m_stream(&stream) { ReadHeader(); }
 
     using misc::qdBinInputStream::Read;
 

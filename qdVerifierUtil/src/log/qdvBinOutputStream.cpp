@@ -136,11 +136,6 @@ qdvBinOutputStream::qdvBinOutputStream(const misc::qdstring& fileName, bool comp
     WriteHeader();
 }
 
-qdvBinOutputStream::qdvBinOutputStream(misc::qdBinOutputStream& stream) : m_stream(&stream)
-{
-    WriteHeader();
-}
-
 void qdvBinOutputStream::WriteHeader()
 {
     constexpr bool kWideCharacters = true;

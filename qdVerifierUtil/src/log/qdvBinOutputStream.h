@@ -15,7 +15,7 @@ public:
     qdvBinOutputStream(const misc::qdstring& fileName, bool compress);
 
     /// Goes on behind what the host's stream has; that must outlive the log.
-    explicit qdvBinOutputStream(misc::qdBinOutputStream& stream);
+    explicit qdvBinOutputStream(misc::qdBinOutputStream& stream) : m_stream(&stream) { WriteHeader(); }
 
     void Write(const void* data, const std::size_t& size) override { m_stream->Write(data, size); }
     void Flush() override { m_stream->Flush(); }
