@@ -6,8 +6,17 @@
 class QD_API qdmeasuresException : public misc::qdExceptionBase<qdmeasuresException>
 {
 public:
-    explicit qdmeasuresException(std::uint32_t code, const misc::qdException* previous = nullptr);
+    explicit qdmeasuresException(std::uint32_t code, const misc::qdException* previous = nullptr)
+        : qdExceptionBase(code, misc::FindMessage(kMessages, code, L"Unknown error."), previous)
+    {
+    }
 
     using qdExceptionBase::Clone;
     virtual void Clone(misc::qdAutoPointer<misc::qdException>& copy) const { copy = Clone(); }
+
+private:
+    static constexpr misc::qdMessageRow kMessages[] = {
+        {2141, L"Unknown Units"},
+        {2146, L"Undefined ScaleFactor"},
+    };
 };

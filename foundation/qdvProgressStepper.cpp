@@ -3,8 +3,6 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 
-#include <atomic>
-
 namespace Verifier
 {
 namespace
@@ -48,11 +46,6 @@ void qdvProgressStepper::Finish()
 {
     if (m_handler && IsFirstThread() && m_lastReported < m_start + m_count)
         Report(m_start + m_count);
-}
-
-bool qdvProgressStepper::IsAborted() const
-{
-    return std::atomic_ref(m_isAborted).load(std::memory_order_relaxed);
 }
 
 void qdvProgressStepper::Report(std::int32_t index)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
 class qdKinetraVerifierProgressHandler;
@@ -25,7 +26,7 @@ public:
     void Finish();
 
     /// Whether the user asked to stop; loops leave then.
-    bool IsAborted() const;
+    bool IsAborted() const { return std::atomic_ref(m_isAborted).load(std::memory_order_relaxed); }
 
 private:
     void Report(std::int32_t index);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "geometry2d/qd2dGeometryVisitor.h"
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dPolyLine.h"
 
 namespace cadcam
 {
@@ -11,10 +12,15 @@ class qd2dElementVisitor : public qd2dGeometryConstVisitor<T>
 public:
     using qd2dGeometryConstVisitor<T>::Visit;
 
-    void Visit(const qd2dPolyLine<T>& polyLine) override;
-    void Visit(const qd2dContour<T>& contour) override;
+    void Visit(const qd2dPolyLine<T>& polyLine) override
+    {
+        for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
+            Visit(*line);
+    }
+    void Visit(const qd2dContour<T>& contour) override
+    {
+        for (const auto& element : contour.GetElements())
+            element->AcceptVisitor(*this);
+    }
 };
-
-extern template class qd2dElementVisitor<float>;
-extern template class qd2dElementVisitor<double>;
 } // namespace cadcam

@@ -1,6 +1,5 @@
 #include "tools/qdWireTool.h"
 
-#include "foundation/qdException.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -14,16 +13,6 @@ qdWireTool::qdWireTool(double wireDiameter, double wireLength, Units units, bool
     constexpr std::uint32_t kInvalidLength = 2103;
     CheckToolValue(wireDiameter > 0 && wireDiameter <= kLargestToolSize, kInvalidDiameter, wireDiameter);
     CheckToolValue(infiniteLength || (wireLength > 0 && wireLength <= kLargestToolSize), kInvalidLength, wireLength);
-}
-
-const qdHolderDefinition<double>& qdWireTool::GetHolder() const
-{
-    misc::ThrowException("WireTool has no holder!");
-}
-
-const qdArborDefinition<double>& qdWireTool::GetArbor() const
-{
-    misc::ThrowException("WireTool has no arbor!");
 }
 
 qd3dBoundingBox<double> qdWireTool::GetBoundingBox(std::uint32_t partMask) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdException.h"
 #include "tools/qdTool.h"
 #include "tools/qdToolFamily.h"
 #include "tools/qdToolKind.h"
@@ -20,8 +21,8 @@ public:
     bool HasInfiniteLength() const { return m_infiniteLength; }
 
     /// Both throw `misc::qdException`.
-    const qdHolderDefinition<double>& GetHolder() const override;
-    const qdArborDefinition<double>& GetArbor() const override;
+    const qdHolderDefinition<double>& GetHolder() const override { misc::ThrowException("WireTool has no holder!"); }
+    const qdArborDefinition<double>& GetArbor() const override { misc::ThrowException("WireTool has no arbor!"); }
 
     /// From 0 up to the wire length, also when the wire is endless.
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;

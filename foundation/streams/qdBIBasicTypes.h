@@ -24,8 +24,9 @@ public:
 
     /// Any number, character or flag.
     template <class T>
-    requires std::is_arithmetic_v<T> qdBinInputStream& Read(T& value)
+    qdBinInputStream& Read(T& value)
     {
+        static_assert(std::is_arithmetic_v<T>);
         if (!m_format.compact)
             value = static_cast<T>(ReadStored<typename qdStoredType<T>::Full>());
         else if constexpr (std::is_same_v<typename qdStoredType<T>::Full, double>)

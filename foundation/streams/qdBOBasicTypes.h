@@ -17,8 +17,9 @@ public:
 
     /// Any number, character or flag.
     template <class T>
-    requires std::is_arithmetic_v<T> qdBinOutputStream& Write(T value)
+    qdBinOutputStream& Write(T value)
     {
+        static_assert(std::is_arithmetic_v<T>);
         if (m_compact)
             WriteStored(static_cast<typename qdStoredType<T>::Compact>(value));
         else
