@@ -126,7 +126,7 @@ public:
         m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
         m_outwards = GetOutwards(end.place);
         m_aside = Cross(m_along, m_outwards);
-        m_isRound = std::abs(Dot(end.normal, m_aside)) <= kRound && LookAround(kNext, kNext) &&
+        m_isRound = std::abs(Dot(end.normal, m_aside)) <= kRound && LookAround(0, kNext) &&
                     (IsWide() || LookAround(kAround, kReach));
     }
 
@@ -223,15 +223,16 @@ private:
     {
         constexpr double kLeast = 0.1; // in nail distances; what is nearer tells nothing new
         const End* next = nullptr;
-        double nearest = kReach * m_spacing;
+        double nearest = kReach * kReach * m_spacing * m_spacing; // squared
         for (const End& other : m_ends)
-            if (const double distance = Length(other.place - end.place);
-                distance < nearest &&
-                way * GetTurn(end.normal + other.normal, other.place - end.place) / 2 > kLeast * m_spacing)
+        {
+            const Vector gap = other.place - end.place;
+            if (Dot(gap, gap) < nearest && way * GetTurn(end.normal + other.normal, gap) / 2 > kLeast * m_spacing)
             {
-                nearest = distance;
+                nearest = Dot(gap, gap);
                 next = &other;
             }
+        }
         return next;
     }
 
@@ -387,6 +388,16 @@ private:
         return next && IsOn(MakeEnd(m_nail + way, *next), m_end, kRound);
     }
 
+    /// Whether the second nail on a way meets the same flat surface.
+    bool IsWide(GridPoint way)
+    {
+        constexpr double kNear = 0.02; // in nail distances
+        See(2, m_point.height);
+        const GridPoint place = m_nail + way * 2;
+        const qdvSurfaceElement* const second = FindEnd(place, m_point.height, m_end.normal.z);
+        return second && MakeEnd(place, *second).IsOn(m_end, kFlat, kNear * m_spacing);
+    }
+
     /// Whether so many nails more meet the surface at an end, one beside the other, however narrow it is.
     bool GoesOn(GridPoint nail, const End& end, GridPoint way, int count) const
     {
@@ -497,7 +508,9 @@ private:
             const bool goesBack = GoesOn(step * -1);
             if (goesOn && goesBack)
                 continue;
-            const GridPoint way = goesBack ? step * -1 : step; // on which most ends turn out to be on wide surfaces
+            const GridPoint way = goesBack ? step * -1 : step;
+            if ((goesOn || goesBack) && IsWide(way)) // as most ends turn out to be
+                continue;
             const std::optional<std::array<End, 2>> sides = FindSides(way);
             if (!sides)
                 continue;
