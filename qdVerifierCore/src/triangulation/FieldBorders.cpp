@@ -108,7 +108,6 @@ float FieldBorders::Measure(const End& a, const End& b) const
 /// is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swept) const
 {
-    constexpr float kRough = 0.3f; // of a fall: steps finer than the nails may end so far below their slope
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
     if (GetHeight(upper) == 0)
         return {};
@@ -125,7 +124,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     const float below = fall - topFall;
     if (isFilled && (std::max(above, below) <= 0 || IsSmooth(top, foot)))
         return MakeSmoothLine(top, foot);
-    if (above > kRough * fall && std::min(above, below) > m_lowestWall)
+    if (std::min(above, below) > m_lowestWall)
     {
         const auto [place, normal] = FollowWall(upper, lower);
         const float rise = isFilled ? 0 : m_spacing.x; // surfaces may rise towards a side of the stock
@@ -296,18 +295,12 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
     const GridPoint next = lower - upper;
     const auto findSides = [&](GridPoint from, GridPoint way, GridPoint ahead) -> std::optional<std::array<bool, 2>>
     {
-        constexpr float kLeastShare = 0.25f; // of a wall may go on below a slot
         const GridPoint nail = upper + from;
         const GridPoint next = nail + ahead;
         if (!IsInField(next) || !IsInField(next + way))
             return std::nullopt;
-        const float top = GetHeight(nail);
-        const float foot = GetHeight(nail + way);
-        const float height = GetHeight(next);
-        const float other = GetHeight(next + way);
-        const float middle = (top + foot) / 2;
-        return std::array{
-            height > middle || (height - other > kLeastShare * (top - foot) && IsLevel(next)), other > middle};
+        const float middle = (GetHeight(nail) + GetHeight(nail + way)) / 2;
+        return std::array{GetHeight(next) > middle, GetHeight(next + way) > middle};
     };
     return Verifier::FollowWall(next, findSides, m_sight);
 }

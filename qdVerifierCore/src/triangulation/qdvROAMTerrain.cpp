@@ -264,9 +264,7 @@ bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
 {
     constexpr std::int32_t kFewNails = 4; // along a side
     const GridPoint side = triangle.end - triangle.start;
-    const bool isOneFloor = !m_kinds.IsEmpty() && m_borders.IsOneFloor(triangle.apex, triangle.start) &&
-                            m_borders.IsOneFloor(triangle.apex, triangle.end);
-    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails || isOneFloor)
+    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails)
         return false;
     const PointsOfTriangle points(triangle);
     return HasAny(triangle,
@@ -404,7 +402,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
             }
             if (!IsFilled(place.apex))
                 return;
-            const auto [start, end, apex] = ChooseDiagonal(place);
+            const auto& [start, end, apex] = place;
             handle({MakeTop(m_borders, start), MakeTop(m_borders, end), MakeTop(m_borders, apex)});
             for (const auto& [from, to] : {std::pair(start, end), {end, apex}, {apex, start}})
                 if (IsOnBorder(from, to))
@@ -476,19 +474,6 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
             division = Mix(division, m_top.IsCorner(point) + 2 * m_bottom.IsCorner(point));
         }
     return division;
-}
-
-/// Two halves of a cell lie better on the surface when they meet along the diagonal that rises less. Both halves come
-/// here and choose alike.
-GridTriangle qdvROAMTerrain::ChooseDiagonal(const GridTriangle& half) const
-{
-    const auto& [start, end, apex] = half;
-    const GridPoint opposite = start + end - apex;
-    const auto getRise = [this](GridPoint a, GridPoint b)
-    { return std::abs(m_borders.GetHeight(a) - m_borders.GetHeight(b)); };
-    if (!half.IsSmallest() || !m_top.IsCorner(opposite) || getRise(apex, opposite) >= getRise(start, end))
-        return half;
-    return {opposite, apex, start};
 }
 
 bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const

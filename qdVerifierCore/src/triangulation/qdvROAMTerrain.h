@@ -84,7 +84,6 @@ private:
     {
         return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY);
     }
-    GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 
