@@ -59,21 +59,21 @@ struct CurvedWay::Passages
     Side upper;
 };
 
-/// What nails have in common with the solid as it stands at some time each.
+/// What nails have in common with the solid as it stands at some time each, when one of their ends is farthest.
 struct CurvedWay::Standings
 {
-    explicit Standings(bool isUpper) : isUpper(isUpper) {}
-
-    bool isUpper; ///< whether their upper ends count
     std::int32_t count = 0;
     std::array<std::int32_t, GridColumns::kPadding> lanes;
+    Lane sides; ///< -1 where the lower end counts, or else 1
     Lane times; ///< as shares of the way
     NailIntervals intervals;
     Lane speeds; ///< with which that end rises meanwhile
 
-    std::int32_t Add(std::int32_t lane, double time)
+    bool IsUpper(std::int32_t i) const { return sides[i] > 0; }
+    std::int32_t Add(std::int32_t lane, bool isUpper, double time)
     {
         lanes[count] = lane;
+        sides[count] = isUpper ? 1 : -1;
         times[count] = time;
         return count++;
     }
@@ -471,8 +471,6 @@ void CurvedWay::ScanRow(
                 !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
                 return;
             const double slight = m_isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort
-            Standings lows(false);
-            Standings highs(true);
             std::array<Found, GridColumns::kPadding> found;
             std::int32_t foundCount = 0;
             if (!TurnsFast()) // else contacts are no bounds
@@ -495,33 +493,37 @@ void CurvedWay::ScanRow(
                 if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
                     waiting >= scan.GetTop(column))
                     continue;
-                const bool needsLow = m_isTurning || lowPlace != Place::Between;
-                found[foundCount++] = {lane, lowPlace, highPlace,
-                    needsLow ? lows.Add(lane, GetTime(passages, lane, false)) : -1, -1, static_cast<float>(waiting)};
+                found[foundCount++] = {lane, lowPlace, highPlace, -1, -1, static_cast<float>(waiting)};
             }
-            StandFarthest(passages, scan, block, lows);
-            for (Found& nail : std::span(found).first(foundCount))
-            {
-                const bool needsHigh = m_isTurning
-                                           ? lows.intervals.high[nail.lowStanding] < scan.GetTop(block + nail.lane)
-                                           : nail.highPlace != Place::Between && nail.highPlace != nail.lowPlace;
-                if (m_hasUpperSide && needsHigh)
-                    nail.highStanding = highs.Add(nail.lane, GetTime(passages, nail.lane, true));
-            }
-            StandFarthest(passages, scan, block, highs);
             const auto getRise = [&](Place place, const Side& side, std::int32_t lane)
             { return m_isTurning || place != Place::Between ? qdvUprightSweep::Rise{} : side.GetRise(lane); };
-            for (const Found& nail : std::span(found).first(foundCount))
+            constexpr std::int32_t kAtOnce = GridColumns::kPadding / 2; // since each may stand twice
+            for (std::int32_t first = 0; first < foundCount; first += kAtOnce)
             {
-                const std::int32_t column = block + nail.lane;
-                const qdvNailInterval lost = Measure(passages, lows, highs, nail);
-                const auto low = static_cast<float>(lost.low);
-                const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
-                if (low < high && (!m_isTurning || scan.HasMaterial(column, low + slight, high - slight)))
-                    hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high, lows.GetTime(nail.lowStanding),
-                        highs.GetTime(nail.highStanding), scan.CountFollowers(column), nail.waiting,
-                        getRise(nail.lowPlace, passages.lower, nail.lane),
-                        getRise(nail.highPlace, passages.upper, nail.lane));
+                const auto nails = std::span(found).subspan(first, std::min(kAtOnce, foundCount - first));
+                Standings standings;
+                for (Found& nail : nails)
+                {
+                    if (m_isTurning || nail.lowPlace != Place::Between)
+                        nail.lowStanding = standings.Add(nail.lane, false, GetTime(passages, nail.lane, false));
+                    if (m_hasUpperSide &&
+                        (m_isTurning || (nail.highPlace != Place::Between && nail.highPlace != nail.lowPlace)))
+                        nail.highStanding = standings.Add(nail.lane, true, GetTime(passages, nail.lane, true));
+                }
+                StandFarthest(passages, scan, block, standings);
+                for (Found& nail : nails)
+                {
+                    const std::int32_t column = block + nail.lane;
+                    const qdvNailInterval lost = Measure(passages, standings, nail);
+                    const auto low = static_cast<float>(lost.low);
+                    const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
+                    if (low < high && (!m_isTurning || scan.HasMaterial(column, low + slight, high - slight)))
+                        hits.emplace_back(column, nail.lowPlace, nail.highPlace, low, high,
+                            standings.GetTime(nail.lowStanding), standings.GetTime(nail.highStanding),
+                            scan.CountFollowers(column), nail.waiting,
+                            getRise(nail.lowPlace, passages.lower, nail.lane),
+                            getRise(nail.highPlace, passages.upper, nail.lane));
+                }
             }
         });
 }
@@ -536,29 +538,29 @@ inline double CurvedWay::FindWaiting(
 }
 
 inline qdvNailInterval CurvedWay::Measure(
-    const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const
+    const Passages& passages, const Standings& standings, const Found& found) const
 {
     const auto& [lane, lowPlace, highPlace, lowStanding, highStanding, waiting] = found;
     if (m_isTurning)
     {
-        qdvNailInterval lost = lows.intervals.Get(lowStanding);
+        qdvNailInterval lost = standings.intervals.Get(lowStanding);
         if (highStanding >= 0)
-            lost.Unite(highs.intervals.Get(highStanding));
+            lost.Unite(standings.intervals.Get(highStanding));
         return lost;
     }
     if (lowPlace == highPlace && lowPlace != Place::Between)
-        return lows.intervals.Get(lowStanding);
+        return standings.intervals.Get(lowStanding);
     // The solid doesn't miss a nail between its contacts, even if it only grazes it and rounding says so.
-    const auto stand = [&, lane = lane](const Standings& standings, std::int32_t i, Place end) -> qdvNailInterval
+    const auto stand = [&, lane = lane](std::int32_t i, Place end) -> qdvNailInterval
     {
         const qdvNailInterval interval = standings.intervals.Get(i);
         const double height = interval.IsEmpty() ? GetHeightBetweenContacts(passages, lane, end) : 0;
         return interval.IsEmpty() ? qdvNailInterval{height, height} : interval;
     };
     return {lowPlace == Place::Between ? KeepOnWay(passages.lower.heights[lane], passages.lower.places[lane])
-                                       : stand(lows, lowStanding, lowPlace).low,
+                                       : stand(lowStanding, lowPlace).low,
         highPlace == Place::Between ? KeepOnWay(passages.upper.heights[lane], passages.upper.places[lane])
-                                    : stand(highs, highStanding, highPlace).high};
+                                    : stand(highStanding, highPlace).high};
 }
 
 namespace
@@ -613,6 +615,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     {
         standings.lanes[i] = standings.lanes[0];
         standings.times[i] = standings.times[0];
+        standings.sides[i] = standings.sides[0];
     }
     TiltedNails nails;
     nails.count = count;
@@ -649,7 +652,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
     PierceSolid(solid, nails, pierced);
     if (turn != Vector{})
     {
-        const Lane& ends = standings.isUpper ? pierced.high : pierced.low;
+        Lane ends;
         Lane ups; // along the axis
         Lane radii;
         Lane sines;
@@ -657,6 +660,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
 #pragma omp simd
         for (std::int32_t i = 0; i < count; ++i)
         {
+            ends[i] = standings.sides[i] > 0 ? pierced.high[i] : pierced.low[i];
             const double across = nails.up[i] * nails.along[i] - nails.lean[i] * ends[i];
             ups[i] = nails.lean[i] * nails.along[i] + nails.up[i] * ends[i];
             radii[i] = std::sqrt(across * across + nails.side[i] * nails.side[i]);
@@ -666,7 +670,6 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
         const double lowerRadius = solid.GetDiscs().front().radius;
         const double upperRadius = solid.GetDiscs().back().radius;
         const double near = off + kAccuracy * GetOverlap();
-        const double upwards = standings.isUpper ? 1 : -1;
         // The surface passes a nail as fast as the solid goes along its normal there. At a rim two surfaces do so. If
         // both bound that end, it is farthest there when they pass it in opposite directions. If each bounds another
         // end, the nail just meets the rim, and goes no farther when the solid is about to leave it.
@@ -685,7 +688,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
             const bool isAtRim = isAtEnd & (std::abs(inside) < near);
             const double flat = nails.up[i] * ups[i];
             const bool isGrazed = isAtRim & (flat * up < 0);
-            const bool isFlat = isAtEnd & ((isGrazed ? flat * upwards : inside) > 0);
+            const bool isFlat = isAtEnd & ((isGrazed ? flat * standings.sides[i] : inside) > 0);
             const double ofWall = speed / (std::abs(up) > kParallel ? up : kParallel);
             const double ofFlat = advance / (std::abs(nails.up[i]) > kParallel ? nails.up[i] : kParallel);
             const double rate = isFlat ? ofFlat : ofWall;
@@ -730,22 +733,21 @@ void CurvedWay::StandFarthest(
     const double accuracy = kAccuracy * GetOverlap();
     std::array<Search, GridColumns::kPadding> searches;
     std::int32_t count = 0;
-    const bool isUpper = standings.isUpper;
-    std::array rounds{Standings(isUpper), Standings(isUpper)};
+    std::array<Standings, 2> rounds;
     Standings* next = &rounds[0];
     Standings* tried = &rounds[1];
-    const auto getMoment = [isUpper](const Standings& from, std::int32_t i) -> Moment
+    const auto getMoment = [](const Standings& from, std::int32_t i) -> Moment
     {
         const double time = from.times[i];
         const qdvNailInterval interval = from.intervals.Get(i);
-        return isUpper ? Moment{time, !interval.IsEmpty(), -interval.high, -from.speeds[i]}
-                       : Moment{time, !interval.IsEmpty(), interval.low, from.speeds[i]};
+        return from.IsUpper(i) ? Moment{time, !interval.IsEmpty(), -interval.high, -from.speeds[i]}
+                               : Moment{time, !interval.IsEmpty(), interval.low, from.speeds[i]};
     };
     // Whether the nail still has material there that nobody has taken.
     const auto isWorth = [&](std::int32_t standing, double height, double gain)
     {
         const std::int32_t column = block + standings.lanes[standing];
-        const double low = isUpper ? -height : height - gain;
+        const double low = standings.IsUpper(standing) ? -height : height - gain;
         const double high = low + gain;
         return scan.HasMaterial(column, low, high);
     };
@@ -766,7 +768,7 @@ void CurvedWay::StandFarthest(
                 return;
         }
         searches[count++] = {standing, first, last};
-        next->Add(standings.lanes[standing], first.time + share * span);
+        next->Add(standings.lanes[standing], standings.IsUpper(standing), first.time + share * span);
     };
     const auto goOnFrom = [&](std::int32_t standing, const Moment& now, double step, double most)
     {
@@ -782,7 +784,8 @@ void CurvedWay::StandFarthest(
     const auto lookAround = [&](std::int32_t standing, int tries)
     {
         const Moment now = getMoment(standings, standing);
-        const double window = m_hasUpperSide ? GetTime(passages, standings.lanes[standing], !isUpper) - now.time : 0;
+        const double window =
+            m_hasUpperSide ? GetTime(passages, standings.lanes[standing], !standings.IsUpper(standing)) - now.time : 0;
         const double toOther = window == 0 ? off : std::abs(window);
         const double step = tries == 0   ? std::min(off, toOther) / 2
                             : tries == 1 ? std::max(off / 2, toOther)
@@ -810,7 +813,7 @@ void CurvedWay::StandFarthest(
             auto [standing, first, last] = searches[i];
             qdvNailInterval lost = standings.intervals.Get(standing);
             const qdvNailInterval more = tried->intervals.Get(i);
-            if (!more.IsEmpty() && (isUpper ? more.high > lost.high : more.low < lost.low))
+            if (!more.IsEmpty() && (standings.IsUpper(standing) ? more.high > lost.high : more.low < lost.low))
                 standings.times[standing] = tried->times[i];
             lost.Unite(more);
             standings.intervals.Set(standing, lost);

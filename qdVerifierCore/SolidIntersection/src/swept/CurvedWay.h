@@ -62,8 +62,7 @@ private:
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
         const qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
     double FindWaiting(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
-    qdvNailInterval Measure(
-        const Passages& passages, const Standings& lows, const Standings& highs, const Found& found) const;
+    qdvNailInterval Measure(const Passages& passages, const Standings& standings, const Found& found) const;
     void Stand(const Passages& passages, Standings& standings) const;
     void StandFarthest(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const;
 

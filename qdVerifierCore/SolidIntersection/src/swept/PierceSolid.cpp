@@ -104,19 +104,19 @@ void PierceBall(const TiltedNails& nails, double centerHeight, double radius, Na
     }
 }
 
-/// The distance from a disc about the axis, or from a point beyond it, is convex along the nail, and so is its square.
-/// So steps of Newton's that start outside reach the surface from outside.
+/// The distance from a disc about the axis, or from a point beyond it, is convex along the nail. So steps of Newton's
+/// that start outside reach the surface from outside.
 template <int kDirection>
 void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& limits, NailLane& ends)
 {
     constexpr double kMissed = kDirection * kFar;
     constexpr int kMostSteps = 50;
     const Wall ring = wall;                                         // the compiler knows that nothing changes it
-    const double accuracy = 1e-5 * ring.arcRadius * ring.arcRadius; // also in inches
+    const double accuracy = 1e-5 * ring.arcRadius * ring.arcRadius; // of squared distances, also in inches
     const NailLane& froms = kDirection > 0 ? limits.low : limits.high;
     const NailLane& tos = kDirection > 0 ? limits.high : limits.low;
-    std::array<bool, std::tuple_size_v<NailLane>> isMoving;
-    bool isAnyMoving = false;
+    std::array<std::int64_t, std::tuple_size_v<NailLane>> isMoving; // as wide as the places
+    std::int64_t isAnyMoving = 0;
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         isMoving[i] = limits.low[i] <= limits.high[i];
@@ -125,9 +125,8 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
     }
     for (int step = 0; isAnyMoving && step < kMostSteps; ++step)
     {
-        NailLane excesses; ///< of the squared distance beyond the surface
-        NailLane moves;
-#pragma omp simd
+        isAnyMoving = 0;
+#pragma omp simd reduction(| : isAnyMoving)
         for (std::int32_t i = 0; i < nails.count; ++i)
         {
             constexpr double kOnAxis = 1e-12;
@@ -140,24 +139,16 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
             const double radius = distance > kOnAxis ? distance : kOnAxis;
             const double outside = radius - ring.centerDistance;
             const double beyond = outside > 0 ? outside : 0;
-            const double excess = beyond * beyond + above * above - ring.arcRadius * ring.arcRadius;
-            excesses[i] = excess;
-            moves[i] = Divide(excess * radius, 2 * (beyond * across * lean - above * upAxis * radius));
-        }
-        isAnyMoving = false;
-        for (std::int32_t i = 0; i < nails.count; ++i)
-        {
-            if (!isMoving[i])
-                continue;
-            isMoving[i] = excesses[i] > accuracy; // or the step leaves much less
-            if (excesses[i] <= 0)
-                continue;
-            ends[i] += moves[i];
-            if (!(moves[i] * kDirection > 0) || (ends[i] - tos[i]) * kDirection > 0)
-            {
-                ends[i] = kMissed;
-                isMoving[i] = false;
-            }
+            const double square = beyond * beyond + above * above;
+            const double excess = square - ring.arcRadius * ring.arcRadius;
+            const double fromRing = std::sqrt(square);
+            const double move = Divide(excess * radius * fromRing,
+                (fromRing + ring.arcRadius) * (beyond * across * lean - above * upAxis * radius));
+            const double next = z + move;
+            const bool moves = (isMoving[i] != 0) & (excess > 0);
+            const bool isMissed = moves & (!(move * kDirection > 0) | ((next - tos[i]) * kDirection > 0));
+            ends[i] = isMissed ? kMissed : moves ? next : z;
+            isMoving[i] = moves & !isMissed & (excess > accuracy) ? 1 : 0; // or the step leaves much less
             isAnyMoving |= isMoving[i];
         }
     }
