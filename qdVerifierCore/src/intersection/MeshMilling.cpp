@@ -90,9 +90,11 @@ bool SweepNails(
         box.Intersect(fineness.nails);
         if (!box.IsValid())
             continue;
-        // Walls of a screw are off by as much along the way as across it.
+        // Walls of a screw are off by as much along the way as across it, so what passes above a nail may belong to
+        // what cuts it.
+        const bool isExact = step.IsStraight();
         SI::NailCrossings crossings(
-            columns, rows, parameters.interleaving, box, step.IsStraight() ? 0 : 2 * fineness.error, tops);
+            columns, rows, parameters.interleaving, box, isExact ? 0 : 2 * fineness.error, isExact ? tops : nullptr);
         sweep->AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)

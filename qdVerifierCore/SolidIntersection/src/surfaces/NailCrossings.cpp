@@ -88,7 +88,7 @@ bool NailCrossings::IsBelowTops(const GridPoint& a, const GridPoint& b, const Gr
 {
     const auto [firstColumn, endColumn] = std::minmax({a.column, b.column, c.column});
     const auto [firstRow, endRow] = std::minmax({a.row, b.row, c.row});
-    const auto height = static_cast<float>(lowest - m_error);
+    const auto height = static_cast<float>(lowest);
     for (std::int32_t row = firstRow; row < endRow; ++row)
         for (std::int32_t column = firstColumn; column < endColumn; ++column)
             if (m_tops[row * m_topsOfRow + column] > height)

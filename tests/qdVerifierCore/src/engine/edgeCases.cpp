@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/engine/programs/Move.h"
@@ -358,6 +359,40 @@ TEST(MeshTool, CutsAllBoardsWhereItsAxisTurnsByAMillionth)
     const double straight = cut(0);
     for (int i = 0; i < 20; ++i)
         EXPECT_NEAR(cut(0.8e-6f + 0.05e-6f * static_cast<float>(i)), straight, 1) << i;
+}
+
+/// The lower end of what it takes from a nail may tell that it takes what is above, too. Threads see other rows.
+TEST(MeshTool, TakesTheSameInASwingWhateverTheNumberOfThreads)
+{
+    const auto getVolume = [](const wchar_t* threads)
+    {
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(0.2f);
+        engine.SetCuttingTolerance(0.05f);
+        engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+        engine.ForceCorrectMaterialRemovalFlag(true);
+        engine.SetTool(Mill()
+                           .Line({1.203, 0})
+                           .Arc({1.203, 1.2}, {2.403, 1.2}, false)
+                           .Line({2.403, 8.476})
+                           .Line({0, 8.476})
+                           .AsMesh()
+                           .Make(),
+            0);
+        engine.SetToolBehavior(Programs::MakeBehavior(1, 14, false), false);
+        const auto lean = MATH::Quaternion<float>::FromDirection({0, -0.222739702f, -0.974877954f});
+        engine.BufferMove(VerifierUtil::qdThreadMove(
+            {{0.043f, 14.026f, 4.255f}, {}}, {{1.534f, 11.157f, 8.017f}, {}}, 0, -2.91696882f));
+        engine.BufferedCut({{1.534f, -12.6624175f, -5.33048971f}, lean}, {{0.043f, 14.026f, 4.255f}, lean});
+        std::vector<VerifierUtil::VerificationResult> results;
+        engine.SimulateBufferedCuts(results);
+        engine.OnSimulationEnded();
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+        return engine.GetCurrentStockVolume();
+    };
+    EXPECT_EQ(getVolume(L"4"), getVolume(L"1"));
 }
 
 TEST(SafeCollisionChecking, HealsWhatAToolHits)
