@@ -785,14 +785,14 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
     EXPECT_LT(rise, 25); // a smooth edge along it rises by 15
 }
 
-/// They are narrower than the nails' distance, so nails across them miss them for long stretches.
+/// They or the grooves between them are hardly as wide as the nails' distance, so nails miss them for long stretches.
 TEST(RenderedBoards, HaveBothEdgesAlongTheCrestsOfAThread)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     using Insert = cadcam::qdGrooveTurningTool;
     using Holder = cadcam::qdTurningSolidDefinition<double>;
     constexpr float kRadius = 7.7f;
-    for (const auto& [precision, pitch] : {std::pair(0.23f, 1.25f), {0.25f, 1.25f}, {0.25f, 1.3f}})
+    for (const auto& [precision, pitch] : {std::pair(0.23f, 1.25f), {0.25f, 1.25f}, {0.25f, 1.3f}, {0.7f, 2.1f}})
     {
         SCOPED_TRACE(std::to_string(precision) + " " + std::to_string(pitch));
         MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);

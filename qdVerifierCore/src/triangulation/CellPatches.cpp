@@ -152,21 +152,44 @@ public:
 
     void Add(std::size_t corner, PlaneSum& planes) const { planes.Add(Get(corner).position, Get(corner).normal); }
 
-    bool Meet(const Stretch& stretch, const Vector& place, float near = 0.05f) const // of the box
+    bool Meet(const Stretch& stretch, const Vector& place) const
     {
         for (std::size_t i = 0; i < stretch.count; ++i)
             if (const Crossing& crossing = Get(stretch.first + i);
-                !(std::abs(Dot(crossing.normal, place - crossing.position)) <= near * m_box.GetSize().x))
+                !(std::abs(Dot(crossing.normal, place - crossing.position)) <= kNear * m_box.GetSize().x))
                 return false;
         return true;
     }
 
     bool HasEdge(const Stretch& stretch) const
     {
-        constexpr float kRound = 0.98f; // the cosine on a round surface
         for (std::size_t i = 1; i < stretch.count; ++i)
-            if (Dot(Get(stretch.first).normal, Get(stretch.first + i).normal) < kRound)
+            if (IsEdge(stretch.first, stretch.first + i))
                 return true;
+        return false;
+    }
+
+    /// Whether the surface bends around material somewhere, as at the edges of grooves. Ends of slits are all hollow.
+    bool HasCrest() const
+    {
+        for (std::size_t i = 0; i < m_rim.size(); ++i)
+            if (IsEdge(i, i + 1) && Dot(Get(i + 1).normal - Get(i).normal, Get(i + 1).position - Get(i).position) > 0)
+                return true;
+        return false;
+    }
+
+    /// Adds the surface beside a stretch if both meet in a valley, which may run through the next cell.
+    bool AddValley(Stretch& stretch) const
+    {
+        const std::size_t first = stretch.first + m_rim.size();
+        const std::size_t end = first + stretch.count;
+        for (const auto& [own, beside] : {std::pair(end - 1, end), std::pair(first, first - 1)})
+            if (const Vector way = Get(beside).position - Get(own).position;
+                std::min(Dot(Get(own).normal, way), -Dot(Get(beside).normal, way)) > kNear * m_box.GetSize().x)
+            {
+                Add(beside, stretch.planes);
+                return true;
+            }
         return false;
     }
 
@@ -181,14 +204,21 @@ public:
     }
 
 private:
+    static constexpr float kNear = 0.05f; ///< of the box
+
     const Crossing& Get(std::size_t i) const { return m_crossings[m_rim[i % m_rim.size()].crossing.crossing]; }
+
+    bool IsEdge(std::size_t a, std::size_t b) const
+    {
+        constexpr float kRound = 0.98f; // the cosine on a round surface
+        return Dot(Get(a).normal, Get(b).normal) < kRound;
+    }
 
     /// Beyond a plane that the whole patch lies behind.
     bool IsOutside(const Vector& place) const
     {
-        const float near = 0.05f * m_box.GetSize().x;
         const auto isBefore = [&](const Vector& point, std::size_t i)
-        { return Dot(Get(i).normal, point - Get(i).position) > near; };
+        { return Dot(Get(i).normal, point - Get(i).position) > kNear * m_box.GetSize().x; };
         for (std::size_t i = 0; i < m_rim.size(); ++i)
             if (isBefore(place, i) && std::ranges::none_of(m_rim,
                                           [&](const Patch::Corner& corner) { return isBefore(corner.line.way[0], i); }))
@@ -405,13 +435,15 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     Stretch second{.first = first.first + first.count, .planes = planes};
     while (second.count < count - first.count)
         divider.Add(second.first + second.count++, second.planes);
-    const auto findVertex = [&](const Stretch& stretch) -> std::optional<Vector>
+    const auto findVertex = [&](Stretch stretch) -> std::optional<Vector>
     {
         PlaneSum planes = stretch.planes;
         planes.Add(walls);
         if (const Vector vertex = planes.FindMeetingPoint(box); walls.GetCount() > 0 && divider.Meet(stretch, vertex))
             return vertex;
-        return divider.HasEdge(stretch) ? std::optional(stretch.planes.FindMeetingPoint(box)) : std::nullopt;
+        if (!divider.HasEdge(stretch) && !(divider.HasCrest() && divider.AddValley(stretch)))
+            return std::nullopt;
+        return stretch.planes.FindMeetingPoint(box);
     };
     const std::optional<Vector> vertex = findVertex(first);
     const std::optional<Vector> other = findVertex(divider.Extend(second));
