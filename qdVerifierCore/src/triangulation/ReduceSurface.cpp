@@ -318,9 +318,10 @@ private:
         return error;
     }
 
-    /// How far a side lies from the surface as it was at first: at most at the ends of its stretches above each of the
-    /// triangles there, seen along the normal, and farther where it lies above none. What is farther than the most that
-    /// can be belongs to another part of the surface. Less than the least that matters isn't told.
+    /// How far a side and the surface as it was at first lie from each other: at most at the ends of its stretches above
+    /// each of the triangles there, seen along the sum of the normals beside it, and farther where it lies above none.
+    /// What is farther than the most that can be belongs to another part of the surface. Less than the least that
+    /// matters isn't told.
     float MeasureSide(
         const Vector& from, const Vector& to, const Vector& normal, float least, float most, Trial& trial) const
     {
@@ -358,9 +359,9 @@ private:
                 }
                 if (!(stretch.first < stretch.last)) // nor can sides that are next to nothing tell
                     return false;
-                if (distance > farthest) // it may be less than straight up
+                if (distance > farthest) // it may be less than straight up, from either surface
                 {
-                    distance = 0;
+                    distance *= Dot(normal, normal) / 4;
                     for (const float share : {stretch.first, stretch.last})
                     {
                         geom::PointTriangle3Query query{way * share, places, {}, {}};

@@ -119,6 +119,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {959000157, "pieces that only a refined part knows, far from all chunks"},
         {840000506, "a tip that a reduced mesh would lose"},
         {840002817, "the mouth of a hole that a reduced mesh would span"},
+        {2212000331, "an edge above a hollow of a reduced mesh"},
         {861000125, "a splinter that a reduced mesh would cut"},
         {840001499, "a barrel mill that reaches below a height field"},
         {957000246, "the walls of two holes that touch"},
