@@ -335,6 +335,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             patch.kind = FindKindBetween(patch, end);
     }
     KeepApart(patches);
+    constexpr float kCrest = 0.3f;       // the cosine between its sides at most
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
     for (const auto& [rim, vertices, kind] : patches)
@@ -348,7 +349,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
             const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line.ends[end].crossing].normal; };
             const auto getKind = [&](int end) { return m_polygons[line.ends[end].crossing].kind; };
-            const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > 0; // not at a crest
+            const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
             if (isGap && HasPolygons(face))
                 m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kind);
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
