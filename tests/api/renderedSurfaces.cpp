@@ -1652,7 +1652,8 @@ TEST(RenderedHeightFields, StayClosedWhereARoundCornerIsFinishedInAnotherColor)
     {
         const float toBorder = std::hypot(p.x - 61.6f, p.y - 41.6f) - 8.2f;
         const float toWall = std::hypot(p.x - 62, p.y - 42) - 8;
-        return p.x > 62 && p.y > 42 && p.z > 7.9f && p.z < 8.1f && std::min(std::abs(toBorder), std::abs(toWall)) > 0.02f;
+        return p.x > 62 && p.y > 42 && p.z > 7.9f && p.z < 8.1f &&
+               std::min(std::abs(toBorder), std::abs(toWall)) > 0.02f;
     };
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isAside) + renderer.MeasureLines({0, 1, 0}, isAside), 0);
 }
@@ -1711,6 +1712,26 @@ TEST(RenderedHeightFields, HaveRoundRimsAtTheEndsAndBendsOfEngravedStrokes)
             return place.z > 9.9f && aside > 0.2f * kPrecision && aside < 1;
         };
         EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isAside), 1.5f * kPrecision);
+    }
+}
+
+/// However little they reach over a row of nails.
+TEST(RenderedHeightFields, HaveWholeRimsAtTheEndsOfNarrowStrokes)
+{
+    constexpr float kRim = 0.245f; // of a ball of 0.5 that goes 0.2 deep
+    for (const float end : {2.03f, 2.035f, 2.04f, 2.045f})
+    {
+        SCOPED_TRACE(end);
+        MillingHost host({0, 0, 0}, {8, 6, 5}, 0.15f);
+        host.engine->SetTool(MakeBallMill(0.5), 0);
+        host.engine->Cut({{4, 4, 4.8f}, {}}, {{4, end, 4.8f}, {}});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        {
+            const float out = std::hypot(line.start.x - 4, line.start.y - end);
+            EXPECT_FALSE(line.start.y < end && out < 1 && std::abs(out - kRim) > 0.02f) << out;
+        }
     }
 }
 

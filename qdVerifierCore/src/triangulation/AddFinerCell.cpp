@@ -173,9 +173,11 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
         const GridPoint nail = first + way * i;
         const GridPoint end = i <= last ? edge.nail : edge.GetEnd();
         m_ends[nail] = MakeTop(m_field, end);
-        float height = m_field.GetHeight(end);
+        float height =
+            line ? m_field.GetHeight(end)
+                 : std::lerp(m_field.GetHeight(edge.nail), m_field.GetHeight(edge.GetEnd()), 1.0f * i / kFactor);
         qdvVertexData data = m_field.GetData(end);
-        bool isOther = (m_borders->GetHeight(nail) > 0) != (height > 0);
+        bool isOther = !line || (m_borders->GetHeight(nail) > 0) != (height > 0);
         if (line && std::abs(i - place) < (i <= last ? i : kFactor - i)) // may just touch it
         {
             const bool isUpper = (i <= last) == isFirstUpper;
