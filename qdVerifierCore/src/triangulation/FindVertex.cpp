@@ -83,7 +83,17 @@ Vector FindVertex(const BlockCrossings& grid, const Place& cell, std::span<const
     PlaneSum planes = walls;
     for (const CrossingCorner& corner : patch)
         planes.Add(crossings[corner.crossing].position, crossings[corner.crossing].normal);
+    Box around = GetBoxOfEnds(crossings, patch);
+    around.Extend(box.GetCenter());
+    around.Intersect(box);
     Box space = box;
+    const bool hasLevelNails = grid.GetStock().HasLevelNails();
+    const auto isWall = [&](const CrossingCorner& corner) { return crossings[corner.crossing].normal.z == 0; };
+    if (!hasLevelNails && std::ranges::any_of(patch, isWall)) // no nail tells how far others go on along it
+    {
+        space.min.z = around.min.z;
+        space.max.z = around.max.z;
+    }
     Vector vertex = planes.FindMeetingPoint(space);
     const auto isOff = [&](const CrossingCorner& corner)
     {
@@ -93,12 +103,10 @@ Vector FindVertex(const BlockCrossings& grid, const Place& cell, std::span<const
     // Surfaces that don't meet in one place may nearly do so anywhere, unless a hidden wall ends them.
     if (walls.GetCount() == 0 && std::ranges::any_of(patch, isOff))
     {
-        space = GetBoxOfEnds(crossings, patch);
-        space.Extend(box.GetCenter());
-        space.Intersect(box);
+        space = around;
         vertex = planes.FindMeetingPoint(space);
     }
-    if (!grid.GetStock().HasLevelNails())
+    if (!hasLevelNails)
         return vertex;
     const std::optional<PlaneSum> passed = FindPassedPlane(grid, cell, crossings, patch, vertex);
     if (!passed)

@@ -387,19 +387,14 @@ private:
         return std::sqrt(farthest) + widest * Length(way) / 2;
     }
 
-    /// Whether the triangles around a vertex go through others when it has moved, and not through fewer than before.
+    /// Whether the triangles around a vertex go through others when it has moved.
     bool CutsOthers(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
     {
-        const auto countCuts = [&](std::uint32_t place)
-        {
-            worker.coming.clear();
-            for (const Leaf& leaf : worker.trial.fan)
-                if (leaf.next != place && leaf.last != place)
-                    AddComing({place, leaf.next, leaf.last}, worker);
-            return CountCuts(worker, vertex, place);
-        };
-        const std::size_t cuts = countCuts(target);
-        return cuts > 0 && cuts >= countCuts(vertex);
+        worker.coming.clear();
+        for (const Leaf& leaf : worker.trial.fan)
+            if (leaf.next != target && leaf.last != target)
+                AddComing({target, leaf.next, leaf.last}, worker);
+        return CountCuts(worker, vertex, target) > 0;
     }
 
     void AddComing(const Corners& corners, Worker& worker) const

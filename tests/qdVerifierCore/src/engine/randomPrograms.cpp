@@ -120,6 +120,8 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {840000506, "a tip that a reduced mesh would lose"},
         {840002817, "the mouth of a hole that a reduced mesh would span"},
         {2212000331, "an edge above a hollow of a reduced mesh"},
+        {2203000003, "a fold that a reduced mesh would deepen"},
+        {2203000536, "a tip between upright nails, where a slope meets a wall that none of them knows"},
         {861000125, "a splinter that a reduced mesh would cut"},
         {840001499, "a barrel mill that reaches below a height field"},
         {957000246, "the walls of two holes that touch"},
