@@ -2247,7 +2247,7 @@ TEST(RenderedHeightFields, HaveWholeCutsAsNarrowAsTheNailsDistance)
     double last = 80 * 30 * 5;
     for (const auto& [width, from, to] : {Cut{0.9, {5, 10.5f, 4}, {70, 10.5f, 4}}, {0.5, {5, 14.2f, 4}, {30, 16.9f, 4}},
              {0.3, {40.6f, 20, 4}, {40.4f, 25, 4}}, {0.6, {50.5f, 20.5f, 6}, {50.5f, 20.5f, 4}},
-             {1.3, {60.2f, 20.3f, 6}, {60.2f, 20.3f, 4}}})
+             {1.3, {60.2f, 20.3f, 6}, {60.2f, 20.3f, 4}}, {1.3, {61.3f, 21.4f, 6}, {61.3f, 21.4f, 4}}})
     {
         SCOPED_TRACE(width);
         host.engine->SetTool(MillingHost::MakeEndMill(width, 20), 0);

@@ -311,14 +311,11 @@ float FieldBorders::GoOn(const Line::Place& from, const Point& to) const
     return m_field.GetBase() + Limit(from.position.z - m_field.GetBase() - SweptSection::GetFall(from.normal, way));
 }
 
-int FieldBorders::CountMoreAbove(GridPoint first, float height) const
+bool FieldBorders::IsSaddle(GridPoint cell) const
 {
-    int more = 0;
-    for (std::int32_t y = -1; y <= 2; ++y)
-        for (std::int32_t x = -1; x <= 2; ++x)
-            if (const GridPoint nail = first + GridPoint{x, y}; IsInField(nail))
-                more += GetHeight(nail) > height ? 1 : -1;
-    return more;
+    const auto [lower, upper] = std::minmax({GetHeight(cell), GetHeight(cell + GridPoint{1, 1})});
+    const auto [low, high] = std::minmax({GetHeight(cell + GridPoint{1, 0}), GetHeight(cell + GridPoint{0, 1})});
+    return lower > high || low > upper;
 }
 
 FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const

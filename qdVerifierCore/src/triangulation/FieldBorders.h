@@ -124,8 +124,8 @@ public:
     /// The height of a surface at one place, when it is known at another one.
     float GoOn(const Line::Place& from, const Point& to) const;
 
-    /// How many more of the nails around a cell reach above a height than don't.
-    int CountMoreAbove(GridPoint first, float height) const;
+    /// Whether two nails of a cell that face each other are higher than both others.
+    bool IsSaddle(GridPoint cell) const;
 
     /// Whether a cell's edge, counter-clockwise from its first nail, lies in a side of the stock.
     bool IsSide(GridPoint cell, int edge) const

@@ -121,17 +121,13 @@ void FieldCell::JoinLines()
                 join(i, i + 1);
                 return join(i + 2, last);
             }
-        const auto [a, b, c, d] = m_heights;
-        const bool isFirstHigh = std::min(a, c) > std::max(b, d);
-        const int more = m_borders.CountMoreAbove(m_nails[0], (a + b + c + d) / 4);
-        const bool isGroove =
-            more > 0 && std::min({a, b, c, d}) > 0 && (isFirstHigh || std::min(b, d) > std::max(a, c));
+        const bool isGroove = !hasBase && m_borders.IsSaddle(m_nails[0]);
         const bool canJoinFirst = !m_borders.IsBetween(m_nails[0], m_nails[2]);
         const bool canJoinSecond = !m_borders.IsBetween(m_nails[1], m_nails[3]);
         if (isGroove || canJoinFirst || canJoinSecond)
         {
-            const bool isFirstThin = (more < 0) == isFirstHigh;
-            const bool areFirstJoined = isGroove || canJoinFirst == canJoinSecond ? isFirstThin : canJoinFirst;
+            const bool isFirstLow = std::min(m_heights[0], m_heights[2]) <= std::max(m_heights[1], m_heights[3]);
+            const bool areFirstJoined = isGroove || canJoinFirst == canJoinSecond ? isFirstLow : canJoinFirst;
             join(0, areFirstJoined ? 1 : 3);
             join(2, areFirstJoined ? 3 : 1);
             return;

@@ -22,15 +22,18 @@ FieldLines::Around FieldLines::FindAround(GridPoint cell)
 }
 
 /// One line may not tell all of its edge, and two not all of a rim that turns between them, as at the end of a slot.
-bool FieldLines::HaveMore(const Around& lines) const
+/// Four don't tell which nails hang together where two that face each other are the higher ones.
+bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
 {
     constexpr float kLevel = 0.999f;
     constexpr float kLeastTurn = 0.15f; // 1 less the cosine of the angle
-    const auto isRound = [this](const Line& a, const Line& b)
+    const auto isKnown = [this](const auto& line)
+    { return m_swept->Knows(line->moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown; };
+    const auto isRound = [&](const Line& a, const Line& b)
     {
         return a.normal != FieldBorders::Point() && b.normal != FieldBorders::Point() &&
                Dot(a.normal, b.normal) < 1 - kLeastTurn && std::min(a.top.normal.z, b.top.normal.z) > kLevel &&
-               a.moveWord == b.moveWord && m_swept->Knows(a.moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown;
+               a.moveWord == b.moveWord && isKnown(&a);
     };
     const Line* first = nullptr;
     int count = 0;
@@ -42,12 +45,12 @@ bool FieldLines::HaveMore(const Around& lines) const
             first = &*line;
         else if (line && line->isBorder)
             turns = isRound(*first, *line);
-    return count == 2 && turns;
+    return count == 4 ? m_borders.IsSaddle(cell) && std::ranges::all_of(lines, isKnown) : count == 2 && turns;
 }
 
 void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
 {
-    if (m_finerCount > 0 && (hasMore || HaveMore(lines)))
+    if (m_finerCount > 0 && (hasMore || HaveMore(cell, lines)))
         return AddFinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1, handle);
     const FieldCell shape(m_borders, cell, lines);
     shape.AddTriangles(handle);

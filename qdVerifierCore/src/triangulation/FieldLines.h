@@ -51,7 +51,7 @@ public:
     void Set(const FieldEdge& edge, const Line& line) { m_lines[edge] = line; }
 
 private:
-    bool HaveMore(const Around& lines) const;
+    bool HaveMore(GridPoint cell, const Around& lines) const;
 
     const FieldBorders& m_borders;
     BorderFinder m_hasBorder;
