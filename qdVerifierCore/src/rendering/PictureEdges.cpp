@@ -20,8 +20,8 @@ constexpr auto IsBefore = [](const Point& a, const Point& b)
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
-constexpr auto IsLighter = [](const PictureEdges::Stroke& a, const PictureEdges::Stroke& b)
-{ return a.weight < b.weight; };
+constexpr auto IsBlunter = [](const PictureEdges::Stroke& a, const PictureEdges::Stroke& b)
+{ return a.sharpness < b.sharpness; };
 
 /// The same for the same place, and spread evenly.
 std::uint64_t GetNumber(const Point& place)
@@ -40,14 +40,14 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
     return {{a.position, b.position}, {a.normal, b.normal}, a.color};
 }
 
-/// It weighs nothing where there is no edge, and its length where colours meet. A side may get blunt towards one of its
-/// ends, and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less.
+/// Its sharpness is 0 where there is no edge, and 1 where colours meet. A side may get blunt towards one of its ends,
+/// and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less.
 PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
     const Point way = a.edge[1] - a.edge[0];
     const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
     const bool isHollow = Dot(inwards, b.normals[0]) > 0;
-    Stroke stroke{a.edge, Length(way)};
+    Stroke stroke{a.edge, Length(way), 1};
     if (isHollow)
         stroke.faces = {a.normals[0] + a.normals[1], b.normals[0] + b.normals[1]};
     if (a.color != b.color)
@@ -55,7 +55,7 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
-    stroke.weight *= square <= GetLeastSharpness() ? 0 : isHollow ? sharpness : square;
+    stroke.sharpness = square <= GetLeastSharpness() ? 0 : isHollow ? sharpness : square;
     return stroke;
 }
 
@@ -67,11 +67,11 @@ std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) c
     for (std::size_t first = 0; first < sides.size();)
     {
         std::size_t end = first + 1;
-        Stroke heaviest{};
+        Stroke sharpest{};
         for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
-            heaviest = std::max(heaviest, MakeStroke(sides[first], sides[end]), IsLighter);
-        if (heaviest.weight > 0)
-            strokes.push_back(heaviest);
+            sharpest = std::max(sharpest, MakeStroke(sides[first], sides[end]), IsBlunter);
+        if (sharpest.sharpness > 0)
+            strokes.push_back(sharpest);
         if (end == first + 1)
             alone.push_back(sides[first]);
         first = end;
@@ -89,7 +89,7 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
             return;
         if (partner->edge != side.edge)
             continue;
-        if (const Stroke stroke = MakeStroke(*partner, side); stroke.weight > 0)
+        if (const Stroke stroke = MakeStroke(*partner, side); stroke.sharpness > 0)
             strokes.push_back(stroke);
     }
 }
@@ -101,6 +101,7 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
         std::uint64_t number = 0;
         std::uint32_t count = 0;   // of strokes that end there
         std::uint32_t strokes = 0; // all in one by xor, so that each of two tells the other one
+        float sharpness = 0;       // of the sharpest one
     };
     std::vector<Place> places(std::bit_ceil(2 * strokes.size()));
     const std::size_t last = places.size() - 1;
@@ -120,6 +121,7 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
             Place& place = findPlace(end);
             ++place.count;
             place.strokes ^= i;
+            place.sharpness = std::max(place.sharpness, strokes[i].sharpness);
         }
 
     std::vector<std::optional<bool>> isDrawn(strokes.size());
@@ -127,10 +129,12 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
     {
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
         constexpr float kBlunt = 0.7f;     // of what is sharpest
+        constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
+        const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start};
         std::vector<std::uint32_t> ends; // that meet no other: the strokes before the last one, which may be a corner's
-        float weight = strokes[start].weight;
-        int meetings = 0; // with other lines
+        float weight = getWeight(start);
+        float others = 0; // at both ends: how sharp they are
         for (Point end : strokes[start].edge)
         {
             const Place* place = &findPlace(end);
@@ -139,23 +143,26 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
             {
                 beforeLast = std::exchange(i, i ^ place->strokes);
                 line.push_back(i);
-                weight += strokes[i].weight;
+                weight += getWeight(i);
                 end = strokes[i].edge[strokes[i].edge[0] == end];
             }
             if (place->count == 2) // a ring
                 break;
             if (place->count == 1)
                 ends.push_back(beforeLast);
-            meetings += place->count > 2;
+            else
+                others += place->sharpness;
         }
-        const auto getSharpness = [&](std::uint32_t i)
-        { return strokes[i].weight / Length(strokes[i].edge[1] - strokes[i].edge[0]); };
+        const auto getSharpness = [&](std::uint32_t i) { return strokes[i].sharpness; };
         const float least = kBlunt * getSharpness(std::ranges::max(line, {}, getSharpness));
-        const auto fadingRidges = std::ranges::count_if(
-            ends, [&](std::uint32_t i) { return strokes[i].faces[0] == Point() && getSharpness(i) < least; });
-        const float enough = meetings == 0 ? kEnough + static_cast<float>(fadingRidges) : kEnough;
+        const auto isFadingRidge = [&](std::uint32_t i)
+        { return strokes[i].faces[0] == Point() && getSharpness(i) < least; };
+        if (ends.empty())
+            weight += kOfOthers * others;
+        else if (ends.size() == 2)
+            weight -= static_cast<float>(std::ranges::count_if(ends, isFadingRidge));
         for (const std::uint32_t i : line)
-            isDrawn[i] = weight >= enough || meetings == 2;
+            isDrawn[i] = weight >= kEnough;
     };
     Strokes chosen;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)

@@ -19,7 +19,8 @@ public:
     struct Stroke
     {
         Edge edge;
-        float weight;                 ///< the sharper and longer, the more: at a right angle about its length
+        float length;                 ///< when lines are chosen, by that of the shortest one that is drawn alone
+        float sharpness;              ///< at a right angle about 1
         std::array<Point, 2> faces{}; ///< normals of those that hide a hollow edge where either looks away
     };
     using Strokes = std::vector<Stroke>;
@@ -45,12 +46,13 @@ public:
     /// The same where two borders meet.
     void AddBetween(std::span<const Side> border, std::span<const Side> other, Strokes& strokes) const;
 
-    /// The least that a stroke weighs, for its length.
+    /// Of what is an edge.
     float GetLeastSharpness() const { return std::max(1 - m_cosine, 0.0f); }
 
     /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
-    /// at least 1 or lead from one to another; ridges that fade in the surface, as in reliefs, weigh more. Returns
-    /// theirs among some of the strokes, of which the others tell how they go on.
+    /// at least 1, the longer and sharper the more. Those that lead from one to another weigh more the sharper these
+    /// are; ridges that fade in the surface, as in reliefs, weigh less. Returns theirs among some of the strokes, of
+    /// which the others tell how they go on.
     static Strokes Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count);
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;

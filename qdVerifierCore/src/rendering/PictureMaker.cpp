@@ -282,9 +282,9 @@ void PictureMaker::ChooseEdges(std::size_t place)
         const bool isSame = &other == &piece;
         if (isSame)
             first = strokes.size();
-        for (const auto& [edge, weight, faces] : *other.strokes)
+        for (const auto& [edge, length, sharpness, faces] : *other.strokes)
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
-                strokes.push_back({edge, weight / other.shortestEdge, faces});
+                strokes.push_back({edge, length / other.shortestEdge, sharpness, faces});
     }
     piece.edges =
         std::make_shared<const StockPicture::Edges>(PictureEdges::Choose(strokes, first, piece.strokes->size()));

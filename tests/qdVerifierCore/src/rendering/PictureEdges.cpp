@@ -8,23 +8,26 @@ using namespace Verifier;
 using Edge = PictureEdges::Edge;
 using Strokes = PictureEdges::Strokes;
 
-/// Or reliefs would be full of black specks, and edges of hairs.
+/// Or reliefs would be full of black specks and nets, and edges of hairs.
 TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 {
-    const Strokes lines{{{{{3, 0, 0}, {4, 0, 0}}}, 0.4f}, {{{{1, 0, 0}, {2, 0, 0}}}, 0.4f},
-        {{{{2, 0, 0}, {3, 0, 0}}}, 0.4f}, {{{{0, 5, 0}, {4, 5, 0}}}, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 1},
-        {{{{0, 6, 0}, {4, 6, 0}}}, 1}, {{{{4, 6, 0}, {8, 6, 0}}}, 1}};
-    const Strokes link{{{{{4, 5, 0}, {4, 6, 0}}}, 0.2f}};
+    const Strokes lines{{{{{3, 0, 0}, {4, 0, 0}}}, 1, 0.4f}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 0.4f},
+        {{{{2, 0, 0}, {3, 0, 0}}}, 1, 0.4f}, {{{{0, 5, 0}, {4, 5, 0}}}, 1, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 1, 1},
+        {{{{0, 6, 0}, {4, 6, 0}}}, 1, 1}, {{{{4, 6, 0}, {8, 6, 0}}}, 1, 1}};
+    const Strokes link{{{{{4, 5, 0}, {4, 6, 0}}}, 1, 0.2f}};
     const Strokes speckAndHair{
-        {{{{0, 1, 0}, {1, 1, 0}}}, 0.4f}, {{{{1, 1, 0}, {2, 1, 0}}}, 0.4f}, {{{{4, 6, 0}, {4, 7, 0}}}, 0.4f}};
-    const Strokes fading{{{{{0, 8, 0}, {1, 8, 0}}}, 0.2f}, {{{{1, 8, 0}, {2, 8, 0}}}, 0.5f},
-        {{{{2, 8, 0}, {3, 8, 0}}}, 1}, {{{{3, 8, 0}, {4, 8, 0}}}, 0.5f}, {{{{4, 8, 0}, {5, 8, 0}}}, 0.2f}};
-    const Strokes beginning{{{{{9, 9, 0}, {10, 9, 0}}}, 0.4f}};
-    const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 0.8f}};
+        {{{{0, 1, 0}, {1, 1, 0}}}, 1, 0.4f}, {{{{1, 1, 0}, {2, 1, 0}}}, 1, 0.4f}, {{{{4, 6, 0}, {4, 7, 0}}}, 1, 0.4f}};
+    const Strokes fading{{{{{0, 8, 0}, {1, 8, 0}}}, 1, 0.2f}, {{{{1, 8, 0}, {2, 8, 0}}}, 1, 0.5f},
+        {{{{2, 8, 0}, {3, 8, 0}}}, 1, 1}, {{{{3, 8, 0}, {4, 8, 0}}}, 1, 0.5f}, {{{{4, 8, 0}, {5, 8, 0}}}, 1, 0.2f}};
+    const Strokes beginning{{{{{9, 9, 0}, {10, 9, 0}}}, 1, 0.4f}};
+    const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 2, 0.4f}};
+    const Strokes net{{{{{9, 0, 0}, {10, 0, 0}}}, 1, 0.3f}, {{{{9, 0, 0}, {9, 1, 0}}}, 1, 0.3f},
+        {{{{9, 0, 0}, {10, 1, 0}}}, 1, 0.3f}, {{{{9, 1, 0}, {10, 1, 0}}}, 1, 0.3f},
+        {{{{10, 0, 0}, {10, 1, 0}}}, 1, 0.3f}, {{{{10, 0, 0}, {9, 1, 0}}}, 1, 0.3f}};
 
     Strokes strokes;
     std::vector<Edge> expected;
-    for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &fading, &link, &beginning})
+    for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &fading, &link, &net, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
     for (const Strokes* const part : {&lines, &link, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
@@ -51,7 +54,7 @@ TEST(PictureEdges, AreSharp)
     {
         Strokes strokes;
         EXPECT_TRUE(edges.Add({{place, {up, up}, {}}, {place, {from, to}, {}}}, strokes).empty());
-        EXPECT_NEAR(strokes.empty() ? 0 : strokes.front().weight, weight, 0.01f);
+        EXPECT_NEAR(strokes.empty() ? 0 : strokes.front().length * strokes.front().sharpness, weight, 0.01f);
     }
 }
 } // namespace
