@@ -2268,6 +2268,28 @@ TEST(RenderedHeightFields, HaveWholeCutsAsNarrowAsTheNailsDistance)
     }
 }
 
+/// Their nails all end in the same flanks, as if there were one surface.
+TEST(RenderedHeightFields, HaveAllEdgesOfGroovesAsFarApartAsTheirNails)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr int kCount = 6;
+    for (const float aside : {0.3f, 0.6f})
+    {
+        SCOPED_TRACE(aside);
+        MillingHost host({0, 0, 0}, {30, 20, 5}, 1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        for (int i = 0; i < kCount; ++i)
+            host.engine->Cut({{-9, 7 + aside + i, 4}, {}}, {{39, 7 + aside + i, 4}, {}});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isBetween = [](const auto& p) { return p.z > 3.9f && p.z < 4.6f; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isBetween), 30 * (2 * kCount - 1), 3);
+    }
+}
+
 /// Whichever nails the tool has hardly touched.
 TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
 {

@@ -189,9 +189,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         return m_findKind ? section.FindChange(from, isOfFoot) : std::nullopt;
     };
     const auto breaks = section.FindBreaks();
-    const bool hasGroove = breaks && section.HasGroove();
-    const bool isSmooth = !breaks || (!hasGroove && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
-                                         IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}));
+    const bool isSmooth = !breaks || (breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
+                                         IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}) &&
+                                         !section.HasGroove(start, section.FindBend(start, end), end));
     if (isSmooth && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
         const Line::Place bend = toLine(section.FindBend(start, end));
@@ -220,8 +220,10 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         rim.share = root.share = std::lerp(first.from, last.to, place);
         rim.place.height = root.place.height = std::lerp(rim.place.height, root.place.height, place);
     }
-    const Line::End top{toLine(rim), toLine(section.FindBend(rim, start))};
-    const Line::End foot{toLine(root), toLine(section.FindBend(root, end))};
+    const Spot topBend = section.FindBend(rim, start);
+    const Spot footBend = section.FindBend(root, end);
+    const Line::End top{toLine(rim), toLine(topBend)};
+    const Line::End foot{toLine(root), toLine(footBend)};
     const Point& inside = wall.behind.inside;
     Line line = MakeLine(upper, lower,
         isEdge              ? GetBorderNormal(top.normal, foot.normal, way)
@@ -234,7 +236,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
     const bool hasLedge = !hidesFin && (last.from - first.to) * Dot(line.normal, way) > kLeastLedge * m_lowestWall;
     const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share)));
-    line.hasMore = isFlat && (hasGroove || isRough);
+    line.hasMore =
+        isFlat &&
+        (isRough || (!isOne && (section.HasGroove(start, topBend, rim) || section.HasGroove(root, footBend, end))));
     return line;
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <tuple>
 
 namespace Verifier
 {
@@ -78,17 +79,17 @@ float SweptSection::GetFall(const Point& normal, const Point& way)
     return Dot(normal, way) / std::max(normal.z, kUprightWall);
 }
 
-bool SweptSection::HasGroove() const
+bool SweptSection::HasGroove(const Spot& from, const Spot& bend, const Spot& to) const
 {
-    const auto getFall = [this](const Place& place) { return place.height > 0 ? GetFall(place.normal, m_way) : 0; };
-    const float startFall = getFall(GetStart());
-    const float endFall = getFall(GetEnd());
     for (std::size_t i = 0; i < m_places.size(); ++i)
     {
         const float share = GetShare(i);
-        const float start = GetStart().height - std::max(startFall * share, 0.0f);
-        const float end = GetEnd().height + std::min(endFall * (1 - share), 0.0f);
-        if (m_places[i].height < std::min(start, end) - m_limits.fall)
+        if (share <= from.share || share >= to.share)
+            continue;
+        const auto& [start, end] = share < bend.share ? std::tie(from, bend) : std::tie(bend, to);
+        const float height =
+            std::lerp(start.place.height, end.place.height, (share - start.share) / (end.share - start.share));
+        if ((height - m_places[i].height) * m_places[i].normal.z > m_limits.fall)
             return true;
     }
     return false;

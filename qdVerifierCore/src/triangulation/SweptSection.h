@@ -43,9 +43,6 @@ public:
         return m_places[static_cast<std::size_t>(std::lround(place * static_cast<float>(m_places.size() - 1)))];
     }
 
-    /// Whether something between the nails is lower than both, and than their surfaces are there.
-    bool HasGroove() const;
-
     /// Where surfaces meet, or a wall stands: places beside each other, as shares of the way.
     struct Break
     {
@@ -63,6 +60,9 @@ public:
 
     /// Through which a surface that bends between two others turns least on long ways; the first one if it hardly does.
     Spot FindBend(const Spot& from, const Spot& to) const;
+
+    /// Whether something is lower than the surface from one place over another one to a third one.
+    bool HasGroove(const Spot& from, const Spot& bend, const Spot& to) const;
 
     /// Where what has left the end begins, if others have left something behind a share of the way.
     std::optional<Spot> FindChange(float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const;
