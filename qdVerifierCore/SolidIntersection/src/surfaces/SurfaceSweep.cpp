@@ -184,8 +184,7 @@ Vector SurfaceSweep::GetNormal(std::uint32_t triangle, const Vector& place) cons
     const double length = std::clamp(Dot(Cross(beside, velocity), across) / square, 0., 1.);
     const double share =
         halfWay + std::clamp(Dot(Cross(to - from, beside), across) / square, -0.5 / walls, 0.5 / walls);
-    return m_step.GetMiddle(share).rotation.Rotate(
-        GetRimNormal(rim, from + (to - from) * length, across / std::sqrt(square)));
+    return m_step.GetMiddle(share).rotation.Rotate(GetRimNormal(rim, from + (to - from) * length, to - from));
 }
 
 Vector SurfaceSweep::GetFaceNormal(std::uint32_t triangle, const Vector& place) const
@@ -205,11 +204,12 @@ Vector SurfaceSweep::GetFaceNormal(std::uint32_t triangle, const Vector& place) 
 
 /// Square to the way. Where the faces on both sides stand for one round surface, that goes on in the wall, and beside a
 /// sharp edge at most one of them does.
-Vector SurfaceSweep::GetRimNormal(const Rim& rim, const Vector& place, const Vector& wallNormal) const
+Vector SurfaceSweep::GetRimNormal(const Rim& rim, const Vector& place, const Vector& along) const
 {
     constexpr double kSoft = 0.9;
     constexpr double kGoesOn = 0.996;
     const Vector velocity = m_velocity.GetAt(place);
+    const Vector wallNormal = cadcam::Normalized(Cross(along, velocity));
     const Vector normals[]{GetFaceNormal(rim.ahead, place), GetFaceNormal(rim.behind, place)};
     const double nearest = Dot(normals[0], normals[1]) > kGoesOn ? kSoft : kGoesOn;
     for (const Vector& normal : normals)

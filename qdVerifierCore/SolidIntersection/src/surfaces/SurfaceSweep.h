@@ -60,7 +60,7 @@ private:
 
     // In the frame of the surface.
     Vector GetFaceNormal(std::uint32_t triangle, const Vector& place) const;
-    Vector GetRimNormal(const Rim& rim, const Vector& place, const Vector& wallNormal) const;
+    Vector GetRimNormal(const Rim& rim, const Vector& place, const Vector& along) const;
 
     const ClosedSurface& m_surface;
     SurfaceStep m_step;

@@ -45,6 +45,36 @@ TEST(SurfaceSweep, LeavesRoundSurfacesWhereFewFlatFacesStandForThem)
     EXPECT_EQ(nailCount, 50 * 40);
 }
 
+/// A bar from radius 2 to 10 turns about Z while it rises: near the axis its way is steeper.
+TEST(SurfaceSweep, LeavesWallsAlongItsWayAtEachRadius)
+{
+    constexpr double kTurn = 1;
+    constexpr double kRise = 3;
+    const ClosedSurface surface = MakeClosedSurface(cadcam::MakeBox<float>({2, -1, -1}, {10, 1, 1}), 0);
+    const Vector end{6 * std::cos(kTurn), 6 * std::sin(kTurn), kRise};
+    const SurfaceSweep sweep(surface, {{}, {6, 0, 0}, end, {0, 0, kTurn}});
+    const NailCrossings::Scaling axis{81, 0.5f, -20, 0};
+    NailCrossings crossings(axis, axis, {}, sweep.GetBox());
+    sweep.AddTo(crossings);
+
+    int wallCount = 0;
+    crossings.TakeNails(
+        [&](std::int32_t column, std::int32_t row, const auto& intervals)
+        {
+            for (const auto& interval : intervals)
+            {
+                if (interval.high.triangle < 2 * surface.triangles.size())
+                    continue;
+                const Vector place{axis.GetCoordinate(column), axis.GetCoordinate(row), interval.high.height};
+                const Vector way = cadcam::Normalized(Vector{-place.y * kTurn, place.x * kTurn, kRise});
+                EXPECT_NEAR(Dot(sweep.GetNormal(interval.high.triangle, place), way), 0, 0.002)
+                    << place.x << ' ' << place.y;
+                ++wallCount;
+            }
+        });
+    EXPECT_GT(wallCount, 100);
+}
+
 TEST(NailCrossings, HaveNeitherGapsNorLayersThinnerThanTheErrorOfTheSurfaces)
 {
     const NailCrossings::Scaling axis{11, 1, 10, 0};
