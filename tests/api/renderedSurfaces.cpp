@@ -1840,20 +1840,23 @@ TEST(RenderedHeightFields, LightAWallEvenlyBelowItsSlots)
 }
 
 /// From one nail to the next one they rise by eight of their distances, or by more than all of the wall: then some
-/// nails end in it, and others around don't.
+/// nails end in it, and others around don't. Ball mills leave them on levels, whose scallops lean by 3 degrees more or
+/// less.
 TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kRadius = 1.5f;
-    for (const float draft : {7.0f, 1.0f})
+    for (const auto& [draft, isOnLevels] : {std::pair(7.0f, false), {1.0f, false}, {7.0f, true}, {3.0f, true}})
     {
-        SCOPED_TRACE(draft);
+        SCOPED_TRACE(testing::Message() << draft << (isOnLevels ? " on levels" : ""));
         MillingHost host({0, 0, 0}, {40, 40, 16}, 0.4f);
-        host.engine->SetTool(
+        const float slope = std::tan(draft * std::numbers::pi_v<float> / 180);
+        const auto taperMill =
             misc::MakeAutoPointer<cadcam::qdTaperMill>(5, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 50,
-                cadcam::MakeCylinderArbor(5, 5, kMetric), kRadius, draft, cadcam::qdCornerRadiusType::Corner, kMetric),
-            0);
-        MillCircle(host, 20, 20, 4, 12);
+                cadcam::MakeCylinderArbor(5, 5, kMetric), kRadius, draft, cadcam::qdCornerRadiusType::Corner, kMetric);
+        host.engine->SetTool(isOnLevels ? MakeBallMill(2 * kRadius) : taperMill, 0);
+        for (float z = isOnLevels ? 15.7f : 4; z >= 4; z -= 0.15f)
+            MillCircle(host, 20, 20, z, 12 + slope * (z - 4));
         Renderer renderer;
         host.engine->Render(&renderer);
         float area = 0;
@@ -1863,13 +1866,14 @@ TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
             {
                 const auto& [a, b, c] = triangle.positions;
                 const auto middle = (a + b + c) / 3;
-                if (middle.z < 4 + kRadius || middle.z > 15.9f || std::hypot(middle.x - 20, middle.y - 20) > 17)
+                const bool isOuterWall = std::abs(std::hypot(middle.x - 20, middle.y - 20) - 14.5f) < 2.5f;
+                if (middle.z < 4 + kRadius || middle.z > 15.9f || !isOuterWall)
                     continue;
                 const float size = Length(Cross(b - a, c - a));
                 const auto& normals = triangle.normals;
                 const float up = (normals[0].z + normals[1].z + normals[2].z) / 3;
                 area += size;
-                error += size * std::abs(up - std::sin(draft * std::numbers::pi_v<float> / 180));
+                error += size * std::abs(up - slope / std::hypot(slope, 1.0f));
             }
         EXPECT_GT(area, 500);
         EXPECT_LT(error / area, 0.01f);

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
@@ -70,8 +71,9 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet)
-        : m_isOfFillet(isOfFillet),
+    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet, bool hasOneBoard)
+        : m_hasOneBoard(hasOneBoard),
+          m_isOfFillet(isOfFillet),
           m_reach(isOfFillet ? 1 : kReach),
           m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
@@ -81,9 +83,9 @@ public:
     /// At the nails that stand in a ring around the place; the first one is full.
     void LookAt(const qdvBoard& board, std::int32_t ring)
     {
-        constexpr float kLeast = 0.1f; // upright nails tell nothing of walls
+        constexpr float kLeast = 0.1f; // other nails know steep walls better
         const std::uint32_t axis = board.GetDirection();
-        if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > kLeast))
+        if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > (m_hasOneBoard ? kUprightWall : kLeast)))
             return;
         const Frame frame{util::ToNewZ(axis, m_frame.place) - Point{0, 0, board.GetBase()},
             util::ToNewZ(axis, m_frame.normal), util::ToNewZ(axis, m_frame.x), util::ToNewZ(axis, m_frame.y)};
@@ -167,6 +169,7 @@ private:
         constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
         constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.2f; // of another surface above or below, in nail distances
+        constexpr float kScallop = 0.04f; // the slope of its sides, which normals go on with
         const Point turn = normal - frame.normal;
         const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
         const float likeness = 1 - Dot(turn, turn) / (kOther + ofFillet);
@@ -177,18 +180,21 @@ private:
         const float height = Dot(way, frame.normal) * (1 + Dot(normal, frame.normal)) / 2;
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
-        if (std::abs(height - (x * alongX + y * alongY) / 2) > kFarthest) // even curves rise by half of their slope
+        const float stray = height - (x * alongX + y * alongY) / 2; // even curves rise by half of their slope
+        if (std::abs(stray) > std::max(kFarthest, kScallop * Length(way)))
             return;
         const auto getNearness = [this](float distance)
         {
             const float share = distance / (m_reach + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
-        const double weight = getNearness(way.x) * getNearness(way.y) * getNearness(way.z / 2) * likeness;
+        const float besides = getNearness(way.x) * getNearness(way.y);
+        const double weight = besides * (m_hasOneBoard ? 1 : getNearness(way.z / 2)) * likeness;
         if (weight > 0)
             m_ends[m_count++] = {x, y, height, alongX, alongY, weight};
     }
 
+    bool m_hasOneBoard; ///< whose nails end far above each other on steep walls
     bool m_isOfFillet;
     std::int32_t m_reach;
     Frame m_frame; ///< of the stock
@@ -199,9 +205,10 @@ private:
 
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet)
 {
-    SurfaceAround surface(place, normal, isOfFillet);
+    const std::span boards = workpiece.GetBoards();
+    SurfaceAround surface(place, normal, isOfFillet, boards.size() == 1);
     for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && !isOfFillet && !surface.IsPlane()); ++ring)
-        for (const qdvBoard* const board : workpiece.GetBoards())
+        for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
     return surface.FindNormal();
 }
