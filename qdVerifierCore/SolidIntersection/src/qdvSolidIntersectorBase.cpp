@@ -368,9 +368,10 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         const bool goesOn = i == 0 ? isJoined : sweep->GetAxis() == m_chain[i - 1]->GetAxis();
         const bool isLast = i + 1 == m_chain.size();
         const bool isContinued = !isLast && sweep->GetAxis() == m_chain[i + 1]->GetAxis();
+        const bool isTurnNext = !isLast && m_chain[i + 1]->IsTurning() && !m_solid.IsBallMill();
         const bool needsEnd = !isContinued && !(isLast && m_isEndPending);
         add(sweep, qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start),
-            nullptr);
+            isTurnNext ? &m_chain[i + 1] : nullptr);
     };
     // Those between others mostly take little that isn't taken already.
     const std::size_t last = m_chain.size() - 1;

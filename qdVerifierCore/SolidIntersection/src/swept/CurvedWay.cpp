@@ -83,8 +83,10 @@ struct CurvedWay::Standings
 void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
+    m_gridTurn = step.turn;
+    const double common = std::sqrt(1 - Dot(m_gridTurn, m_gridTurn) / 4);
+    m_gridCommonAxis = GetAxis() * common;
     SetBounds();
-    m_turn = step.turn;
     Vector way = m_end - m_start;
     if (step.IsTurning() && std::hypot(way.x, way.y) <= kShortestWay)
         way.x += 4 * kShortestWay; // the turn goes over the grid, too
@@ -100,11 +102,8 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     };
     m_turn = toWay(step.turn);
     m_turningAxis = toWay(GetAxis());
-    const double common = std::sqrt(1 - Dot(m_turn, m_turn) / 4);
     m_commonAxis = m_turningAxis * common;
     m_roomOfTurn = GetOverlap() + Dot(m_turn, m_turn) / 8 * m_solid.GetSolid().GetBoundingRadius();
-    m_gridTurn = step.turn;
-    m_gridCommonAxis = GetAxis() * common;
     m_pivot = m_start + GetAxis() * m_solid.GetSolid().GetPivot();
     m_reach = m_solid.GetReach(m_turningAxis.x);
     m_across = Length(Cross(way, GetAxis()));
@@ -120,60 +119,126 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
         Unite(m_leads, span.leads);
 }
 
-/// Between its ends, or between its sides where it lies rather across the nails.
+inline double CurvedWay::GetSlight() const
+{
+    return m_isTurning ? kAccuracy * GetOverlap() : 0;
+}
+
 void CurvedWay::SetBounds()
 {
     const Vector& axis = m_solid.GetAxis();
+    const qdvConvexSolid& solid = m_solid.GetSolid();
+    const Vector way = m_end - m_start;
     const double lean = std::hypot(axis.x, axis.y);
-    const bool isUpright = std::abs(axis.z) > lean;
+    const double up = std::abs(axis.z);
+
+    // Between its ends, or between its sides where it lies rather across the nails.
+    const bool isUpright = up > lean;
     const Vector slope = axis * (isUpright ? -1 / axis.z : axis.z / (lean * lean));
-    const double half = isUpright ? (m_solid.GetSolid().GetHalfHeight() + m_overlap) / std::abs(axis.z)
-                                  : (m_solid.GetSolid().GetLargestRadius() + m_overlap) / lean;
+    const double half =
+        isUpright ? (solid.GetHalfHeight() + m_overlap) / up : (solid.GetLargestRadius() + m_overlap) / lean;
     const auto getMiddle = [&slope](const Vector& place) { return place.z - place.x * slope.x - place.y * slope.y; };
     const auto [low, high] = std::minmax({getMiddle(m_start), getMiddle(m_end)});
     m_bottom = {low - half, slope.x, slope.y};
     m_top = {high + half, slope.x, slope.y};
 
-    m_perRadius = isUpright ? 0 : 1 / lean;
-    if (isUpright)
-        return;
-    const Vector way = m_end - m_start;
-    const Vector halfWay = m_start + way / 2;
-    const auto fromHalfWay = [&](double x, double y) -> Plane { return {-x * halfWay.x - y * halfWay.y, x, y}; };
-    const auto getDrift = [&](const Plane& plane) { return std::abs(plane.x * way.x + plane.y * way.y) / 2; };
-    m_aside = fromHalfWay(-axis.y / lean, axis.x / lean);
-    m_drift = getDrift(m_aside);
+    // Planes that touch the solid go along with it evenly, but for the squares of what it turns and goes. Where it
+    // leans little, those at its sides turn much farther.
+    const double angle = Length(m_gridTurn);
+    const auto getRoom = [&](double turned)
+    {
+        const double reach = solid.GetBoundingRadius() + 3 * std::abs(solid.GetPivot());
+        return turned * (2 * Length(way) + turned * reach) / 8;
+    };
+    constexpr double kLeast = 1e-3;
+    const bool hasFlats = up > kLeast + angle;
+    const bool hasSides = lean > kLeast + angle;
+    m_roomOfFlats = hasFlats ? getRoom(angle) / (up - angle) : 0;
+    m_roomOfSides = hasSides ? getRoom(angle / (lean - angle)) / (lean - angle) * solid.GetLargestRadius() : 0;
+    for (const double time : {0.0, 1.0})
+    {
+        const Vector now = m_isTurning ? GetAxisAt(time, m_gridCommonAxis, m_gridTurn) : axis;
+        const Vector middle = m_start + way * time + (axis - now) * solid.GetPivot();
+        const auto from = [&middle](double height, double x, double y) -> Plane {
+            return {height - x * middle.x - y * middle.y, x, y};
+        };
+        constexpr double kUnbounded = 1e9;
+        Pose& end = time == 0 ? m_atStart : m_atEnd;
+        end = {{}, kUnbounded, {}, {}, kUnbounded};
+        if (hasFlats)
+        {
+            end.flats = from(middle.z, -now.x / now.z, -now.y / now.z);
+            end.halfHeight = (solid.GetHalfHeight() + GetOverlap()) / std::abs(now.z);
+        }
+        if (hasSides)
+        {
+            end.perRadius = 1 / std::sqrt(now.x * now.x + now.y * now.y);
+            const Vector direction = now * end.perRadius;
+            end.axis = from(middle.z, direction.x * direction.z, direction.y * direction.z);
+            end.aside = from(0, -direction.y, direction.x);
+        }
+    }
+
     const bool isAcross = axis.z == 0 && !m_isTurning; // so that each nail meets one disc
-    const auto [radius, widening] =
-        isAcross ? m_solid.GetSolid().GetCone() : qdvConvexSolid::Cone{m_solid.GetSolid().GetLargestRadius(), 0};
-    m_radius = fromHalfWay(widening * axis.x, widening * axis.y);
-    m_radius.constant += radius + getDrift(m_radius) + m_overlap * (1 + std::abs(widening));
+    const auto [radius, widening] = isAcross ? solid.GetCone() : qdvConvexSolid::Cone{solid.GetLargestRadius(), 0};
+    const Vector halfWay = m_start + way / 2;
+    m_radius = {0, widening * axis.x, widening * axis.y};
+    m_radius.constant = radius - m_radius.At(halfWay.x, halfWay.y) + std::abs(m_radius.At(way.x, way.y)) / 2 +
+                        GetOverlap() * (1 + std::abs(widening));
 }
 
-/// Between which heights nails may lose anything.
+/// Between which heights nails may lose anything: behind planes that touch the solid, wherever these stand at both ends
+/// of the way. For nails that lose most at an end, they touch it just there.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::FindBounds(
     const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const
 {
-    const Plane bottom = m_bottom; // the compiler must know that nothing changes them
-    const Plane top = m_hasUpperSide ? m_top : Plane{m_highest};
-    const Plane aside = m_aside;
+    const Pose first = m_atStart; // the compiler must know that nothing changes them
+    const Pose last = m_atEnd;
     const Plane cone = m_radius;
-    const double drift = m_drift;
-    const double largest = m_solid.GetSolid().GetLargestRadius() + m_overlap;
-    const double perRadius = m_perRadius;
-    const double perRadiusAbove = m_hasUpperSide ? perRadius : 0;
+    const double smallest = GetOverlap(); // beyond the tip
+    const double largest = m_solid.GetSolid().GetLargestRadius() + GetOverlap();
+    const double roomOfFlats = m_roomOfFlats;
+    const double roomOfSides = m_roomOfSides;
+    const double ofLast = m_end.z > m_start.z ? 1 : 0; // at which end nails are mostly highest
+    const double slight = GetSlight();
     const std::int32_t rounded = RoundUp(count);
+    const auto getHigher = [](double one, double other, double room)
+    {
+        const double more = room - std::abs(one - other) / 4;
+        return (one > other ? one : other) + (more > 0 ? more : 0);
+    };
 #pragma omp simd
     for (std::int32_t i = 0; i < rounded; ++i)
     {
-        const double off = std::abs(aside.At(places[i], y)) - drift;
-        const double ofCone = cone.At(places[i], y);
-        const double radius = ofCone < largest ? ofCone : largest;
-        const double square = radius * radius - (off > 0 ? off * off : 0);
-        const double less = largest - std::sqrt(square > 0 ? square : 0);
-        bounds.lows[i] = static_cast<float>(bottom.At(places[i], y) + perRadius * less);
-        bounds.highs[i] = static_cast<float>(top.At(places[i], y) - perRadiusAbove * less);
+        const double x = places[i];
+        const double ofCone = cone.At(x, y);
+        const double atMost = ofCone < largest ? ofCone : largest;
+        const double radius = atMost > smallest ? atMost : smallest;
+        const double firstAside = first.aside.At(x, y);
+        const double lastAside = last.aside.At(x, y);
+        const double firstAxis = first.axis.At(x, y);
+        const double lastAxis = last.axis.At(x, y);
+        const double firstFlats = first.flats.At(x, y);
+        const double lastFlats = last.flats.At(x, y);
+        const auto getHighest = [&](double side, double aside) __attribute__((always_inline))
+        {
+            const double farthest = 0.999 * radius; // where planes stand nearly along the nails
+            const double above = aside > -farthest ? aside : -farthest;
+            const double touched = above < farthest ? above : farthest;
+            const double square = radius * radius;
+            const double perRoot = 1 / std::sqrt(square - touched * touched);
+            const double ofSides =
+                getHigher(side * firstAxis + (square - firstAside * touched) * perRoot * first.perRadius,
+                    side * lastAxis + (square - lastAside * touched) * perRoot * last.perRadius, roomOfSides * perRoot);
+            const double ofFlats =
+                getHigher(side * firstFlats + first.halfHeight, side * lastFlats + last.halfHeight, roomOfFlats);
+            return (ofSides < ofFlats ? ofSides : ofFlats) - slight;
+        };
+        bounds.lows[i] = static_cast<float>(-getHighest(-1, firstAside * ofLast + lastAside * (1 - ofLast)));
+        bounds.highs[i] = static_cast<float>(getHighest(1, lastAside * ofLast + firstAside * (1 - ofLast)));
     }
+    if (!m_hasUpperSide)
+        bounds.highs.fill(static_cast<float>(m_highest));
 }
 
 /// When a contact passes a nail, or else the nearer end of the way.
@@ -311,7 +376,7 @@ __attribute__((target_clones("avx2", "default"))) bool CurvedWay::ComputePassage
     }
     Pass(passages, count, false, lower);
     std::int32_t column = nails.first;
-    while (column <= nails.last && !(TurnsFast() || lower.heights[column - nails.first] < scan.GetTop(column)))
+    while (column <= nails.last && !(m_isTurning || lower.heights[column - nails.first] < scan.GetTop(column)))
         ++column;
     if (column > nails.last)
         return false;
@@ -335,7 +400,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
     qdvContactCurves::Contacts contacts;
     m_curves.Find(passages.besides, count, isUpper, contacts);
     if (m_isTurning)
-        return PassTurning(passages.alongs, passages.besides, count, isUpper, contacts, side.places, side.heights);
+        return PassTurning(passages.alongs, passages.besides, count, isUpper, contacts, side.places);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -350,23 +415,19 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Pass(
 /// The solid turns about its pivot and takes its contacts along. So they pass nails a little earlier or later, and
 /// farther beside the way, than they would with the axis as it is half way.
 __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(const Lane& alongs, const Lane& besides,
-    std::int32_t count, bool isUpper, const qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const
+    std::int32_t count, bool isUpper, const qdvContactCurves::Contacts& contacts, Lane& passages) const
 {
     const Vector axis = m_turningAxis;
     const Vector turn = m_turn;
     const double pivot = m_solid.GetSolid().GetPivot();
     const double length = m_way.length;
     const double perLength = 1 / length;
-    const double slope = m_way.rise * perLength;
-    const double startZ = m_start.z;
     const double upperEnd = (1 - kOverlap) * m_solid.GetSolid().GetHalfHeight() - pivot;
     const double shiftOnWall = m_shiftOnWall;
     const double farthest = m_shift;
-    const double outwards = isUpper ? 0.5 : -0.5;
     Lane paces;
     Lane shares;
     Lane shifts;
-    Lane lifts;
     Lane guesses; // when that is, as places on the way from its middle
     Lane turned{};
 #pragma omp simd
@@ -383,21 +444,15 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         shares[i] = passes ? 1 / (passes ? paces[i] : 1) : 0;
         const double aside = up < upperEnd ? up * side : 0;
         shifts[i] = aside * shiftOnWall;
-        const double steepness = std::abs(height - (up + pivot) * axis.z);
-        const double bulge = outwards * aside * shifts[i] / (length * (steepness > kParallel ? steepness : kParallel));
         const double late = (alongs[i] - lead - length / 2) * shares[i];
         const double early = late > -length / 2 ? late : -length / 2;
         guesses[i] = early < length / 2 ? early : length / 2;
         const double time = guesses[i] * perLength;
-        lifts[i] = time * (turn.z * up - axis.z * side) + bulge;
         turned[i] = besides[i] - time * (turn.y * up - axis.y * side);
     }
     const Lane& leads = contacts.leads;
-    const Lane& levels = contacts.heights;
     qdvContactCurves::Contacts moved;
     m_curves.Find(turned, count, isUpper, moved);
-    const double most = std::abs(m_way.rise) * (isUpper ? 0.5 : -0.5); // where nothing tells the time
-    const double room = most * std::min(2 * m_passageOverlap / length, 1.0);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -414,12 +469,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
         const double off = shares[i] > 0 ? (late - onWay) * paces[i] : 0;
         const double unmoved = off + ahead * part + std::clamp(shifts[i], -farthest, farthest);
         passages[i] = length / 2 + onWay + (off * unmoved > 0 ? off : 0);
-        const double level = levels[i] + (moved.heights[i] - levels[i]) * part;
-        heights[i] = startZ + level + lifts[i] + (length / 2 + onWay + off) * slope;
     }
-#pragma omp simd
-    for (std::int32_t i = 0; i < count; ++i)
-        heights[i] += shares[i] > 0 ? room : most;
 }
 
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
@@ -465,21 +515,30 @@ void CurvedWay::ScanRow(
             Scan::Stretches reached;
             Passages passages;
             reached.Fill(m_lowest, m_highest);
-            if (scan.isOneOfMany || TurnsFast()) // else contacts tell enough
+            if (scan.isOneOfMany || m_isTurning) // else contacts tell enough
+            {
                 FindBounds(columns.GetPlaces() + block, y, count, reached);
-            if ((scan.isOneOfMany && scan.FindMaterial(block, count, reached).count == 0) ||
-                !ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
+                const Scan::Lanes met = scan.FindMaterial(block, count, reached);
+                if (met.count == 0)
+                    return;
+                const std::int32_t first = met.lanes[0];
+                std::shift_left(reached.lows.begin(), reached.lows.end(), first);
+                std::shift_left(reached.highs.begin(), reached.highs.end(), first);
+                block += first;
+                count = met.lanes[met.count - 1] + 1 - first;
+            }
+            if (!ComputePassages(y, columns, {block, block + count - 1}, scan, passages))
                 return;
-            const double slight = m_isTurning ? kAccuracy * GetOverlap() : 0; // to take that isn't worth the effort
+            const double slight = GetSlight();
             std::array<Found, GridColumns::kPadding> found;
             std::int32_t foundCount = 0;
-            if (!TurnsFast()) // else contacts are no bounds
+            if (!m_isTurning) // else contacts are only near
             {
 #pragma omp simd
                 for (std::int32_t lane = 0; lane < count; ++lane)
                 {
-                    const auto low = static_cast<float>(passages.lower.heights[lane] + slight);
-                    const auto high = static_cast<float>(passages.upper.heights[lane] - slight);
+                    const auto low = static_cast<float>(passages.lower.heights[lane]);
+                    const auto high = static_cast<float>(passages.upper.heights[lane]);
                     reached.lows[lane] = std::max(reached.lows[lane], low);
                     reached.highs[lane] = std::min(reached.highs[lane], high);
                 }
@@ -855,8 +914,14 @@ void CurvedWay::ScanUprightWay(
                 lost.lows[lane] = static_cast<float>(standing.low[lane] + lowest);
                 lost.highs[lane] = static_cast<float>(hasUpperSide ? standing.high[lane] + highest : ceiling);
             }
-            for (const std::int32_t lane : scan.FindMaterial(block, count, lost))
-                if (!IsLeftToNext(scan, columns.GetPlace(block + lane), y))
+            const Scan::Lanes met = scan.FindMaterial(block, count, lost);
+            const bool isNextTurning = scan.next && scan.next->GetWay().IsTurning();
+            NailIntervals atItsEnd; // where it takes them, too, if the solid holds all of that
+            if (isNextTurning && met.count > 0)
+                scan.next->GetWay().StandAtEnd(columns.GetPlaces() + block, y, count, atItsEnd);
+            for (const std::int32_t lane : met)
+                if (isNextTurning ? atItsEnd.low[lane] > lost.lows[lane] || atItsEnd.high[lane] < lost.highs[lane]
+                                  : !IsLeftToNext(scan, columns.GetPlace(block + lane), y))
                     hits.emplace_back(block + lane, low, high, lost.lows[lane], lost.highs[lane], kNever, kNever,
                         scan.CountFollowers(block + lane));
         });

@@ -51,6 +51,7 @@ private:
 
     /// So that contacts may hardly get ahead, or be elsewhere: they don't tell which nails are met.
     bool TurnsFast() const { return !IsTold() || 2 * m_overlap > 0.9 * m_way.length; }
+    double GetSlight() const; ///< to take so little isn't worth the effort
     void SetBounds();
     void FindBounds(const double* places, double y, std::int32_t count, Scan::Stretches& bounds) const;
     Range GetAlongs(std::uint32_t parts) const;
@@ -60,7 +61,7 @@ private:
         Passages& passages) const;
     void Pass(const Passages& passages, std::int32_t count, bool isUpper, Side& side) const;
     void PassTurning(const Lane& alongs, const Lane& besides, std::int32_t count, bool isUpper,
-        const qdvContactCurves::Contacts& contacts, Lane& passages, Lane& heights) const;
+        const qdvContactCurves::Contacts& contacts, Lane& passages) const;
     double FindWaiting(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
     qdvNailInterval Measure(const Passages& passages, const Standings& standings, const Found& found) const;
     void Stand(const Passages& passages, Standings& standings) const;
@@ -89,11 +90,20 @@ private:
     Plane m_bottom;     ///< everywhere on the way the solid stays between them
     Plane m_top;
 
-    // Where the solid lies rather across the nails, those beside its axis lose less.
-    Plane m_aside;          ///< of the axis half way
-    double m_drift = 0;     ///< how far the axis goes from there
-    Plane m_radius;         ///< that a nail may meet, if it isn't beyond the largest
-    double m_perRadius = 0; ///< along the nails
+    /// How the solid stands at an end of the way. Heights are along the nails.
+    struct Pose
+    {
+        Plane flats;       ///< half way between the planes of its outer discs
+        double halfHeight; ///< from there to these
+        Plane axis;
+        Plane aside; ///< how far nails are beside the axis
+        double perRadius;
+    };
+    Pose m_atStart{};
+    Pose m_atEnd{};
+    double m_roomOfFlats = 0; ///< that its planes need in between
+    double m_roomOfSides = 0;
+    Plane m_radius; ///< that a nail may meet, if it isn't beyond the largest
 
     // How the axis turns, in the directions of the way, and how far that moves contacts along it.
     Vector m_turn;

@@ -51,12 +51,26 @@ void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
     m_end = step.to;
     m_hasUpperSide = hasUpperSide;
     m_isTurning = step.IsTurning();
+    if (m_isTurning)
+        m_solidAtEnd = qdvTiltedSolid(
+            m_solid.GetSolid(), GetAxis() * std::sqrt(1 - Dot(step.turn, step.turn) / 4) + step.turn / 2);
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
     m_overlap = GetOverlap() + swing;
     const double height = m_solid.GetReach(GetAxis().z) + swing;
     m_lowest = std::min(m_start.z, m_end.z) - height;
     m_highest = std::max(m_start.z, m_end.z) + height;
+}
+
+void SweptWay::StandAtEnd(const double* columns, double y, std::int32_t count, NailIntervals& intervals) const
+{
+    const Vector middle = m_end + (GetAxis() - m_solidAtEnd.GetAxis()) * m_solid.GetSolid().GetPivot();
+    m_solidAtEnd.GetIntervals(columns, middle.x, y - middle.y, count, intervals);
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        intervals.low[i] += middle.z;
+        intervals.high[i] += middle.z;
+    }
 }
 
 SweptWay::Range SweptWay::GetAlike(int axis) const

@@ -125,6 +125,10 @@ public:
     const Vector& GetStart() const { return m_start; }
     const Vector& GetEnd() const { return m_end; }
     bool HasUpperSide() const { return m_hasUpperSide; }
+    bool IsTurning() const { return m_isTurning; }
+
+    /// What the solid has in common with nails of a row as it stands at the end of the way.
+    void StandAtEnd(const double* columns, double y, std::int32_t count, NailIntervals& intervals) const;
 
     /// Where the scan can find any nails.
     virtual Range GetRows(const Scan& scan) const;
@@ -147,7 +151,7 @@ public:
 protected:
     static constexpr double kFar = qdvNailInterval::kFar;
 
-    explicit SweptWay(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
+    explicit SweptWay(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}), m_solidAtEnd(m_solid) {}
 
     void SetStep(const StraightStep& step, bool hasUpperSide);
     double GetOverlap() const { return m_solid.GetSolid().GetOverlap(); }
@@ -185,6 +189,7 @@ protected:
     }
 
     qdvTiltedSolid m_solid;
+    qdvTiltedSolid m_solidAtEnd;
     Vector m_start;
     Vector m_end;
     bool m_hasUpperSide = true;
