@@ -1440,6 +1440,36 @@ TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
     }
 }
 
+/// A corner-rounding mill begins flatly there, and few nails meet the first of its facets.
+TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 16;
+    for (const float precision : {0.5f, 0.8f, 1.0f})
+    {
+        SCOPED_TRACE(precision);
+        MillingHost host({-24, -24, 0}, {24, 24, 20}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+        MillCircle(host, 0, 0, 5, kRadius + 3 + 5);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdRadMill>(4, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 3, cadcam::qdRadMill::Shoulder(10, 40, kMetric), kMetric),
+            1);
+        MillCircle(host, 0, 0, 17, kRadius + 3 + 2);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 19 && std::hypot(line.start.x, line.start.y) < kRadius + 2)
+                {
+                    EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.2f * precision);
+                    length += Length(line.end - line.start);
+                }
+        EXPECT_NEAR(length, 2 * std::numbers::pi * kRadius, 1);
+    }
+}
+
 /// Also a single row of nails has a top or a floor between two walls.
 TEST_P(RenderedSurfaces, KeepRibsAndSlotsThatAreAsThinAsANail)
 {

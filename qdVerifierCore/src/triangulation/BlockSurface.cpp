@@ -13,6 +13,7 @@
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -235,25 +236,32 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             crossed[count++] = {index, edge.quadrant};
         });
     const std::span patch(crossed.data(), count);
+    const bool isAlongAxis = edges == 0xF || edges == 0xF0 || edges == 0xF00;
     if (IsFlat(patch))
     {
         Vector sum;
         for (const CrossingCorner& corner : patch)
             sum += m_crossings.GetCrossings()[corner.crossing].position;
         AddVertex(sum / static_cast<float>(count));
-        if (edges != 0xF && edges != 0xF0 && edges != 0xF00) // not all along one axis
+        if (!isAlongAxis)
             return;
         m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
         for (const CrossingCorner& corner : patch)
             ++m_polygons[corner.crossing].flatCellCount;
         return;
     }
-    HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true);
+    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true);
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
-    if (std::ranges::any_of(patch, isOther))
-        LookAsFarAs(AddKindBorders(m_crossings, cell, m_findKind, walls.planes));
+    if (isAlongAxis && walls.planes.GetCount() == 0 && std::ranges::any_of(patch, isOther))
+        if (const std::optional<Vector> border = FindKindBorder(
+                m_crossings, cell, m_findKind, std::countr_zero(edges) / 4, std::span(crossed).first<4>()))
+        {
+            LookAsFarAs(UprightNails::kSight);
+            AddVertex(*border);
+            return;
+        }
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes,
         m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
     if (NeedsTwo(patch, place))

@@ -2,9 +2,9 @@
 
 #include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
 #include <cmath>
-#include <optional>
 
 namespace Verifier::Dual
 {
@@ -29,15 +29,28 @@ public:
         return m_findKind(data, m_board.ToStock(nail.x, nail.y, end->height));
     }
 
-    /// Whether two surfaces meet between neighbouring nails: each has the other on one side of its plane, and farther
-    /// away than what follows it behind them. Then these planes tell best where they meet.
-    bool HasEdge(GridPoint nail, GridPoint next) const
+    /// Between two neighbours that show different kinds. Where their planes meet, unless they hardly turn or what lies
+    /// between them is missed by both; else how it runs past the nails around tells its place.
+    WallPassage FindBorder(GridPoint nail, GridPoint way, const Crossing& end, const Crossing& next) const
     {
-        constexpr float kLeast = 0.04f; // in nail distances; what is flatter doesn't tell it
-        const float there = GetDepth(nail, next);
-        const float back = GetDepth(next, nail);
-        const float beside = std::abs(GetDepth(nail, nail * 2 - next)) + std::abs(GetDepth(next, next * 2 - nail));
-        return there * back > 0 && std::abs(there + back) > kLeast + beside;
+        constexpr float kLeast = 0.04f; // in nail distances
+        const auto getSlope = [this](const Crossing& at)
+        {
+            const Vector normal = util::ToNewZ(m_board.GetDirection(), at.normal);
+            return normal / normal.z;
+        };
+        const Vector gap = util::ToNewZ(m_board.GetDirection(), next.position - end.position);
+        const Vector bend = getSlope(next) - getSlope(end);
+        const float place = Dot(gap, getSlope(next)) / Dot(gap, bend);
+        if (std::abs(Dot(gap, bend)) > kLeast * m_board.GetFirstAxis().spacing && place > 0 && place < 1 &&
+            !IsBehindOther(nail, way) && !IsBehindOther(nail + way, way * -1))
+            return {place, Normalized(bend)};
+        const auto isBefore = [&, own = FindKind(nail)](GridPoint to)
+        {
+            const std::optional<SurfaceKind> kind = FindKind(nail + to);
+            return kind ? std::optional(kind == own) : std::nullopt;
+        };
+        return FollowWall(way, AskEachNail(isBefore), UprightNails::kSight);
     }
 
 private:
@@ -47,16 +60,16 @@ private:
         return end && std::abs(end->height - m_height) <= m_board.GetFirstAxis().spacing ? end : nullptr;
     }
 
-    /// Of the surface at a nail below its plane at another one, in nail distances.
-    float GetDepth(GridPoint from, GridPoint to) const
+    /// Whether the surface that begins between a nail and its neighbour isn't the one at the neighbour: beside a round
+    /// edge, others next to that one turn less.
+    bool IsBehindOther(GridPoint nail, GridPoint way) const
     {
-        const qdvSurfaceElement* const start = FindEnd(from);
-        const qdvSurfaceElement* const end = FindEnd(to);
-        if (!start || !end)
-            return 0;
-        const auto getPlace = [this](GridPoint nail, const qdvSurfaceElement& point)
-        { return util::ToNewZ(m_board.GetDirection(), m_board.ToStock(nail.x, nail.y, point.height)); };
-        return Dot(getPlace(from, *start) - getPlace(to, *end), start->data.normal) / m_board.GetFirstAxis().spacing;
+        const auto getTurn = [&](GridPoint to)
+        { return Length(Cross(FindEnd(nail)->data.normal, FindEnd(nail + to)->data.normal)); };
+        const auto turnsLess = [&](GridPoint to)
+        { return FindKind(nail + to) == FindKind(nail + way) && 2 * getTurn(to) < getTurn(way); };
+        const GridPoint aside{way.y, way.x};
+        return turnsLess(way + aside) || turnsLess(way - aside);
     }
 
     const qdvListSurface& m_board;
@@ -66,50 +79,43 @@ private:
 };
 } // namespace
 
-std::int32_t AddKindBorders(
-    const BlockCrossings& crossings, const Place& cell, const KindFinder& findKind, PlaneSum& planes)
+std::optional<Vector> FindKindBorder(const BlockCrossings& crossings, const Place& cell, const KindFinder& findKind,
+    int axis, std::span<const CrossingCorner, 4> patch)
 {
-    constexpr float kSmooth = 0.95f; // where surfaces turn more, these nails don't surround their border
+    constexpr float kSmooth = 0.8f;  // where surfaces turn more, these nails don't surround their border
+    constexpr float kHighest = 0.3f; // step in a smooth surface, in nail distances; round edges may turn that much
     constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
+    const auto getEnd = [&](GridPoint nail) -> const Crossing&
+    { return crossings.GetCrossings()[patch[nail.x + 2 * nail.y].crossing]; };
+    const auto isInSurface = [&](GridPoint nail)
+    { return Dot(getEnd(nail).normal, getEnd(kNails[0]).normal) > kSmooth; };
+    if (!std::ranges::all_of(kNails, isInSurface))
+        return std::nullopt;
+    PlaneSum border;
+    const Place corner = crossings.GetFirstPoint() + cell;
     for (const qdvListSurface& board : crossings.GetStock().GetSurfaces())
-    {
-        const auto axis = static_cast<int>(board.GetDirection());
-        std::array<const Crossing*, kNails.size()> ends{};
-        for (std::size_t i = 0; i < kNails.size(); ++i)
+        for (std::size_t i = 0; i < kNails.size() && static_cast<int>(board.GetDirection()) == axis; ++i)
         {
-            Place edge = cell;
-            edge[(axis + 1) % 3] += kNails[i].x;
-            edge[(axis + 2) % 3] += kNails[i].y;
-            if (const std::uint32_t end = crossings.FindCrossing(axis, edge); end != Crossing::kNone)
-                ends[i] = &crossings.GetCrossings()[end];
-        }
-        const auto isInSurface = [&](const Crossing* end)
-        { return end && ends[0] && Dot(end->normal, ends[0]->normal) > kSmooth; };
-        if (!std::ranges::all_of(ends, isInSurface))
-            continue;
-
-        const Place corner = crossings.GetFirstPoint() + cell;
-        for (std::size_t i = 0; i < kNails.size(); ++i)
-        {
-            const Crossing& end = *ends[i];
-            const std::size_t next = (i + 1) % kNails.size();
+            const GridPoint way = kNails[(i + 1) % kNails.size()] - kNails[i];
             const GridPoint nail = GridPoint{corner[(axis + 1) % 3], corner[(axis + 2) % 3]} + kNails[i];
-            const GridPoint step = kNails[next] - kNails[i];
+            const Crossing& end = getEnd(kNails[i]);
+            const Crossing& next = getEnd(kNails[i] + way);
             const SurfaceAlongNails surface(board, findKind, end.position[axis], end.isExit);
             const std::optional<SurfaceKind> kind = surface.FindKind(nail);
-            const std::optional<SurfaceKind> nextKind = surface.FindKind(nail + step);
-            if (!kind || !nextKind || kind == nextKind || surface.HasEdge(nail, nail + step))
+            const std::optional<SurfaceKind> nextKind = surface.FindKind(nail + way);
+            if (!kind || !nextKind || kind == nextKind)
                 continue;
-            const auto isBefore = [&](GridPoint way)
-            {
-                const std::optional<SurfaceKind> other = surface.FindKind(nail + way);
-                return other ? std::optional(other == kind) : std::nullopt;
-            };
-            const auto [share, normal] = FollowWall(step, AskEachNail(isBefore), UprightNails::kSight);
-            planes.Add(end.position + (ends[next]->position - end.position) * share, util::FromNewZ(axis, normal));
+            const auto [share, normal] = surface.FindBorder(nail, way, end, next);
+            const Vector gap = next.position - end.position;
+            const float step = Dot(gap, end.normal) * share + Dot(gap, next.normal) * (1 - share);
+            if (std::abs(step) > kHighest * board.GetFirstAxis().spacing)
+                return std::nullopt;
+            const Crossing& nearest = share < 0.5f ? end : next;
+            border.Add(end.position + gap * share, util::FromNewZ(axis, normal));
+            border.Add(nearest.position, nearest.normal);
         }
-        return UprightNails::kSight;
-    }
-    return 0;
+    if (border.GetCount() == 0)
+        return std::nullopt;
+    return border.FindMeetingPoint(crossings.GetBox(cell, cell + Place{1, 1, 1}));
 }
 } // namespace Verifier::Dual

@@ -1,13 +1,12 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
-#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
 namespace Verifier::Dual
 {
-/// Adds planes across the surface in a cell where its kind changes between four nails that all pass it. How the border
-/// runs past the nails around tells its place. Returns its sight, as in `BlockSurface`.
-std::int32_t AddKindBorders(
-    const BlockCrossings& crossings, const Place& cell, const KindFinder& findKind, PlaneSum& planes);
+/// Where the border between kinds of surface passes a cell, if it does so between the four nails along an axis, which
+/// all meet one smooth surface there. It looks as far as `UprightNails`.
+std::optional<Vector> FindKindBorder(const BlockCrossings& crossings, const Place& cell, const KindFinder& findKind,
+    int axis, std::span<const CrossingCorner, 4> patch);
 } // namespace Verifier::Dual
