@@ -150,14 +150,22 @@ std::optional<SweptSection::Spot> SweptSection::FindChange(
 {
     const std::size_t last = m_places.size() - 1;
     const auto first = static_cast<std::size_t>(std::ceil(from * last));
+    std::optional<Spot> change;
+    bool isLike = true;
+    int lead = 0; // of places like the end, behind this one
+    int most = 0;
     for (std::size_t i = last; i > first; --i)
-        if (m_places[i - 1].moveWord != m_places[i].moveWord && !isLikeEnd(m_places[i - 1].moveWord))
-        {
-            Spot change{(static_cast<float>(i) - 0.5f) / last, m_places[i]};
-            change.place.height = (m_places[i - 1].height + m_places[i].height) / 2;
-            return change;
-        }
-    return std::nullopt;
+    {
+        lead += isLike ? 1 : -1;
+        if (m_places[i - 1].moveWord != m_places[i].moveWord)
+            isLike = isLikeEnd(m_places[i - 1].moveWord);
+        if (isLike || lead <= most)
+            continue;
+        most = lead;
+        change = Spot{(static_cast<float>(i) - 0.5f) / last, m_places[i]};
+        change->place.height = (m_places[i - 1].height + m_places[i].height) / 2;
+    }
+    return change;
 }
 
 /// Floors of ramps rise steeply next to their walls, and yet meet them in an edge: they look there as they do farther

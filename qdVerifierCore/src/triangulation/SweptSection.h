@@ -64,7 +64,8 @@ public:
     /// Whether something is lower than the surface from one place over another one to a third one.
     bool HasGroove(const Spot& from, const Spot& bend, const Spot& to) const;
 
-    /// Where what has left the end begins, if others have left something behind a share of the way.
+    /// Where what has left the end begins, if others have left something behind a share of the way. Either may have
+    /// touched a few places of the other one.
     std::optional<Spot> FindChange(float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const;
 
     /// Some of them may be the same.

@@ -62,4 +62,38 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
             EXPECT_NEAR(last.behind.height, lowest, tool == steep ? 0.11f : 5e-3f);
         }
 }
+
+/// One of them also touches what the other one has left: steps between passes stand out a little.
+TEST(SweptSection, FindsWhereTheMostOfTwoMovesMeets)
+{
+    constexpr std::uint32_t kFloor = 8;
+    constexpr std::uint32_t kDeeper = 16;
+    const auto makeMill = [](float radius)
+    {
+        return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(
+            MakeContour(Line({0, 0}, {radius, 0}), Line({radius, 0}, {radius, 9}), Line({radius, 9}, {0, 9}),
+                Line({0, 9}, {0, 0})),
+            qdvToolElementJoints());
+    };
+    for (const bool isDeeperFirst : {true, false})
+    {
+        ToolWays ways;
+        const auto cut = [&](float radius, float middle, float height, std::uint32_t moveWord)
+        {
+            const float x = isDeeperFirst ? middle : 1 - middle;
+            const ToolWays::Part part{makeMill(radius), 0};
+            const qdvRevolvedLinearToolTrace way({x, -9, height}, {0, 0, 1}, {x, 9, height}, {0, 0, 1});
+            ways.Add(way, {&part, 1}, moveWord);
+        };
+        cut(3, 0.5f, 3, kFloor);
+        cut(0.4f, 0, 2.99f, kDeeper);
+        cut(0.04f, 0.7f, 2.99f, kDeeper);
+        SweptPlaces swept(&ways);
+        const SweptSection section(swept, {0, 0, 0}, {1, 0, 0}, {5, {0, 0, 1}}, kLimits);
+        const auto change = section.FindChange(
+            0, [&](std::uint32_t moveWord) { return moveWord == (isDeeperFirst ? kFloor : kDeeper); });
+        ASSERT_TRUE(change);
+        EXPECT_NEAR(change->share, isDeeperFirst ? 0.4f : 0.6f, 0.05f);
+    }
+}
 } // namespace
