@@ -2219,16 +2219,22 @@ TEST(RenderedHeightFields, HaveWholeStepsNarrowerThanTheNailsDistance)
 TEST(RenderedHeightFields, HaveWholeNarrowLedgesAtTheSideOfARoundStock)
 {
     constexpr float kWidth = 0.5f;
-    constexpr float kRadius = 30;
+    constexpr float kRadius = 50; // some nails just touch it
     MillingHost host;
     host.engine->SetPrecision(1);
-    host.engine->SetStockCylinder(10, kRadius, {5, 3, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetStockCylinder(10, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
     host.engine->SetTool(host.MakeEndMill(10, 40), 0);
-    MillCircle(host, 5, 3, 5, kRadius - kWidth + 5);
+    MillCircle(host, 0, 0, 5, kRadius - kWidth + 5);
     Renderer renderer;
     host.engine->Render(&renderer);
-    EXPECT_NEAR(renderer.MeasureFloor(5, -100, 100), std::numbers::pi * kWidth * (2 * kRadius - kWidth), 1);
+    const float area = std::numbers::pi_v<float> * kWidth * (2 * kRadius - kWidth);
+    EXPECT_NEAR(renderer.MeasureFloor(5, -100, 100), area, 0.01f * area);
     EXPECT_EQ(renderer.CountBadEdges(), 0u);
+    float farthest = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.z < 1)
+            farthest = std::max(farthest, std::abs(std::hypot(line.start.x, line.start.y) - kRadius));
+    EXPECT_LT(farthest, 0.03f) << "from the edge of the base";
 }
 
 /// The upright part of its walls ends at one height all around, also where two of them meet.

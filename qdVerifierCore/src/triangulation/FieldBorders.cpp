@@ -284,11 +284,13 @@ std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoin
         return std::nullopt;
     const auto& [middle, radius] = *m_round;
     const Point inside = GetFoot(upper) - middle;
-    const Point outside = GetFoot(lower) - middle;
-    const float place = (radius - Length(inside)) / (Length(outside) - Length(inside));
+    const Point way = GetFoot(lower) - GetFoot(upper);
+    const float square = Dot(way, way);
+    const float nearest = -Dot(inside, way) / square; // to the middle
+    const float place = nearest + std::sqrt(nearest * nearest + (radius * radius - Dot(inside, inside)) / square);
     if (!(place >= 0 && place <= 1))
         return std::nullopt;
-    return WallPassage{place, Normalized(inside * (1 - place) + outside * place)};
+    return WallPassage{place, Normalized(inside + way * place)};
 }
 
 /// Elsewhere, how the wall runs past the nails around tells its place.
