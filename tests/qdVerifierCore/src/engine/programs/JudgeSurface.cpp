@@ -268,7 +268,8 @@ private:
             return {};
         m_engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
         const MeshPointer whole = m_engine.GetMesh(nullptr, 0, false);
-        std::string fault = FindFaultInMesh(*whole);
+        constexpr double kOfProfiles = 0.2; // two of their lines may stray by half of it each
+        std::string fault = FindFaultInMesh(*whole, kOfProfiles);
         if (fault.empty())
             fault = FindFaultInBoxes(*whole);
         if (fault.empty())
@@ -277,7 +278,8 @@ private:
         return fault;
     }
 
-    std::string FindFaultInMesh(const FloatMesh& mesh) const
+    /// How deep it may cut itself is told in nail distances.
+    std::string FindFaultInMesh(const FloatMesh& mesh, double deepest = 0.05) const
     {
         if (!IsClosed(mesh))
             return "is open";
@@ -290,13 +292,12 @@ private:
         const auto getPlaces = [&](const Dual::Corners& corners) {
             return Triangle{Vector(points[corners[0]]), Vector(points[corners[1]]), Vector(points[corners[2]])};
         };
-        constexpr double kDeepest = 0.05;
         for (const auto& [first, second] : Dual::FindCuts(Dual::ToSurface(mesh)))
         {
             const Triangle triangle = getPlaces(first);
             const Triangle other = getPlaces(second);
             const double depth = cadcam::GetDepthOfCut(triangle, other);
-            if (depth > std::max(kDeepest * m_precision, kRounding))
+            if (depth > std::max(deepest * m_precision, kRounding))
                 return "cuts itself by " + Print(depth) + " at " + Print(triangle[0]);
         }
         return {};
@@ -326,16 +327,18 @@ private:
                     m_program.FindMaterial(place - m_program.origin, kFilm * m_precision))
                     return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
             }
-        const double farthestCorner = hasThreeBoards ? 1 : 1.25;
+        constexpr double kFarthestCorner = 1.25; // where walls that no nail meets end a tip, up to a diagonal of cells
         if (m_program.model != VerifierUtil::QDV_FM_FIELD)
             for (const auto& point : mesh.GetPoints())
                 if (const Vector place = Vector(point) - m_program.origin;
-                    m_program.FindMaterial(place, farthestCorner * m_precision))
+                    m_program.FindMaterial(place, kFarthestCorner * m_precision))
                     return "has a corner far from all surfaces at " + Print(place);
-        const double shareOfLayer = m_isRefined && !hasThreeBoards ? 0.2 : 0.1; // which fine upright nails know better
         const double volume = GetVolume(mesh, m_program.origin);
         const double expected = m_engine.GetCurrentStockVolume();
-        if (std::abs(volume - expected) > shareOfLayer * m_precision * GetArea(mesh))
+        const double layer = m_precision * GetArea(mesh);
+        const bool isSliver = 2 * expected < layer; // thinner than the nails' distance: its rim is anywhere between
+        const bool isFiner = m_isRefined && !hasThreeBoards; // of a small circle, nails may find an eighth more
+        if (std::abs(volume - expected) > (isSliver || isFiner ? 0.25 : 0.1) * layer)
             return "encloses " + Print(volume) + " instead of " + Print(expected);
         return {};
     }
