@@ -936,6 +936,39 @@ TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
     }
 }
 
+/// One nail meets one of their sides, and none the other one.
+TEST(RenderedBoards, HaveBothSidesOfEngravedLinesHardlyWiderThanTheNailsDistance)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 5;
+    MillingHost host({0, 0, 0}, {40, 30, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    constexpr std::array<float, 5> kLines{5.3f, 10.4f, 15.5f, 20.6f, 25.7f};
+    for (const float y : kLines)
+        host.engine->Cut(host.At(5, y, kTop - 0.6f), host.At(35, y, kTop - 0.6f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::array<std::pair<float, float>, kLines.size()> sides{};
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (const MillingHost::Point& place : triangle.positions)
+            if (triangle.colors[0].blue != 1)
+            {
+                const auto line = static_cast<std::size_t>(place.y / 5 - 0.5f);
+                auto& [low, high] = sides[line];
+                low = std::min(low, place.y - kLines[line]);
+                high = std::max(high, place.y - kLines[line]);
+            }
+    for (const auto& [low, high] : sides)
+    {
+        EXPECT_NEAR(low, -0.7f, 0.03f);
+        EXPECT_NEAR(high, 0.7f, 0.03f);
+    }
+}
+
 /// There the face ends in a cell that none of its nails meets.
 TEST(RenderedBoards, KeepTheColorOfAFaceInSharpCornersBetweenEngravedLines)
 {

@@ -259,7 +259,7 @@ std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
 
 std::optional<float> CurrentSimulation::FindUncutTop() const
 {
-    if (m_stock->IsExtendedModel() || m_parameters.GetNoCutHistory() || m_hasForgottenMoves || !CanRepeatParts())
+    if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves || !CanRepeatParts())
         return std::nullopt;
     const auto* const stock = m_stock->GetInitialGeometryPointer().Get();
     const auto* const cylinder = dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(stock);

@@ -86,8 +86,8 @@ public:
     /// The same for the stocks of finer parts, each from where it is. Returns up to which move.
     std::uint64_t Repeat(const FineParts& parts) const;
 
-    /// How high the stock is where no move has cut: infinite unless that is flat. Only of height fields whose surface
-    /// known moves have made.
+    /// How high the stock is where no move has cut: infinite unless that is flat. None if others than known moves may
+    /// have made its surface.
     std::optional<float> FindUncutTop() const;
 
     /// Lets them tell all that is known to have cut it.

@@ -60,7 +60,7 @@ public:
     SurfaceWish WishMesh(float tolerance = 0, const geom::TAlignedBox3<float>& space = kEverywhere);
 
 private:
-    /// Of the tools that have made the surface of a height field; null where others have.
+    /// Of the tools that have made the surface; null where others have.
     const ToolWays* FollowTools();
 
     /// What else than the stock and the host's look decides on a picture.

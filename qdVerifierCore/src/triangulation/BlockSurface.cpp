@@ -10,6 +10,8 @@
 #include "qdVerifierCore/src/triangulation/KindBorders.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
+#include "qdVerifierCore/src/triangulation/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
@@ -63,6 +65,7 @@ public:
         : m_stock(stock),
           m_findKind(findKind),
           m_tolerance(tolerance),
+          m_swept(tolerance.toolWays),
           m_share(share),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
@@ -121,6 +124,7 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
+    void AddCorners(const Place& cell, const SweptCorners& corners);
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
@@ -146,6 +150,7 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     const KindFinder& m_findKind;
     SurfaceTolerance m_tolerance;
+    SweptPlaces m_swept;
     const GridShare* m_share; ///< if there are several grids
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
@@ -250,6 +255,9 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             ++m_polygons[corner.crossing].flatCellCount;
         return;
     }
+    if (edges == 0xF00) // all upright
+        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, m_swept))
+            return AddCorners(cell, *corners);
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true);
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
@@ -268,6 +276,44 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         AddPatches(cell);
     else
         AddVertex(place);
+}
+
+/// What lies between nails belongs to the lowest one: its cut has taken what was there.
+void BlockSurfaceBuilder::AddCorners(const Place& cell, const SweptCorners& corners)
+{
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    m_surface.vertices.insert(m_surface.vertices.end(), corners.vertices.begin(), corners.vertices.end());
+    const bool isOne = corners.vertices.size() == 1;
+    std::array<std::uint32_t, 4> ends{};
+    for (const CellEdge& edge : kCellEdges)
+        if (edge.axis == 2)
+        {
+            const int corner = edge.offset[1] == 0 ? edge.offset[0] : 3 - edge.offset[0];
+            ends[corner] = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+            m_polygons[ends[corner]].corners[edge.quadrant] = first + (isOne ? 0 : corner);
+        }
+    if (isOne)
+        return;
+    const auto findKind = [&](std::initializer_list<int> nails)
+    {
+        const auto getHeight = [&](int nail) { return m_crossings.GetCrossings()[ends[nail]].position.z; };
+        return m_polygons[ends[std::ranges::min(nails, {}, getHeight)]].kind;
+    };
+    for (int i = 0; i < 4; ++i)
+    {
+        const int normalAxis = i % 2 == 0 ? 1 : 0;
+        if (const Place face = i == 1 || i == 2 ? GetNext(cell, normalAxis) : cell; HasPolygons(face))
+            m_gaps.try_emplace({normalAxis, face}, findKind({i, (i + 1) % 4}));
+    }
+    if (!HasPolygons(cell)) // else another block has the triangles
+        return;
+    const int a = corners.first;
+    for (const auto& [b, c] : {std::pair(a + 1, a + 2), std::pair(a + 2, (a + 3) % 4)})
+    {
+        const Vector normal =
+            Normalized(Cross(corners.vertices[b] - corners.vertices[a], corners.vertices[c] - corners.vertices[a]));
+        AddTriangle({first + a, first + b, first + c}, normal, findKind({a, b, c}));
+    }
 }
 
 /// Whether the patch is part of a plane, and of one kind.

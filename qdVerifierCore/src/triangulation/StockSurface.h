@@ -29,6 +29,7 @@ public:
         KnownBlocks* known = nullptr;                                ///< gets those that were missing
         GridShare share{};                                           ///< if there are several grids
         bool isPicture = false;                                      ///< with fewer triangles, see `SharpNails`
+        const ToolWays* toolWays = nullptr;                          ///< tell more of it
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);

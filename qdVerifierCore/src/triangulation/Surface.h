@@ -10,8 +10,9 @@
 
 namespace Verifier
 {
+class ToolWays;
 struct qdvVertexData;
-}
+} // namespace Verifier
 
 namespace Verifier::Dual
 {
@@ -75,8 +76,9 @@ Surface ToSurface(const cadcam::qdTMesh<float>& mesh);
 struct SurfaceTolerance
 {
     float surface;
-    float kinds;             ///< for the borders between kinds
-    bool keepsApart = false; ///< the sides of thin parts, which takes more triangles
-    bool isSharp = false;    ///< see `SharpNails`
+    float kinds;                        ///< for the borders between kinds
+    bool keepsApart = false;            ///< the sides of thin parts, which takes more triangles
+    bool isSharp = false;               ///< see `SharpNails`
+    const ToolWays* toolWays = nullptr; ///< tell more of stocks
 };
 } // namespace Verifier::Dual

@@ -145,6 +145,21 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
     return bend;
 }
 
+std::optional<SweptSection::Spot> SweptSection::FindHidden() const
+{
+    std::optional<Spot> hidden;
+    const auto isOn = [&](std::size_t i, const Place& end, float share)
+    {
+        return std::abs((m_places[i].height - end.height) * end.normal.z + Dot(end.normal, m_way) * share) <=
+               m_limits.fall;
+    };
+    for (std::size_t i = 1; i + 1 < m_places.size(); ++i)
+        if (const float share = GetShare(i); !isOn(i, GetStart(), share) && !isOn(i, GetEnd(), share - 1) &&
+                                             (!hidden || m_places[i].normal.z < hidden->place.normal.z))
+            hidden = Spot{share, m_places[i]};
+    return hidden;
+}
+
 std::optional<SweptSection::Spot> SweptSection::FindChange(
     float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const
 {

@@ -68,6 +68,9 @@ public:
     /// touched a few places of the other one.
     std::optional<Spot> FindChange(float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const;
 
+    /// Of the steepest surface between the nails that neither of them meets.
+    std::optional<Spot> FindHidden() const;
+
     /// Some of them may be the same.
     struct Breaks
     {

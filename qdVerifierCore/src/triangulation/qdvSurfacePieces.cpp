@@ -121,12 +121,13 @@ class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
     PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance, const Dual::KindFinder& findKind,
-        const Dual::GridShare& share, const std::optional<Reduction>& reduction)
+        const Dual::GridShare& share, const std::optional<Reduction>& reduction, const ToolWays* toolWays)
         : m_stock(stock),
           m_tolerance(tolerance),
           m_findKind(findKind),
           m_share(share),
           m_reduction(reduction),
+          m_toolWays(toolWays),
           m_grid(stock)
     {
         const auto [first, last] = m_grid.GetAll();
@@ -194,7 +195,8 @@ private:
                                                          .progressHandler = interruption,
                                                          .known = known,
                                                          .share = m_share,
-                                                         .isPicture = true})
+                                                         .isPicture = true,
+                                                         .toolWays = m_toolWays})
                              .Get());
     }
 
@@ -218,6 +220,7 @@ private:
     Dual::KindFinder m_findKind;
     Dual::GridShare m_share;
     std::optional<Reduction> m_reduction;
+    const ToolWays* m_toolWays;
     Dual::BlockGrid m_grid;
     std::vector<Dual::BlockRange> m_pieces;
     bool m_hasTriangles = qdDebugSettings::GetGenerateTriangles();
@@ -239,6 +242,6 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
             return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, toolWays, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock) -> Pieces
-        { return std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction); });
+        { return std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction, toolWays); });
 }
 } // namespace Verifier

@@ -1,0 +1,126 @@
+#include "qdVerifierCore/src/triangulation/SweptCorners.h"
+
+#include "foundation/float_mask_scope.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/SweptSection.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::Dual
+{
+namespace
+{
+// In nail distances.
+constexpr float kExact = 0.02f;
+constexpr float kNear = 0.05f;
+constexpr float kLeastGap = 0.1f;
+
+struct Plane
+{
+    Vector position;
+    Vector normal;
+
+    float GetHeight(const Vector& place) const
+    {
+        return position.z + SweptSection::GetFall(normal, {position.x - place.x, position.y - place.y, 0});
+    }
+};
+
+class CornerFinder
+{
+public:
+    CornerFinder(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept)
+        : m_swept(swept), m_base(stock.GetSurfaces().back().GetBase()), m_spacing(stock.GetPrecision())
+    {
+    }
+
+    /// What lies between two nails whose surfaces don't just meet there.
+    std::optional<Plane> FindBetween(const Plane& a, const Plane& b) const
+    {
+        const float atA = a.position.z - b.GetHeight(a.position);
+        const float atB = a.GetHeight(b.position) - b.position.z;
+        if (atA * atB <= 0 || std::min(std::abs(atA), std::abs(atB)) <= kLeastGap * m_spacing)
+            return std::nullopt;
+        const Vector foot = GetFoot(a.position);
+        const Vector way = GetFoot(b.position) - foot;
+        const SweptSection section(m_swept, foot, way, GetUncut(), {kExact, kNear * m_spacing});
+        const auto isRight = [&](const SweptPlaces::Place& place, const Plane& end)
+        { return std::abs(place.height + m_base - end.position.z) * end.normal.z <= kExact * m_spacing; };
+        const auto hidden =
+            isRight(section.GetStart(), a) && isRight(section.GetEnd(), b) ? section.FindHidden() : std::nullopt;
+        return hidden ? std::optional(Plane{
+                            foot + way * hidden->share + Vector{0, 0, hidden->place.height}, hidden->place.normal})
+                      : std::nullopt;
+    }
+
+    float GetHeight(const Vector& place) const
+    {
+        SweptPlaces::Places places;
+        places.fill(GetUncut());
+        m_swept.Lower(GetFoot(place), GetFoot(place), places);
+        return m_base + places.front().height;
+    }
+
+private:
+    Vector GetFoot(const Vector& place) const { return {place.x, place.y, m_base}; }
+    SweptPlaces::Place GetUncut() const { return {m_swept.GetUncutTop() - m_base, {0, 0, 1}}; }
+
+    SweptPlaces& m_swept;
+    float m_base;
+    float m_spacing;
+};
+} // namespace
+
+std::optional<SweptCorners> FindSweptCorners(const BlockCrossings& crossings, const Place& cell, SweptPlaces& swept)
+{
+    constexpr float kOwnWeight = 5; // those beside it may not meet there
+    constexpr std::array<Place, 4> kCorners{{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}};
+    if (!swept.HasMoves())
+        return std::nullopt;
+    std::array<Plane, 4> ends;
+    for (std::size_t i = 0; i < ends.size(); ++i)
+    {
+        const Crossing& end = crossings.GetCrossings()[crossings.FindCrossing(2, cell + kCorners[i])];
+        if (!end.isExit || end.normal.z <= kExact)
+            return std::nullopt;
+        ends[i] = {end.position, end.normal};
+    }
+    const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
+    const CornerFinder finder(crossings.GetStock(), swept);
+    std::array<std::optional<Plane>, 4> between;
+    for (std::size_t i = 0; i < ends.size(); ++i)
+        between[i] = finder.FindBetween(ends[i], ends[(i + 1) % 4]);
+    if (std::ranges::none_of(between, [](const auto& plane) { return plane.has_value(); }))
+        return std::nullopt;
+    const geom::TAlignedBox3<float> box = crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
+    PlaneSum all;
+    for (std::size_t i = 0; i < ends.size(); ++i)
+    {
+        all.Add(ends[i].position, ends[i].normal);
+        if (between[i])
+            all.Add(between[i]->position, between[i]->normal);
+    }
+    const Vector vertex = all.FindMeetingPoint(box);
+    const float gap = kExact * crossings.GetStock().GetPrecision();
+    if (std::ranges::all_of(
+            ends, [&](const Plane& end) { return std::abs(Dot(vertex - end.position, end.normal)) <= gap; }))
+        return SweptCorners{{vertex}};
+    SweptCorners corners;
+    for (std::size_t i = 0; i < ends.size(); ++i)
+    {
+        const std::size_t next = (i + 1) % ends.size();
+        const std::size_t last = (i + 3) % ends.size();
+        PlaneSum planes;
+        planes.Add(ends[i].position, ends[i].normal * kOwnWeight);
+        for (const Plane& plane : {between[i].value_or(ends[next]), between[last].value_or(ends[last])})
+            planes.Add(plane.position, plane.normal);
+        corners.vertices.push_back(planes.FindMeetingPoint(box));
+    }
+    const float height = finder.GetHeight((ends[0].position + ends[2].position) / 2);
+    const auto getError = [&](int i)
+    { return std::abs((corners.vertices[i].z + corners.vertices[i + 2].z) / 2 - height); };
+    corners.first = getError(0) <= getError(1) ? 0 : 1;
+    return corners;
+}
+} // namespace Verifier::Dual
