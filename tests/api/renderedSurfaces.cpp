@@ -1473,6 +1473,28 @@ TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
     }
 }
 
+/// Its triangles are as long as the edge and also touch the oblique wall that ends them.
+TEST(RenderedBoards, HaveAWholeEdgeBetweenAChamferAndANarrowLedge)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {120, 40, 25}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(16, 60), 0);
+    host.engine->Cut(host.At(-10, 12, -1), host.At(20, -10, -1));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(16, 5, kMetric), 0, 45, 16, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    host.engine->Cut(host.At(0, 0, 23), host.At(120, 0, 23));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::abs(line.start.y - 1) < 0.2f && std::abs(line.end.y - 1) < 0.2f)
+                length += Length(line.end - line.start);
+    EXPECT_GT(length, 95);
+}
+
 /// A corner-rounding mill begins flatly there, and few nails meet the first of its facets.
 TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
 {

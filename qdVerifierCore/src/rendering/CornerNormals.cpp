@@ -137,11 +137,17 @@ bool CornerNormals::IsStrip(std::uint32_t vertex, std::size_t triangle, const Po
 {
     constexpr float kWidest = 1.6f; // in nail distances
     constexpr float kLeast = 0.15f; // of the turn
+    constexpr float kAlong =
+        0.9f; // the cosine between the axes of both turns; long triangles also touch what ends them
     const Point& normal = m_surface.triangles[triangle].normal;
     const auto isPartOfWider = [&](std::uint32_t each)
     { return Dot(m_surface.triangles[each].normal, normal) > kFlat && GetExtent(each, turn) > kWidest * m_precision; };
     const auto isBefore = [&](std::uint32_t each)
-    { return Dot(normal - m_surface.triangles[each].normal, turn) > kLeast * Dot(turn, turn); };
+    {
+        const Point before = normal - m_surface.triangles[each].normal;
+        return Dot(before, turn) > kLeast * Dot(turn, turn) &&
+               Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong;
+    };
     const auto hasTurned = [&](std::uint32_t corner) { return std::ranges::any_of(GetTrianglesAt(corner), isBefore); };
     return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider) &&
            std::ranges::any_of(m_surface.triangles[triangle].corners, hasTurned);
