@@ -140,10 +140,6 @@ void FieldCell::JoinLines()
     for (const int edge : edges)
         planes.Add(ToHeight(m_lines[edge]->top.position, low.z), m_lines[edge]->normal);
     const Point center = planes.FindMeetingPoint({low - margin, high + margin});
-    const auto isFar = [&](int axis)
-    { return center[axis] == low[axis] - margin[axis] || center[axis] == high[axis] + margin[axis]; };
-    if (edges.size() == 2 && (isFar(0) || isFar(1)))
-        return join(edges[0], edges[1]); // the corner is in another cell
     m_center = Minimum(Maximum(center, low + margin * 0.2f), high - margin * 0.2f);
 }
 
@@ -171,7 +167,7 @@ void FieldCell::FindCenters()
 }
 
 /// Parts that meet at edges have it at one height, which the border tells from which the surface changes least on the
-/// way there, and edges rather than walls. It isn't above all that is known of the part.
+/// way there, and edges rather than walls.
 FieldCell::Point FieldCell::FindCenter(int corner) const
 {
     if (!IsFilled(corner))
@@ -183,13 +179,9 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
         isPart[GetNext(i)] = true;
     for (int i = GetLast(corner); !isWall(i) && !isPart[i]; i = GetLast(i))
         isPart[i] = true;
-    float highest = m_borders.GetTop(m_nails[corner]).z;
     float height = 0;
     float leastChange = std::numeric_limits<float>::infinity();
     for (int i = 0; i < 4; ++i)
-    {
-        if (isPart[i])
-            highest = std::max(highest, m_borders.GetTop(m_nails[i]).z);
         for (const int edge : {GetLast(i), i})
             if (isPart[i] && m_hasBorder[edge])
             {
@@ -197,12 +189,10 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
                 const float center = m_borders.GoOn(end, *m_center);
                 const float change =
                     std::abs(center - end.position.z) + (isWall(edge) ? m_borders.GetLowestWall() : 0);
-                highest = std::max(highest, end.position.z);
                 if (change < leastChange)
                     std::tie(leastChange, height) = std::pair(change, center);
             }
-    }
-    return ToHeight(*m_center, std::min(height, highest));
+    return ToHeight(*m_center, height);
 }
 
 /// Goes around what lies between the borders that cross some of the edges. A stop is a corner, or where a border
