@@ -218,53 +218,52 @@ private:
 
     double GetTurn(const Vector& from, const Vector& to) const { return Dot(Cross(from, to), m_aside); }
 
-    /// On a way along the outline.
-    const End* FindNext(const End& end, double way) const
+    /// On a way along the outline, which is 1 or -1: the nearest end on another surface, or else the last one on this.
+    std::pair<const End*, bool> FindNext(const End& end, double way) const
     {
         constexpr double kLeast = 0.1; // in nail distances; what is nearer tells nothing new
         const End* next = nullptr;
-        double nearest = kReach * kReach * m_spacing * m_spacing; // squared
+        const End* last = &end;
+        double nearest = std::numeric_limits<double>::max(); // squared
+        double farthest = 0;
         for (const End& other : m_ends)
         {
             const Vector gap = other.place - end.place;
-            if (Dot(gap, gap) < nearest && way * GetTurn(end.normal + other.normal, gap) / 2 > kLeast * m_spacing)
-            {
-                nearest = Dot(gap, gap);
-                next = &other;
-            }
+            const double distance = Dot(gap, gap);
+            if (distance >= nearest || way * GetTurn(end.normal + other.normal, gap) / 2 <= kLeast * m_spacing)
+                continue;
+            if (!IsOn(other, end))
+                nearest = distance, next = &other;
+            else if (distance > farthest)
+                farthest = distance, last = &other;
         }
-        return next;
+        return next ? std::pair(next, true) : std::pair(last, false);
     }
 
     Side Follow(double way) const
     {
+        const End* const own = &m_ends.front();
         Side side;
-        const End* first = &m_ends.front(); // of a surface
-        const End* last = first;
         double width = 0;
         double turn = 0;
+        const End* first = own; // of a surface
         for (std::size_t i = 0; i < m_ends.size(); ++i)
         {
-            const End* const next = FindNext(*last, way);
-            if (next && IsOn(*next, *first))
-            {
-                last = next;
-                continue;
-            }
-            width += next ? std::min(first->GetReach(*next), Length(next->place - first->place))
-                          : Length(last->place - first->place);
-            const double nextTurn = next ? GetTurn(first->normal, next->normal) : 0;
-            if (first == &m_ends.front())
+            const auto [next, isOther] = FindNext(*first, way);
+            const double length = Length(next->place - first->place);
+            width += isOther ? std::min(first->GetReach(*next), length) : length;
+            const double nextTurn = isOther ? GetTurn(first->normal, next->normal) : 0;
+            if (first == own)
             {
                 side.width = width;
                 turn = nextTurn;
             }
             else if (width >= kNarrow * m_spacing || turn * nextTurn < 0)
                 return {side.width, first};
-            if (!next)
+            if (!isOther)
                 break;
-            width = std::min(next->GetReach(*first), Length(next->place - first->place));
-            first = last = next;
+            width = std::min(next->GetReach(*first), length);
+            first = next;
         }
         return side;
     }
