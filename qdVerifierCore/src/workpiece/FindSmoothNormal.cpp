@@ -180,8 +180,8 @@ private:
         const float height = Dot(way, frame.normal) * (1 + Dot(normal, frame.normal)) / 2;
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
-        const float stray = height - (x * alongX + y * alongY) / 2; // even curves rise by half of their slope
-        if (std::abs(stray) > std::max(kFarthest, kScallop * Length(way)))
+        const float stray = std::abs(height - (x * alongX + y * alongY) / 2); // even curves rise by half of their slope
+        if (stray > kFarthest && stray > kScallop * Length(way))
             return;
         const auto getNearness = [this](float distance)
         {
