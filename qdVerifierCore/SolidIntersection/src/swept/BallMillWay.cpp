@@ -54,7 +54,7 @@ void BallMillWay::ScanRow(
     };
     Scan::Stretches bounds;
     bounds.Fill(m_lowest, m_highest);
-    ForBlocks(FindMaterial(y, stretch, columns, scan, {-kFar}, {kFar}), scan.alike,
+    ForBlocks(FindMaterial(stretch, columns, scan), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
             if (scan.isOneOfMany && scan.FindMaterial(block, count, bounds).count == 0)

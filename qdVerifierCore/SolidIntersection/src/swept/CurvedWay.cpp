@@ -132,16 +132,6 @@ void CurvedWay::SetBounds()
     const double lean = std::hypot(axis.x, axis.y);
     const double up = std::abs(axis.z);
 
-    // Between its ends, or between its sides where it lies rather across the nails.
-    const bool isUpright = up > lean;
-    const Vector slope = axis * (isUpright ? -1 / axis.z : axis.z / (lean * lean));
-    const double half =
-        isUpright ? (solid.GetHalfHeight() + m_overlap) / up : (solid.GetLargestRadius() + m_overlap) / lean;
-    const auto getMiddle = [&slope](const Vector& place) { return place.z - place.x * slope.x - place.y * slope.y; };
-    const auto [low, high] = std::minmax({getMiddle(m_start), getMiddle(m_end)});
-    m_bottom = {low - half, slope.x, slope.y};
-    m_top = {high + half, slope.x, slope.y};
-
     // Planes that touch the solid go along with it evenly, but for the squares of what it turns and goes. Where it
     // leans little, those at its sides turn much farther.
     const double angle = Length(m_gridTurn);
@@ -509,7 +499,7 @@ void CurvedWay::ScanRow(
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(y, stretch, columns, scan, hits);
 
-    ForBlocks(FindMaterial(y, stretch, columns, scan, m_bottom, m_hasUpperSide ? m_top : Plane{kFar}), scan.alike,
+    ForBlocks(FindMaterial(stretch, columns, scan), scan.alike,
         [&](std::int32_t block, std::int32_t count)
         {
             Scan::Stretches reached;
@@ -897,7 +887,7 @@ void CurvedWay::ScanUprightWay(
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const auto nails = FindMaterial(y, stretch, columns, scan, m_bottom, m_hasUpperSide ? m_top : Plane{kFar});
+    const auto nails = FindMaterial(stretch, columns, scan);
     const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
     const bool hasUpperSide = m_hasUpperSide; // the compiler must know that nothing changes them
     const double ceiling = m_highest;

@@ -87,8 +87,6 @@ private:
     Band m_beside;
     double m_reach = 0; ///< of the standing solid along the way
     Range m_leads{};    ///< of all contacts
-    Plane m_bottom;     ///< everywhere on the way the solid stays between them
-    Plane m_top;
 
     /// How the solid stands at an end of the way. Heights are along the nails.
     struct Pose

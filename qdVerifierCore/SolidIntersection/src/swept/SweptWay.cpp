@@ -103,24 +103,19 @@ bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
     return !way.m_isTurning && !way.IsLowestAtStart(x, y);
 }
 
-Range<std::int32_t> SweptWay::FindMaterial(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
-    const Plane& bottom, const Plane& top) const
+Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const
 {
     auto [first, last] = columns.Find(stretch);
-    if (!scan.tops)
-        return {first, last};
-    const double bottomStart = bottom.At(0, y);
-    const double topStart = top.At(0, y);
+    const auto low = static_cast<float>(m_lowest);
+    const auto high = static_cast<float>(m_highest);
     const auto isMissed = [&](std::int32_t column)
     {
-        const double low = std::max(m_lowest, bottomStart + bottom.x * columns.GetPlace(column));
-        const double high = std::min(m_highest, topStart + top.x * columns.GetPlace(column));
         return scan.tops[column] < low || (scan.bottoms && scan.bottoms[column] > high) ||
                scan.IsTaken(column, low, high);
     };
-    while (first <= last && isMissed(first))
+    while (scan.tops && first <= last && isMissed(first))
         ++first;
-    while (first <= last && isMissed(last))
+    while (scan.tops && first <= last && isMissed(last))
         --last;
     return {first, last};
 }

@@ -168,10 +168,9 @@ protected:
     static bool IsLeftToNext(const Scan& scan, double x, double y) { return scan.next && IsLater(*scan.next, x, y); }
     static bool IsLater(const qdvSolidSweep& next, double x, double y);
 
-    /// The nails of a stretch, without the outermost ones where the way meets nothing, since it stays between two
-    /// planes. The tool has mostly cut those on one side before.
-    SI::Range<std::int32_t> FindMaterial(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
-        const Plane& bottom, const Plane& top) const;
+    /// The nails of a stretch, without the outermost ones where the way meets nothing. The tool has mostly cut those on
+    /// one side before.
+    SI::Range<std::int32_t> FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const;
 
     /// Calls `use(first, count)` for nails that are looked at together, without those that follow others.
     template <class Use>
