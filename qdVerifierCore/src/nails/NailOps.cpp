@@ -49,7 +49,9 @@ void ReportMove(
 
 void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, const qdvSurfaceElement& high)
 {
-    nail.insert(before, {low, high});
+    const Iterator room = nail.MakeRoom(before, 2);
+    room[0] = low;
+    room[1] = high;
 }
 
 void SplitInterval(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,

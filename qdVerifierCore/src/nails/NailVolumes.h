@@ -76,8 +76,8 @@ public:
     };
     Nail GetNail(std::uint32_t direction, std::uint32_t i, std::uint32_t j) const
     {
-        const std::uint32_t x = (direction + 1) % 3;
-        const std::uint32_t y = (direction + 2) % 3;
+        const std::uint32_t x = direction == 2 ? 0 : direction + 1;
+        const std::uint32_t y = direction == 0 ? 2 : direction - 1;
         return {GetWidth(x, i) * GetWidth(y, j), m_lines[direction], m_borders[direction].data(), m_toMiddles[x][i],
             m_toMiddles[y][j], m_isThreefold};
     }

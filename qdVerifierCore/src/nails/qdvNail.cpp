@@ -47,12 +47,19 @@ qdvNail qdvNail::MakeView(const qdvNail& owner)
 
 qdvNail::iterator qdvNail::insert(const_iterator before, std::initializer_list<qdvSurfaceElement> points)
 {
+    const iterator room = MakeRoom(before, points.size());
+    std::ranges::copy(points, room);
+    return room;
+}
+
+qdvNail::iterator qdvNail::MakeRoom(const_iterator before, std::size_t count)
+{
     const std::size_t position = before - begin();
-    const std::size_t newSize = size() + points.size();
+    const std::size_t newSize = size() + count;
     if (newSize > capacity() || IsView())
     {
-        Block* const block = Allocate(RoundToPairs(std::max(newSize, capacity() + capacity() / 2)));
-        qdvSurfaceElement* const behind = std::copy(begin(), begin() + position, GetPoints(block)) + points.size();
+        Block* const block = Allocate(RoundToPairs(std::max(newSize, 2 * capacity())));
+        qdvSurfaceElement* const behind = std::copy(begin(), begin() + position, GetPoints(block)) + count;
         std::copy(begin() + position, end(), behind);
         Free();
         m_address = reinterpret_cast<std::uintptr_t>(block);
@@ -60,7 +67,6 @@ qdvNail::iterator qdvNail::insert(const_iterator before, std::initializer_list<q
     else
         std::copy_backward(begin() + position, end(), begin() + newSize);
     GetBlock()->size = static_cast<std::uint32_t>(newSize);
-    std::ranges::copy(points, begin() + position);
     return begin() + position;
 }
 

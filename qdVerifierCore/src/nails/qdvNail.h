@@ -52,6 +52,7 @@ public:
 
     void push_back(const qdvSurfaceElement& point) { insert(end(), {point}); }
     iterator insert(const_iterator before, std::initializer_list<qdvSurfaceElement> points);
+    iterator MakeRoom(const_iterator before, std::size_t count); ///< for points that the caller fills in
     iterator erase(const_iterator first, const_iterator last);
     void clear() { erase(begin(), end()); }
 
