@@ -1124,6 +1124,33 @@ TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
     EXPECT_LT(high - low, 0.2f);
 }
 
+/// Its floor is hardly wider than two nails' distances, and its corners are rounded with less than one.
+TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
+{
+    using Groove = cadcam::qdGrooveTurningTool;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(8, 5, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Groove>(
+            cadcam::qdHolderDefinition<double>{Insert(MillingHost::kMetric, Insert::InsertType::Groove)}, 2.0,
+            Groove::Type::A, 0.1, Groove::Parameters{12, 0.8, 9, 2.8, 0}),
+        0);
+    for (const float z : {2.03f, 4.08f, 6.13f})
+        host.engine->Cut(at(7, z), at(4.4f, z));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::hypot(line.start.x, line.start.y) < 4.7f)
+                length += Length(line.end - line.start);
+    EXPECT_NEAR(length, 6 * 2 * std::numbers::pi_v<float> * 4.3f, 2);
+}
+
 /// A nose leaves a fillet there, which looks like a corner: one of 1.2 nails' distances where the shoulder is square
 /// and hardly goes on behind it, and one of 1.6 where it slopes, so that the fillet is as narrow.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)

@@ -240,6 +240,7 @@ private:
         return next ? std::pair(next, true) : std::pair(last, false);
     }
 
+    /// A surface also counts as wide where the nails that would meet it again are out of reach.
     Side Follow(double way) const
     {
         const End* const own = &m_ends.front();
@@ -258,7 +259,8 @@ private:
                 side.width = width;
                 turn = nextTurn;
             }
-            else if (width >= kNarrow * m_spacing || turn * nextTurn < 0)
+            else if (width >= kNarrow * m_spacing || turn * nextTurn < 0 ||
+                     (!isOther && Length(next->place - own->place) > (kReach - 1) * m_spacing))
                 return {side.width, first};
             if (!isOther)
                 break;
