@@ -49,8 +49,7 @@ public:
         ImGui::SetCurrentContext(context);
     }
     ~Turn() { ImGui::SetCurrentContext(m_previous); }
-    Turn(const Turn&) = delete;
-    Turn& operator=(const Turn&) = delete;
+    Turn& operator=(Turn&&) = delete;
 
 private:
     static std::mutex& GetMutex()

@@ -22,8 +22,7 @@ class Overlay
 public:
     explicit Overlay(qdvRecordedEngine& engine);
     ~Overlay();
-    Overlay(const Overlay&) = delete;
-    Overlay& operator=(const Overlay&) = delete;
+    Overlay& operator=(Overlay&&) = delete;
 
     /// Into the current OpenGL context; returns false when there is none. While the engine is busy for a moment, the
     /// last frame stays, and what the user does waits.

@@ -6,7 +6,6 @@
 #include "foundation/qdVerifierGlobalData.h"
 #include "platform/qdProcess.h"
 
-#include <algorithm>
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
@@ -33,8 +32,7 @@ public:
     {
     }
     ~Region() { ownRegion = m_outer; }
-    Region(const Region&) = delete;
-    Region& operator=(const Region&) = delete;
+    Region& operator=(Region&&) = delete;
 
     /// Returns false when there is none left.
     bool CallNext()
@@ -120,8 +118,7 @@ class Team
 public:
     explicit Team(Region& region) : m_region(region) {}
     ~Team();
-    Team(const Team&) = delete;
-    Team& operator=(const Team&) = delete;
+    Team& operator=(Team&&) = delete;
 
     void Call(std::int32_t count);
     std::int32_t GetSize() const { return m_size; }

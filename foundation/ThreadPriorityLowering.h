@@ -16,8 +16,7 @@ public:
             platform::StopGivingWay();
     }
 
-    ThreadPriorityLowering(const ThreadPriorityLowering&) = delete;
-    ThreadPriorityLowering& operator=(const ThreadPriorityLowering&) = delete;
+    ThreadPriorityLowering& operator=(ThreadPriorityLowering&&) = delete;
 
 private:
     bool m_isLowered;

@@ -27,13 +27,10 @@ namespace misc
 class qdOpenMPExceptionCollector
 {
 public:
-    qdOpenMPExceptionCollector() = default;
-
     /// Exceptions that nobody asked for are written to the debugger output.
     ~qdOpenMPExceptionCollector();
 
-    qdOpenMPExceptionCollector(const qdOpenMPExceptionCollector&) = delete;
-    qdOpenMPExceptionCollector& operator=(const qdOpenMPExceptionCollector&) = delete;
+    qdOpenMPExceptionCollector& operator=(qdOpenMPExceptionCollector&&) = delete;
 
     /// Keeps the text of the first exception of each thread.
     void Add(const qdException& e) noexcept;

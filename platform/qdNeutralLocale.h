@@ -14,8 +14,7 @@ public:
         uselocale(m_previous);
         freelocale(m_neutral);
     }
-    NeutralLocale(const NeutralLocale&) = delete;
-    NeutralLocale& operator=(const NeutralLocale&) = delete;
+    NeutralLocale& operator=(NeutralLocale&&) = delete;
 
 private:
     locale_t m_neutral;

@@ -41,8 +41,4 @@ void qdOptimizedMemoryStream::Read(void* buffer, std::size_t& size)
     size -= missing;
 }
 
-void qdOptimizedMemoryStream::Reserve(std::size_t size)
-{
-    m_nextBlockSize = std::max(m_nextBlockSize, size - std::min(size, GetFree()));
-}
 } // namespace misc

@@ -18,7 +18,7 @@ public:
     void Read(void* buffer, std::size_t& size);
 
     /// Prepares room for a large write, so that what doesn't fit into the current block lands in one piece.
-    void Reserve(std::size_t size);
+    void Reserve(std::size_t size) { m_nextBlockSize = std::max(m_nextBlockSize, size - std::min(size, GetFree())); }
 
 private:
     std::size_t GetFree() const { return m_blocks.back().capacity() - m_blocks.back().size(); }

@@ -11,11 +11,6 @@ namespace
 constexpr std::uint32_t kUnexpectedEnd = 2149;
 }
 
-qdStdOutputStream::qdStdOutputStream(std::wostream* stream) : m_stream(stream)
-{
-    m_stream.ReleaseOwnership();
-}
-
 void qdStdOutputStream::Write(const void* data, const std::size_t& size)
 try
 {

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-
 /// The material of another stock was added, which mustn't change any more. Both are of the extended model.
 class AddMaterialEvent : public EventWith<misc::qdAutoPointer<qdvWorkpiece>>
 {

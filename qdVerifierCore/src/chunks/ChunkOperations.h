@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
@@ -8,8 +9,6 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvWorkpiece;
 struct qdvMaterialBoard;
 
 enum class ChunkSelection

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/chunks/RemoveFromSurface.h"
 
 #include "foundation/qdvDsu.h"
-#include "meshes/TriangleTree.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
 #include "qdVerifierCore/src/nails/GridRows.h"

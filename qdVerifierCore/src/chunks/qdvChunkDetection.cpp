@@ -154,18 +154,9 @@ void qdvChunkDetection::Clear()
     m_counters = {};
 }
 
-bool qdvChunkDetection::HasChunk(std::int32_t id) const
-{
-    return std::ranges::binary_search(m_chunks, id, {}, &Chunk::id);
-}
-
 bool qdvChunkDetection::SetVisible(std::int32_t id, bool isVisible)
 {
     return isVisible ? m_hiddenChunks.erase(id) != 0 : HasChunk(id) && m_hiddenChunks.insert(id).second;
 }
 
-qdvChunkDetection::Counters qdvChunkDetection::TakeCounters()
-{
-    return std::exchange(m_counters, {m_counters.now, m_counters.now, 0, 0});
-}
 } // namespace Verifier

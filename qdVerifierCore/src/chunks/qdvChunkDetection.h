@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <cstdint>
@@ -9,8 +10,6 @@
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// Finds the chunks of a stock, its separate pieces of material, and numbers them from 1 on. Every nail point of the
 /// stock tells the chunk that it belongs to, which is how a chunk keeps its id when the stock is cut.
 class qdvChunkDetection
@@ -68,8 +67,8 @@ public:
 
     /// As of the last update, by id.
     const std::vector<Chunk>& GetChunks() const { return m_chunks; }
-    bool HasChunk(std::int32_t id) const;
-    Counters TakeCounters();
+    bool HasChunk(std::int32_t id) const { return std::ranges::binary_search(m_chunks, id, {}, &Chunk::id); }
+    Counters TakeCounters() { return std::exchange(m_counters, {m_counters.now, m_counters.now, 0, 0}); }
 
     /// Chunks keep it with their ids, also while the stock is without them. Returns whether that changes anything.
     bool SetVisible(std::int32_t id, bool isVisible);

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// Marks in the picture where moves went into material that they must not touch, for the last ones that were simulated.
 class qdvCollisionPoints : public qdvAbstractNailCallback
 {

@@ -66,7 +66,7 @@ private:
 
     static Surface Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown);
 
-    Nearest FindNearest(const ExactPoint& place) const;
+    Nearest FindNearest(const ExactPoint& place) const { return m_surface->FindNearest(place).value(); }
     Top FindTop(const ExactPoint& place) const;
     bool IsBelowTop(const ExactPoint& place) const { return FindTop(place).height > place.z; }
 

@@ -2,18 +2,11 @@
 
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
 #include "qdVerifierCore/src/deviation/GrowRegions.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <vector>
-
-class qdKinetraVerifierProgressHandler;
-
-namespace Verifier
-{
-class qdvSimulationList;
-class qdvWorkpiece;
-} // namespace Verifier
 
 namespace Verifier::ge
 {

@@ -7,14 +7,8 @@
 #include <memory>
 #include <optional>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
-class qdvSimulationList;
-class qdvWorkpiece;
-struct qdvVertexData;
-
 /// Compares the stock with the targets: where too much is gone, and where too much is left.
 ///
 /// Every point of the stock keeps its deviation, so after a cut only new points are measured. The lists of gouges and

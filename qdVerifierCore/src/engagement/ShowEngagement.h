@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 
 #include <cstdint>
@@ -7,8 +8,6 @@
 
 namespace Verifier
 {
-class qdvSimulationList;
-
 /// What a host was told of the engagement of the last move, and what it takes to draw that.
 struct EngagementMaps
 {

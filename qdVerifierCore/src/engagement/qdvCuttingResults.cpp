@@ -46,11 +46,6 @@ void qdvCuttingResults::Set(const Parts& parts, const std::array<Entries*, 3>& e
     m_entries = entries;
 }
 
-void qdvCuttingResults::SetForLog()
-{
-    Set({true, true, true, true}, {&m_entriesForLog[0], &m_entriesForLog[1], &m_entriesForLog[2]});
-}
-
 void qdvCuttingResults::WriteToLog()
 {
     const auto isEmpty = [](const Entries& entries) { return entries.empty(); };

@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <array>
@@ -11,8 +12,6 @@
 namespace Verifier
 {
 class qdvDebugDrawGroup;
-class qdvExtFieldWorkpiece;
-class qdvWorkpiece;
 
 /// Appends what moves take from the nails to vectors of the host, which must outlive the simulation of the moves.
 class qdvCuttingResults : public qdvAbstractNailCallback
@@ -29,7 +28,7 @@ public:
     void SetLowestCorner(const cadcam::qdTPoint3d<float>& corner) { m_lowest = corner; }
 
     /// Takes the host's place: all that moves take comes to the log.
-    void SetForLog();
+    void SetForLog() { Set({true, true, true, true}, {&m_entriesForLog[0], &m_entriesForLog[1], &m_entriesForLog[2]}); }
     void WriteToLog();
 
     /// The parts of the tool that are wanted.

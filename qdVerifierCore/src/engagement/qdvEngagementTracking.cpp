@@ -2,13 +2,13 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "qdVerifierCore/src/engagement/FindMaterialOnWay.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
-#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
@@ -69,6 +69,49 @@ void LogAngles(const char* title, const qdvEngagementTracking::AngleIntervals& s
             separator = ",";
         }
     }
+}
+
+/// From which share of a straight way to which one it leads through material, as the nearest nails along Z have it,
+/// which every stock has; backwards when it doesn't. What lies between two pieces of material counts.
+std::pair<float, float> FindMaterialOnWay(
+    const qdvWorkpiece& stock, const cadcam::qdTPoint3d<float>& from, const cadcam::qdTPoint3d<float>& to)
+{
+    const qdvBoard& board = *stock.GetBoards().back();
+    const auto& axisX = board.GetFirstAxis();
+    const auto& axisY = board.GetSecondAxis();
+    const float base = board.GetBase();
+    qdvBoard::Room room;
+    const cadcam::qdTPoint3d<float> way = to - from;
+    const int count = 1 + static_cast<int>(std::max(
+                              std::abs(way.x) / axisX.spacing, std::abs(way.y) / axisY.spacing)); // pieces of one nail
+    std::pair<float, float> found{1, 0};
+    for (int k = 0; k < count; ++k)
+    {
+        const float start = static_cast<float>(k) / static_cast<float>(count);
+        const float end = static_cast<float>(k + 1) / static_cast<float>(count);
+        const cadcam::qdTPoint3d<float> middle = from + way * ((start + end) / 2);
+        const std::int32_t i = SI::FindLine(axisX, middle.x);
+        const std::int32_t j = SI::FindLine(axisY, middle.y);
+        if (!board.Contains(i, j))
+            continue;
+        const auto add = [&](float low, float high)
+        {
+            std::pair<float, float> part{start, end};
+            if (way.z != 0)
+            {
+                const auto [first, last] = std::minmax({(low + base - from.z) / way.z, (high + base - from.z) / way.z});
+                part = {std::max(start, first), std::min(end, last)};
+            }
+            else if (!(from.z > low + base && from.z < high + base))
+                return;
+            if (part.first < part.second)
+                found = {std::min(found.first, part.first), std::max(found.second, part.second)};
+        };
+        const auto nail = board.ReadNail(board.GetIndex(i, j), room);
+        for (std::size_t point = 1; point < nail.size(); point += 2)
+            add(nail[point - 1].height, nail[point].height);
+    }
+    return found;
 }
 } // namespace
 

@@ -13,7 +13,6 @@ namespace Verifier
 {
 class CurrentSimulation;
 class CurrentStock;
-class qdvSimulationList;
 struct StoredPlayer;
 
 /// The tools that the host has set last, and what their parts do in the moves to come. One of them cuts.

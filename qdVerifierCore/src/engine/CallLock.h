@@ -72,8 +72,7 @@ public:
         {
         }
         ~AtWork() { m_engine.m_isAtWork = m_before; }
-        AtWork(const AtWork&) = delete;
-        AtWork& operator=(const AtWork&) = delete;
+        AtWork& operator=(AtWork&&) = delete;
 
     private:
         const CallLock& m_engine;

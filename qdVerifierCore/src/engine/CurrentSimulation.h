@@ -13,10 +13,8 @@
 namespace Verifier
 {
 class CurrentStock;
-class RemovedVolumes;
 class ToolWays;
 class qdvParameters;
-class qdvWorkpiece;
 struct StoredPlayer;
 
 /// The simulation that has made the current stock: all that the host did, move by move, and how far it is simulated.

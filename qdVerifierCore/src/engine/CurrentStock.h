@@ -1,18 +1,14 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <atomic>
 #include <cstdint>
 #include <functional>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvWorkpiece;
-
 /// The stock that an engine works on. Used like a pointer, it is the whole one; there may be none.
 ///
 /// The host may look closer at a part of it, simulated again with a finer grid, until it zooms out or changes

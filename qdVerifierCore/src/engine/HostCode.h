@@ -13,8 +13,7 @@ class HostCode
 public:
     explicit HostCode(const CallLock& engine) : m_pause(engine, false), m_before(std::exchange(s_isRunning, true)) {}
     ~HostCode() { s_isRunning = m_before; }
-    HostCode(const HostCode&) = delete;
-    HostCode& operator=(const HostCode&) = delete;
+    HostCode& operator=(HostCode&&) = delete;
 
     /// Whether it runs on this thread. A call that it makes sets that to false as long as it lasts.
     static bool SetRunning(bool isRunning) { return std::exchange(s_isRunning, isRunning); }

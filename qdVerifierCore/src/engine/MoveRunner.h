@@ -11,7 +11,6 @@ class ActiveTools;
 class CurrentSimulation;
 class CurrentStock;
 class MoveFollowers;
-class RemovedVolumes;
 class qdvParameters;
 
 /// The way of a move: it is appended to the simulation, waits there, cuts the stock, and is reported.

@@ -4,15 +4,12 @@
 
 #include <optional>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
 class FineParts;
 class StockChunks;
 class qdvGEInterface;
 class qdvParameters;
-class qdvWorkpiece;
 struct qdvView;
 
 /// What the colours of the stock's surface can tell: its moves, its chunks, and how far it lies from the targets.

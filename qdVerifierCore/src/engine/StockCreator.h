@@ -1,10 +1,9 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
-
-class qdKinetraVerifierProgressHandler;
 
 namespace Verifier::geom
 {
@@ -15,7 +14,6 @@ struct TAlignedBox3;
 namespace Verifier
 {
 class qdvParameters;
-class qdvWorkpiece;
 
 /// Makes stocks of what hosts define. All throw `qdAbortedOperationException` when the host stops them.
 class StockCreator

@@ -12,7 +12,6 @@
 namespace Verifier
 {
 class qdvTool;
-class qdvToolMove;
 struct qdvToolMoveSimulationResults;
 
 /// Cuts that wait until the tool has left them. A part that is checked for collisions removes what its tolerance

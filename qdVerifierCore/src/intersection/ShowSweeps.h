@@ -1,6 +1,7 @@
 #pragma once
 
 #include "geometry2d/regions/qd2dRegion.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdverifiermath/Frame.h"
 
 #include <optional>
@@ -8,10 +9,6 @@
 
 namespace Verifier
 {
-class qdvGeneralLinearToolTrace;
-class qdvSpindleAxis;
-class qdvTool;
-
 /// Shapes for whoever looks for a fault in how moves cut. They appear when their settings want them, and stay until the
 /// engine is reset.
 namespace qdvMoveIntersection

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <vector>
 
 namespace Verifier
 {
-class qdvGeneralLinearToolTrace;
-
 namespace ToolTraceUtil
 {
 /// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them. On a

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
@@ -12,11 +13,6 @@
 
 namespace Verifier
 {
-class qdvAdditionalToolData;
-class qdvTool;
-class qdvWorkpiece;
-struct qdvAdditionalMoveParameters;
-
 namespace qdvCollisionHandling
 {
 struct SafetyDistances;

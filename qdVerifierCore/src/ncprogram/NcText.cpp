@@ -16,11 +16,6 @@ NcText::NcText()
     m_text.precision(9);
 }
 
-NcText& NcText::operator<<(float value)
-{
-    return *this << static_cast<double>(value);
-}
-
 NcText& NcText::operator<<(double value)
 {
     if (std::isnan(value))

@@ -21,7 +21,7 @@ public:
     }
 
     /// Throws for what is no number.
-    NcText& operator<<(float value);
+    NcText& operator<<(float value) { return *this << static_cast<double>(value); }
     NcText& operator<<(double value);
 
     /// "X 1 Y 2 Z 3", with a prefix before each letter.

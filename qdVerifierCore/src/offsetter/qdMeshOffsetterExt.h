@@ -1,14 +1,13 @@
 #pragma once
 
 #include "meshes/TriangleTree.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdMeshOffsetterExtInf.h"
 
 #include <memory>
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-
 /// Grows the target in a stock of its own, takes that stock's surface, and refines it on demand.
 class qdMeshOffsetterExt : public qdMeshOffsetterExtInf<float>
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 namespace misc
 {
@@ -9,8 +10,6 @@ class qdBIBasicTypes;
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// Reads a stock of the time before archives: value by value, and without versions. Throws for any other text at the
 /// beginning, and for nails that don't fit its grid.
 misc::qdAutoPointer<qdvWorkpiece> LoadOldStock(misc::qdBIBasicTypes& reader);

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/persistence/StoredGrid.h"
 #include "qdVerifierCore/src/persistence/StoredNailHistory.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <boost/serialization/version.hpp>
 
@@ -9,8 +10,6 @@
 
 namespace Verifier
 {
-class qdvListSurface;
-
 /// What a board is worth in the host's display. A height field has as many as three.
 constexpr std::uint64_t kBoardSteps = 300;
 

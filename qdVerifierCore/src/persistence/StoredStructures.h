@@ -2,12 +2,10 @@
 
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 
 namespace Verifier
 {
-class qdvSimulationList;
-class qdvWorkpiece;
-
 /// What a stock carries from move to move beside its nails: where tools have cut and how far they went since.
 void SaveIntersectionStructures(qdVerifierBOArchive& archive, qdvWorkpiece& workpiece);
 void LoadIntersectionStructures(qdVerifierBIArchive& archive, qdvWorkpiece& workpiece);

@@ -3,14 +3,13 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "tools/Declarations.h"
 
 #include <boost/serialization/version.hpp>
 
 namespace Verifier
 {
-class qdvTool;
-
 /// What is kept of a tool; the rest is computed anew.
 struct StoredTool
 {

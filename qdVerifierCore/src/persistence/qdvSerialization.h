@@ -11,8 +11,6 @@
 
 #include <optional>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
 /// What a save or a load gets from outside; all may be missing.

@@ -6,11 +6,6 @@
 
 namespace Verifier
 {
-qdvBinRecorder::qdvBinRecorder(const misc::qdstring& fileName, bool flushes)
-    : m_log(fileName, !flushes), m_flushes(flushes)
-{
-}
-
 qdvBinRecorder::qdvBinRecorder(misc::qdBinOutputStream& stream, bool flushes) : m_log(stream), m_flushes(flushes) {}
 
 void qdvBinRecorder::FinishCall()

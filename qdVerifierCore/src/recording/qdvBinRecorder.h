@@ -13,7 +13,7 @@ class qdvBinRecorder
 public:
     /// With flushing, every call is safe in the file before it is made. Without, the file is compressed, and no use
     /// before the recorder is closed.
-    qdvBinRecorder(const misc::qdstring& fileName, bool flushes);
+    qdvBinRecorder(const misc::qdstring& fileName, bool flushes) : m_log(fileName, !flushes), m_flushes(flushes) {}
     qdvBinRecorder(misc::qdBinOutputStream& stream, bool flushes);
 
     /// Comes first. `writeEngine(stream)` writes the engine's state.

@@ -49,8 +49,7 @@ public:
         HostCode::SetRunning(m_isOfHandler);
         s_current = m_outer;
     }
-    Recording(const Recording&) = delete;
-    Recording& operator=(const Recording&) = delete;
+    Recording& operator=(Recording&&) = delete;
 
     bool IsOn() const { return m_isOfHost && m_engine.m_isRecording; }
 

@@ -9,8 +9,6 @@
 
 #include <functional>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
 /// Simulates parts of a stock with finer grids. It keeps what the stock is made of, so the host may go on meanwhile.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
@@ -9,9 +10,6 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvSimulationList;
-
 /// A part of the stock that deserves a finer grid.
 struct RefineRegion
 {

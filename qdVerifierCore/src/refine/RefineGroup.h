@@ -18,8 +18,7 @@ public:
     /// Stands in line until it is destroyed. The regions must stay where they are.
     RefineGroup(std::span<RefineRegion> regions, MemoryEstimate estimateMemory);
     ~RefineGroup();
-    RefineGroup(const RefineGroup&) = delete;
-    RefineGroup& operator=(const RefineGroup&) = delete;
+    RefineGroup& operator=(RefineGroup&&) = delete;
 
     /// Does some of the work when it's the group's turn. Before the first one, the factors of all groups of the step
     /// that haven't begun are lowered until they fit into memory; it may be that none is left above 1.

@@ -33,8 +33,7 @@ public:
 
     explicit StockRefine(Work work) : m_work(std::move(work)) {}
     ~StockRefine() { End(); }
-    StockRefine(const StockRefine&) = delete;
-    StockRefine& operator=(const StockRefine&) = delete;
+    StockRefine& operator=(StockRefine&&) = delete;
 
     /// Whether another notifier takes over.
     bool SetNotifier(const Notifier& notifier);

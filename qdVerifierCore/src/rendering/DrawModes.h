@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/qdvColorScheme.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
 #include "settings/qdDebugSettings.h"
@@ -11,10 +12,6 @@
 
 namespace Verifier
 {
-class qdvSimulationList;
-class qdvToolMove;
-struct qdvVertexData;
-
 /// What colours are made of besides the point itself.
 struct ColorSources
 {

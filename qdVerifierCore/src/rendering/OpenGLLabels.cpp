@@ -41,8 +41,7 @@ public:
         glPopMatrix();
         glPopAttrib();
     }
-    ScreenSpace(const ScreenSpace&) = delete;
-    ScreenSpace& operator=(const ScreenSpace&) = delete;
+    ScreenSpace& operator=(ScreenSpace&&) = delete;
 };
 
 Place ToScreen(const View& view, const Place& place)

@@ -22,8 +22,7 @@ class AttributeGuard
 public:
     explicit AttributeGuard(GLbitfield groups) { glPushAttrib(groups); }
     ~AttributeGuard() { glPopAttrib(); }
-    AttributeGuard(const AttributeGuard&) = delete;
-    AttributeGuard& operator=(const AttributeGuard&) = delete;
+    AttributeGuard& operator=(AttributeGuard&&) = delete;
 };
 
 /// The host may clip as well.
@@ -144,8 +143,7 @@ public:
         glDeleteFramebuffers(1, &m_frame);
         glDeleteRenderbuffers(1, &m_buffer);
     }
-    SingleSamples(const SingleSamples&) = delete;
-    SingleSamples& operator=(const SingleSamples&) = delete;
+    SingleSamples& operator=(SingleSamples&&) = delete;
 
 private:
     GLuint m_frame = 0;

@@ -3,12 +3,8 @@
 #include "qdVerifierCore/src/rendering/StockPicture.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-
 /// Makes the picture of a stock as it is now. Until that is done, nobody may change the stock or its look.
 class PictureMaker
 {
@@ -18,8 +14,7 @@ public:
     PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const PictureLook& look, const StockPicture* earlier,
         qdKinetraVerifierProgressHandler* interruption = nullptr);
     ~PictureMaker();
-    PictureMaker(const PictureMaker&) = delete;
-    PictureMaker& operator=(const PictureMaker&) = delete;
+    PictureMaker& operator=(PictureMaker&&) = delete;
 
     /// Throws `qdAbortedOperationException` when it is interrupted, and goes on from there the next time.
     StockPicture Make();

@@ -1,12 +1,10 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 
 namespace Verifier
 {
-class qdvToolMove;
-struct qdvVertexData;
-
 /// Whether the surface there is a trace of a collision, for pictures, attributes and picks alike. The move is the one
 /// that made it, if any.
 bool ShowsCollision(

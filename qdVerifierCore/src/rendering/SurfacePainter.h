@@ -8,8 +8,6 @@
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// The settings that change pictures. They are read when this is made, once for all that is drawn.
 struct PictureSettings
 {

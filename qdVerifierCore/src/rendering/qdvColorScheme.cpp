@@ -8,11 +8,6 @@
 
 namespace Verifier
 {
-qdvColorScheme::qdvColorScheme(std::vector<Stop> stops, Changer change)
-    : m_stops(std::move(stops)), m_change(std::move(change))
-{
-}
-
 void qdvColorScheme::GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue)
 {
     const Stop& stop = misc::GetChecked(m_stops, index);

@@ -25,7 +25,7 @@ public:
     /// Makes the change that it gets, at a time when nobody uses the colours.
     using Changer = std::function<void(const std::function<void()>& change)>;
 
-    qdvColorScheme(std::vector<Stop> stops, Changer change);
+    qdvColorScheme(std::vector<Stop> stops, Changer change) : m_stops(std::move(stops)), m_change(std::move(change)) {}
 
     void GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue) override;
     std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override;

@@ -9,13 +9,8 @@
 #include <optional>
 #include <vector>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
-class qdvSimulationList;
-class qdvSimulationPlayer;
-
 /// Answers every move that the host hands in with one result: those of the simulation list after they were simulated,
 /// those that can't reach the stock without that.
 class qdvBufferedMoveSimulator

@@ -1,16 +1,11 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvCollisionHandling.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 namespace Verifier
 {
-class qdvAdditionalToolData;
-class qdvTool;
-class qdvToolTrace;
-class qdvWorkpiece;
-struct qdvAdditionalMoveParameters;
-
 /// Finds out how far a tool can go on a move before it first touches what it must not touch. The stock stays as it is.
 namespace qdvCollisionTime
 {

@@ -2,20 +2,14 @@
 
 #include "qdVerifierCore/src/intersection/CutSettings.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <functional>
 #include <vector>
 
 namespace Verifier
 {
-class RemovedVolumes;
 class qdvNailCallbackTable;
-class qdvAdditionalToolData;
-class qdvFieldInterleaving;
-class qdvTool;
-class qdvToolElement;
-class qdvToolMove;
-class qdvWorkpiece;
 struct qdvTimeTrackedParameters;
 struct qdvToolMoveSimulationResults;
 

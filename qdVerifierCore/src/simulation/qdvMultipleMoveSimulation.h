@@ -1,19 +1,16 @@
 #pragma once
 
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 
 #include <cstdint>
 #include <span>
 #include <vector>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
 class qdvParallelMoveSimulator;
-class qdvSimulationList;
 class qdvProgressStepper;
-class qdvSimulationPlayer;
 struct qdvToolMoveSimulationResults;
 
 namespace qdvMultipleMoveSimulation

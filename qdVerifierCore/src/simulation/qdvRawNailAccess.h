@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalTypes.h"
 
 #include <array>
@@ -9,10 +10,7 @@
 
 namespace Verifier
 {
-class qdvBoard;
 struct qdvSurfaceElement;
-class qdvSimulationList;
-class qdvWorkpiece;
 
 /// Hands nails to the host as plain records: all at once, and those that moves change.
 class qdvRawNailAccess : public qdvAbstractNailCallback

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 
 #include <boost/smart_ptr/intrusive_ptr.hpp>
@@ -12,8 +13,6 @@
 
 namespace Verifier
 {
-class qdvSimulationList;
-
 /// Tells how much material moves remove, for every move that the host handed in.
 class qdvRemovedVolumeTracking final : public RemovedVolumes
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdstring.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 
 #include <cstdint>
 #include <functional>
@@ -9,10 +10,6 @@
 
 namespace Verifier
 {
-class qdvSimulationList;
-class qdvSimulationPlayer;
-class qdvWorkpiece;
-
 /// States to which the simulation can go back, and from there forward again, each with an identifier for the host.
 ///
 /// The stock may take part or not: saved stocks have identifiers, too, and bring their nails along. All operations take

@@ -66,11 +66,6 @@ void qdvSimulationPlayer::SetActiveToolPos(std::uint64_t toolIndex, const Frame&
         positions.pop_back();
 }
 
-void qdvSimulationPlayer::CreateRestorePoint(std::int64_t time)
-{
-    m_steps.Create(time, m_tools);
-}
-
 void qdvSimulationPlayer::Restore(std::int64_t time)
 {
     m_steps.Restore(time, [this](RestorePoint& other) { std::swap(m_tools, other); });
@@ -91,8 +86,4 @@ auto qdvSimulationPlayer::GetPastRestorePoints() const -> std::map<std::int64_t,
     return points;
 }
 
-void qdvSimulationPlayer::RemoveAllRestorePoints()
-{
-    m_steps.Clear();
-}
 } // namespace Verifier

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/history/qdvRestoreSteps.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>
@@ -9,8 +10,6 @@
 
 namespace Verifier
 {
-class qdvSimulationList;
-
 /// How far a simulation has come: the next move to cut, the tools that are active now, and where these stand.
 ///
 /// Tools are given by their index in the simulation's tool list; the active ones go from the base to its end.
@@ -36,10 +35,10 @@ public:
     void SetActiveToolPos(std::uint64_t toolIndex, const Frame& position);
 
     // Restore points by time. The simulation list goes back first: all of its moves then count as simulated.
-    void CreateRestorePoint(std::int64_t time);
+    void CreateRestorePoint(std::int64_t time) { m_steps.Create(time, m_tools); }
     void Restore(std::int64_t time);
     void RemoveRestorePoint(std::int64_t time);
-    void RemoveAllRestorePoints();
+    void RemoveAllRestorePoints() { m_steps.Clear(); }
 
     struct RestorePoint
     {

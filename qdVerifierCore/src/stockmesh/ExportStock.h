@@ -1,13 +1,12 @@
 #pragma once
 
 #include "foundation/qdstring.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
-class qdvSimulationList;
-
 /// How a stock leaves the engine.
 struct StockExport
 {

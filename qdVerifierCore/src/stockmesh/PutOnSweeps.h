@@ -1,12 +1,10 @@
 #pragma once
 
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
 namespace Verifier
 {
-class qdvSimulationList;
-class qdvWorkpiece;
-
 /// Moves the vertices of a stock's surface onto what the tools have swept, and those of its edges to where sweeps meet.
 /// Between nails the surface only knows planes, but the outlines and ways of round tools are known exactly.
 void PutOnSweeps(Dual::Surface& surface, const qdvWorkpiece& stock, const qdvSimulationList& simulation);

@@ -26,11 +26,6 @@ double SpiralLength(double startRadius, double endRadius, double turn)
 }
 } // namespace
 
-qdvThreadToolTrace::qdvThreadToolTrace(const Data& data) : m_data(data)
-{
-    ComputeMachineFrames();
-}
-
 qdvThreadToolTrace::qdvThreadToolTrace(const Frame& machineStart, const Frame& machineEnd, float startSpindleAngle,
     float endSpindleAngle, Axis spindleAxis)
     : m_data{machineStart, Turn(machineStart, spindleAxis, -startSpindleAngle), machineEnd,

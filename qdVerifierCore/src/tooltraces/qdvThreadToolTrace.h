@@ -29,7 +29,7 @@ public:
 
     /// Computes the frames of the machine from those of the stock. This and the rest throw for an axis that doesn't
     /// exist.
-    explicit qdvThreadToolTrace(const Data& data);
+    explicit qdvThreadToolTrace(const Data& data) : m_data(data) { ComputeMachineFrames(); }
 
     /// What the host gives: frames of the machine and the angles of the spindle.
     qdvThreadToolTrace(const Frame& machineStart, const Frame& machineEnd, float startSpindleAngle,

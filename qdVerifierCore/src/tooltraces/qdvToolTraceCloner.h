@@ -16,9 +16,7 @@ namespace Verifier
 class qdvToolTraceCloner
 {
 public:
-    qdvToolTraceCloner() = default;
-    qdvToolTraceCloner(const qdvToolTraceCloner&) = delete;
-    qdvToolTraceCloner& operator=(const qdvToolTraceCloner&) = delete;
+    qdvToolTraceCloner& operator=(qdvToolTraceCloner&&) = delete;
 
     /// A copy inside the cloner, without allocation; the next copy of the same kind replaces it.
     qdvToolTrace& CloneAsMember(const qdvToolTrace& trace);

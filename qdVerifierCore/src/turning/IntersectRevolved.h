@@ -1,6 +1,7 @@
 #pragma once
 
 #include "geometry2d/Declarations.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 namespace Verifier::SI
@@ -10,10 +11,6 @@ class qdvRevolvedRegion;
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvWorkpiece;
-struct qdvMoveConstantVertexData;
-
 /// Leaves of the stock only what lies in the solid that a profile passes when it turns about X, Y or Z. Returns whether
 /// the stock has changed. Throws for height fields, and when the profile makes no sense.
 bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>& profile,

@@ -1,13 +1,11 @@
 #pragma once
 
 #include "geometry2d/regions/qd2dRegion.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 namespace Verifier
 {
-class qdvAdditionalToolData;
-class qdvToolElement;
-
 /// What a part of a tool shows in the plane in which it turns a stock. The part is flat, like an insert, or round.
 struct qdvToolSection
 {

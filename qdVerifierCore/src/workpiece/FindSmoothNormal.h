@@ -1,11 +1,10 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// How the surface lies at a place of it, of which the normal is known roughly. The nails around tell that together, as
 /// far as their ends belong to the same smooth surface: single ones know only the scallop that they have met. Where
 /// none does, it is as before. Fillets may turn much from nail to nail. What is farther away than five nail distances

@@ -1,12 +1,10 @@
 #pragma once
 
 #include "meshes/Declarations.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-class qdvWorkpiece;
-
 enum class MeshBoolean
 {
     Unite,

@@ -3,6 +3,7 @@
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/Declarations.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <cstdint>
 #include <optional>
@@ -11,9 +12,6 @@
 
 namespace Verifier
 {
-class qdvBoard;
-class qdvWorkpiece;
-
 /// Fills the nails of a stock with what meshes enclose. These may be turned inside out, have triangles twice, consist
 /// of patches, or have holes, which get covers.
 class MeshNails

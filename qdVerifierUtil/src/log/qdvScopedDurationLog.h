@@ -14,8 +14,7 @@ public:
     explicit qdvScopedDurationLog(
         const char* name, const std::source_location& place = std::source_location::current());
     ~qdvScopedDurationLog();
-    qdvScopedDurationLog(const qdvScopedDurationLog&) = delete;
-    qdvScopedDurationLog& operator=(const qdvScopedDurationLog&) = delete;
+    qdvScopedDurationLog& operator=(qdvScopedDurationLog&&) = delete;
 
 private:
     const char* m_name; ///< none when nobody wants to know

@@ -11,8 +11,7 @@ public:
     /// The name must outlive the scope.
     explicit qdvScopedProfile(const char* name) : m_name(name) {}
     ~qdvScopedProfile();
-    qdvScopedProfile(const qdvScopedProfile&) = delete;
-    qdvScopedProfile& operator=(const qdvScopedProfile&) = delete;
+    qdvScopedProfile& operator=(qdvScopedProfile&&) = delete;
 
 private:
     const char* m_name;

@@ -61,8 +61,7 @@ struct Piece
           middle(axis.origin + axis.direction * solids[0].GetMiddle())
     {
     }
-    Piece(const Piece&) = delete;
-    Piece& operator=(const Piece&) = delete;
+    Piece& operator=(Piece&&) = delete;
 
     double first;
     double last;
