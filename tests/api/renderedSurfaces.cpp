@@ -2390,6 +2390,23 @@ TEST(RenderedHeightFields, HaveWholeCutsAsNarrowAsTheNailsDistance)
     }
 }
 
+/// Beside it nails end at one height, though in different flanks.
+TEST(RenderedHeightFields, HaveWholeRidgesWhereGroovesCross)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {30, 21, 5}, 1);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut({{-5, 0.5f, 2}, {}}, {{35, 20.5f, 2}, {}});
+    host.engine->Cut({{-5, 20.5f, 2}, {}}, {{35, 0.5f, 2}, {}});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnRidge = [](const auto& p) { return std::abs(p.y - 10.5f) < 0.1f && p.z < 4.99f; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnRidge), 2 * 3 * std::sqrt(5.0f), 0.5f);
+}
+
 /// Their nails all end in the same flanks, as if there were one surface.
 TEST(RenderedHeightFields, HaveAllEdgesOfGroovesAsFarApartAsTheirNails)
 {

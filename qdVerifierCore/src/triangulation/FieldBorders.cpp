@@ -63,12 +63,13 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return GetHeight(a) != GetHeight(b);
     if (GetKind(a) != GetKind(b))
         return true;
-    if (IsOneFloor(a, b) || !(Bends(a) || Bends(b)))
+    if (IsOneFloor(a, b))
         return false;
     const float uneven = 4 * m_lowestWall;
     const End from = GetKnownEnd(a);
     const End to = GetKnownEnd(b);
-    return !IsSmooth(from, to) || Measure(from, to) > uneven || IsRidge(a, b);
+    return IsSharp(from.normal, to.normal) ||
+           ((Bends(a) || Bends(b)) && (IsWall(from, to) || Measure(from, to) > uneven || IsRidge(a, b)));
 }
 
 /// Where passes meet. From nail to nail the surface may turn less than there, so both sides go on to the middle; round

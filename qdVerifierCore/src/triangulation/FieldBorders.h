@@ -96,8 +96,8 @@ public:
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
-    /// Whether nails don't end nearly in a plane around this one. Else there can't be an edge or a wall beside it,
-    /// unless the next nail bends. That is so in most places, and heights tell it faster than normals.
+    /// Whether nails don't end nearly in a plane around this one. Else there can't be a wall beside it, unless the next
+    /// nail bends.
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
 
     bool IsOneFloor(GridPoint a, GridPoint b) const { return GetHeight(a) == GetHeight(b) && IsLevel(a) && IsLevel(b); }
