@@ -515,6 +515,18 @@ TEST(StockMesh, HasRoundHolesAndBossesOfRoundSizes)
         }
 }
 
+/// Many nails beside the workspace see both thick bars and flat sides run past all others that they look at.
+TEST(StockMesh, IsRoundWhereAThickBarTouchesTheWorkspace)
+{
+    constexpr float kPrecision = 0.25f;
+    constexpr float kRadius = 40;
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, kPrecision, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetStockCylinder(2, kRadius, {0, 0, 0}, {0, 0, 1}, {-kRadius, -kRadius, 0}, {kRadius, kRadius, 2});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    for (const auto& place : mesh->GetPoints())
+        EXPECT_LT(std::hypot(place.x, place.y), kRadius + 0.4f * kPrecision);
+}
+
 TEST(StockMesh, IsCutToABox)
 {
     const SlottedHost host;

@@ -98,11 +98,8 @@ bool UprightNails::IsRound(GridPoint nail, GridPoint inwards, float height) cons
     for (const std::int32_t step : {-1, 1})
     {
         const std::int32_t reach = getReach(0, step);
-        const std::int32_t next = getReach(1, step);
-        if (reach > kSight || next <= reach)
-            return false;
         length += reach;
-        growth += next - reach;
+        growth += getReach(1, step) - reach;
     }
     return length <= kLongest * growth && 2 * length > 3 * growth; // corners grow faster
 }
