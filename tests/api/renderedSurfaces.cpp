@@ -969,6 +969,37 @@ TEST(RenderedBoards, HaveBothSidesOfEngravedLinesHardlyWiderThanTheNailsDistance
     }
 }
 
+/// As in the letters A and 4.
+TEST(RenderedBoards, KeepSharpCornersOfAFaceBetweenEngravedLines)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 5;
+    MillingHost host({0, 0, 0}, {56, 24, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    for (const float x : {5.0f, 22.3f, 39.6f})
+        for (const auto& [from, to] : {std::pair(host.At(x, 3, kTop - 1.2f), host.At(x, 21, kTop - 1.2f)),
+                 {host.At(x, 21, kTop - 1.2f), host.At(x + 12, 3, kTop - 1.2f)},
+                 {host.At(x + 12, 3, kTop - 1.2f), host.At(x, 3, kTop - 1.2f)}})
+            host.engine->Cut(from, to);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::array<float, 3> left{}; // of the face within each triangle
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        const auto middle = (a + b + c) / 3;
+        for (std::size_t i = 0; i < left.size() && std::min({a.z, b.z, c.z}) > kTop - 0.01f; ++i)
+            if (const float x = middle.x - 5 - 17.3f * i; x > 0 && middle.y > 3 && x / 12 + (middle.y - 3) / 18 < 1)
+                left[i] += Length(Cross(b - a, c - a)) / 2;
+    }
+    const float inside = 2 * 108 / (30 + std::hypot(12.f, 18.f)); // the radius of the circle that touches all lines
+    for (const float area : left)
+        EXPECT_NEAR(area, 108 * std::pow(1 - 1.3f / inside, 2), 0.1);
+}
+
 /// There the face ends in a cell that none of its nails meets.
 TEST(RenderedBoards, KeepTheColorOfAFaceInSharpCornersBetweenEngravedLines)
 {

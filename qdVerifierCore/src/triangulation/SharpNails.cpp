@@ -530,7 +530,11 @@ private:
                 See(kLong, m_point.height);
                 return GoesOn(m_nail, m_end, to, kLong);
             };
-            if (!isNarrow && (isEdge ? goesOn || goesBack : least < -kNear))
+            // A chamfer is as narrow at the nails beside, the corner of a face isn't.
+            const auto isWiderAt = [&](GridPoint aside)
+            { return GoesOn(aside) && (GoesOn(aside + way) || GoesOn(aside - way)); };
+            if (!isNarrow && (isEdge ? goesOn || goesBack || isWiderAt({way.y, way.x}) || isWiderAt({-way.y, -way.x})
+                                     : least < -kNear))
                 continue;
             // What lies between two sides and looks nearly like one of them is near to that one, or a step. Those that
             // nail after nail meets are shown.
