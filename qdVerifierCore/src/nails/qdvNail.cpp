@@ -58,7 +58,7 @@ qdvNail::iterator qdvNail::MakeRoom(const_iterator before, std::size_t count)
     const std::size_t newSize = size() + count;
     if (newSize > capacity() || IsView())
     {
-        Block* const block = Allocate(RoundToPairs(std::max(newSize, 2 * capacity())));
+        Block* const block = Allocate(RoundToPairs(std::max(newSize, capacity() + capacity() / 2)));
         qdvSurfaceElement* const behind = std::copy(begin(), begin() + position, GetPoints(block)) + count;
         std::copy(begin() + position, end(), behind);
         Free();
