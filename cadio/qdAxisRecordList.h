@@ -13,8 +13,7 @@ class qdAxisRecordList
 {
 public:
     qdAxisRecordList();
-    qdAxisRecordList(const qdAxisRecordList&) = delete;
-    qdAxisRecordList& operator=(const qdAxisRecordList&) = delete;
+    qdAxisRecordList& operator=(qdAxisRecordList&&) = delete;
 
     /// Throws `qdcadcamException` 2156 when the first record has another number of axes.
     void Append(const qdAxisRecord& record);

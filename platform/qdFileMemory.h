@@ -13,8 +13,7 @@ public:
     qdFileMemory(const char* path, std::size_t size);
     ~qdFileMemory();
 
-    qdFileMemory(const qdFileMemory&) = delete;
-    qdFileMemory& operator=(const qdFileMemory&) = delete;
+    qdFileMemory& operator=(qdFileMemory&&) = delete;
 
     std::byte* Get() const { return m_begin; }
     std::size_t GetSize() const { return m_size; }

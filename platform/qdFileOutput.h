@@ -13,8 +13,7 @@ public:
     explicit qdBrokenPipeGuard(bool isNeeded = true) noexcept;
     ~qdBrokenPipeGuard();
 
-    qdBrokenPipeGuard(const qdBrokenPipeGuard&) = delete;
-    qdBrokenPipeGuard& operator=(const qdBrokenPipeGuard&) = delete;
+    qdBrokenPipeGuard& operator=(qdBrokenPipeGuard&&) = delete;
 
 private:
     bool m_isNeeded;

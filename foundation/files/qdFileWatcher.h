@@ -33,8 +33,7 @@ public:
     qdFileWatcher(const qdstring& path, std::uint32_t intervalMs, const std::optional<qdFileState>& state);
     virtual ~qdFileWatcher() { Stop(); }
 
-    qdFileWatcher(const qdFileWatcher&) = delete;
-    qdFileWatcher& operator=(const qdFileWatcher&) = delete;
+    qdFileWatcher& operator=(qdFileWatcher&&) = delete;
 
     void Start()
     {

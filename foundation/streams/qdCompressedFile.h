@@ -18,8 +18,7 @@ public:
     explicit qdCompressedFile(const misc::qdAutoPointer<std::istream>& input);
     explicit qdCompressedFile(const misc::qdAutoPointer<std::ostream>& output);
     ~qdCompressedFile() override;
-    qdCompressedFile(const qdCompressedFile&) = delete;
-    qdCompressedFile& operator=(const qdCompressedFile&) = delete;
+    qdCompressedFile& operator=(qdCompressedFile&&) = delete;
 
     using qdBinInputStream::Read;
 

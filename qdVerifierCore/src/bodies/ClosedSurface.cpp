@@ -5,9 +5,10 @@
 #include "meshes/qdMeshOrientationBuilder.h"
 #include "qdVerifierCore/src/bodies/CornerGroups.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
-#include "qdVerifierCore/src/bodies/MoveFaces.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <numeric>
 #include <utility>
@@ -17,6 +18,7 @@ namespace Verifier::SI
 namespace
 {
 using Vector = ClosedSurface::Vector;
+using Edge = ClosedSurface::Edge;
 using Corners = std::array<std::uint32_t, 3>;
 using Part = std::vector<Corners>; ///< triangles that hang together
 
@@ -201,6 +203,224 @@ void SplitTriangles(ClosedSurface& surface, double height)
         surface.triangles.push_back({{toNext, last, toLast}, {}});
     }
 }
+
+/// The way of a point when each face around it moves outwards by 1: the shortest that comes nearest to that.
+class CornerWay
+{
+public:
+    /// The weight matters only where faces disagree.
+    void AddFace(const Vector& normal, double weight)
+    {
+        const Vector weighted = normal * weight;
+        m_xx += weighted.x * normal.x;
+        m_xy += weighted.x * normal.y;
+        m_xz += weighted.x * normal.z;
+        m_yy += weighted.y * normal.y;
+        m_yz += weighted.y * normal.z;
+        m_zz += weighted.z * normal.z;
+        m_sum += weighted;
+    }
+
+    Vector Get() const
+    {
+        const double rest = 1e-6 * (m_xx + m_yy + m_zz); // for directions in which no face wants to go
+        if (!(rest > 0))
+            return {};
+        const Vector x{m_xx + rest, m_xy, m_xz};
+        const Vector y{m_xy, m_yy + rest, m_yz};
+        const Vector z{m_xz, m_yz, m_zz + rest};
+        const double determinant = Dot(x, Cross(y, z));
+        const Vector way =
+            Vector{Dot(m_sum, Cross(y, z)), Dot(m_sum, Cross(z, x)), Dot(m_sum, Cross(x, y))} / determinant;
+        constexpr double kLongest = 3; // at the tips of needles
+        const double length = Length(way);
+        return length > kLongest ? way * (kLongest / length) : way;
+    }
+
+private:
+    double m_xx = 0;
+    double m_xy = 0;
+    double m_xz = 0;
+    double m_yy = 0;
+    double m_yz = 0;
+    double m_zz = 0;
+    Vector m_sum;
+};
+
+/// Whether the faces beside the edge would run far past each other's ends when they move out.
+bool SticksOut(const ClosedSurface& surface, const Edge& edge)
+{
+    constexpr double kBlunt = 0.9; // the cosine between normals
+    const Vector& left = surface.triangles[edge.left].normal;
+    const Vector& right = surface.triangles[edge.right].normal;
+    return Dot(left, right) < kBlunt &&
+           Dot(Cross(left, right), surface.points[edge.to] - surface.points[edge.from]) > 0;
+}
+
+/// Moves all faces outwards by the offset, or inwards when it is negative. Around edges and corners that stick out the
+/// surface grows round, and nowhere less than by the offset.
+class SurfaceMover
+{
+public:
+    SurfaceMover(const ClosedSurface& surface, double offset) : m_old(surface), m_offset(offset), m_groups(surface) {}
+
+    ClosedSurface Move()
+    {
+        std::vector<const Edge*> roundEdges;
+        for (const Edge& edge : m_old.edges)
+            if (m_offset > 0 && SticksOut(m_old, edge))
+                roundEdges.push_back(&edge);
+            else
+                m_groups.JoinAlong(edge);
+        MoveTriangles();
+        for (const Edge* edge : roundEdges)
+            AddRounding(*edge);
+
+        const std::size_t pointCount = m_new.points.size();
+        JoinTriangles(m_new);
+        RoundCorners(pointCount);
+        return std::move(m_new);
+    }
+
+private:
+    static constexpr std::uint32_t kArcPoints = 4; ///< between the faces beside an edge
+
+    std::uint32_t AddPoint(std::uint32_t source, const Vector& way)
+    {
+        m_new.points.push_back(m_old.points[source] + way);
+        m_sources.push_back(source);
+        return static_cast<std::uint32_t>(m_new.points.size() - 1);
+    }
+
+    void MoveTriangles()
+    {
+        constexpr std::uint32_t kNone = 0xffffffff;
+        const auto& triangles = m_old.triangles;
+        m_pointOfGroup.assign(3 * triangles.size(), kNone);
+        std::vector<CornerWay> ways;
+        for (std::uint32_t i = 0; i < triangles.size(); ++i)
+        {
+            const auto& [corners, normal, cornerNormals] = triangles[i];
+            const Vector& origin = m_old.points[corners[0]];
+            const double area = Length(Cross(m_old.points[corners[1]] - origin, m_old.points[corners[2]] - origin));
+            ClosedSurface::Triangle& moved = m_new.triangles.emplace_back();
+            for (std::uint32_t k = 0; k < 3; ++k)
+            {
+                std::uint32_t& point = m_pointOfGroup[m_groups.Find(3 * i + k)];
+                if (point == kNone)
+                {
+                    point = AddPoint(corners[k], {});
+                    ways.emplace_back();
+                }
+                ways[point].AddFace(normal, std::sqrt(area));
+                moved.corners[k] = point;
+            }
+        }
+        geom::TAlignedBox3<double> box;
+        for (const Vector& point : m_old.points)
+            box.Extend(point);
+        constexpr double kMostShrinking = 0.49; // of each side, so that something stays
+        const Vector farthest = box.GetSize() * kMostShrinking;
+        for (std::size_t i = 0; i < ways.size(); ++i)
+        {
+            const Vector way = ways[i].Get() * m_offset;
+            m_new.points[i] += m_offset > 0 ? way : Maximum(Minimum(way, farthest), -farthest);
+        }
+    }
+
+    /// Around the point, from one of its new places to another one. Edges that go on from each other share these.
+    std::uint32_t GetArc(std::uint32_t from, std::uint32_t to)
+    {
+        const auto [arc, isNew] = m_arcs.try_emplace({from, to}, static_cast<std::uint32_t>(m_new.points.size()));
+        if (!isNew)
+            return arc->second;
+        const std::uint32_t source = m_sources[from];
+        const Vector first = m_new.points[from] - m_old.points[source];
+        const Vector last = m_new.points[to] - m_old.points[source];
+        const double angle = std::atan2(Length(Cross(first, last)), Dot(first, last));
+        const double sine = std::max(std::sin(angle), 1e-6);
+        const double growth = 1 / std::cos(angle / (2 * kArcPoints)); // so that the chords stay outside
+        for (std::uint32_t i = 0; i < kArcPoints; ++i)
+        {
+            const double passed = angle * (i + 0.5) / kArcPoints;
+            AddPoint(source, (first * std::sin(angle - passed) + last * std::sin(passed)) * (growth / sine));
+        }
+        return arc->second;
+    }
+
+    std::array<std::uint32_t, kArcPoints + 2> GetArcPoints(const Edge& edge, std::uint32_t point)
+    {
+        const std::uint32_t left = m_pointOfGroup[m_groups.Find(edge.left, point)];
+        const std::uint32_t right = m_pointOfGroup[m_groups.Find(edge.right, point)];
+        std::array<std::uint32_t, kArcPoints + 2> points{left};
+        points.back() = right;
+        const std::uint32_t arc = GetArc(std::min(left, right), std::max(left, right));
+        for (std::uint32_t i = 0; i < kArcPoints; ++i)
+            points[i + 1] = arc + (left < right ? i : kArcPoints - 1 - i);
+        return points;
+    }
+
+    void AddRounding(const Edge& edge)
+    {
+        const auto from = GetArcPoints(edge, edge.from);
+        const auto to = GetArcPoints(edge, edge.to);
+        for (std::size_t i = 0; i + 1 < from.size(); ++i)
+        {
+            m_new.triangles.push_back({{from[i], from[i + 1], to[i + 1]}, {}});
+            m_new.triangles.push_back({{from[i], to[i + 1], to[i]}, {}});
+        }
+    }
+
+    /// What the roundings of edges leave open around a corner has a flat cover by now. Its middle has to come out, and
+    /// so has a ring between that and the border.
+    void RoundCorners(std::size_t firstMiddle)
+    {
+        std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> ring; // by the points that it lies between
+        const auto moveOut = [this](Vector& place, const Vector& source)
+        {
+            constexpr double kGrowth = 1.05; // keeps the triangles that meet there outside, all but 2%
+            place = source + cadcam::Normalized(place - source) * (m_offset * kGrowth);
+        };
+        const auto getRingPoint = [&](std::uint32_t border, std::uint32_t middle, const Vector& source)
+        {
+            const auto [point, isNew] =
+                ring.try_emplace({border, middle}, static_cast<std::uint32_t>(m_new.points.size()));
+            if (isNew)
+            {
+                m_new.points.push_back((m_new.points[border] + m_new.points[middle]) / 2);
+                moveOut(m_new.points.back(), source);
+            }
+            return point->second;
+        };
+
+        std::vector<bool> isRound(m_new.points.size() - firstMiddle);
+        const std::size_t count = m_new.triangles.size();
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            const auto [from, to, middle] = m_new.triangles[i].corners; // as covers have them
+            if (middle < firstMiddle)
+                continue;
+            const Vector& source = m_old.points[m_sources[from]];
+            if (!isRound[middle - firstMiddle])
+                moveOut(m_new.points[middle], source);
+            isRound[middle - firstMiddle] = true;
+            const std::uint32_t nearFrom = getRingPoint(from, middle, source);
+            const std::uint32_t nearTo = getRingPoint(to, middle, source);
+            m_new.triangles[i].corners = {from, to, nearTo};
+            m_new.triangles.push_back({{from, nearTo, nearFrom}, {}});
+            m_new.triangles.push_back({{nearFrom, nearTo, middle}, {}});
+        }
+        JoinTriangles(m_new);
+    }
+
+    const ClosedSurface& m_old;
+    ClosedSurface m_new;
+    double m_offset;
+    CornerGroups m_groups;
+    std::vector<std::uint32_t> m_pointOfGroup;
+    std::vector<std::uint32_t> m_sources;                                    ///< the old point of every new one
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> m_arcs; ///< the first point of each
+};
 } // namespace
 
 ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset, double softest)
@@ -230,7 +450,7 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
         join();
     const bool hadHoles = surface.points.size() > pointCount;
     if (offset != 0)
-        MoveFaces(surface, offset);
+        surface = SurfaceMover(surface, offset).Move();
     Complete(surface, softest);
     surface.hadHoles = hadHoles;
     return surface;

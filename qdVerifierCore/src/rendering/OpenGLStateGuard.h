@@ -13,8 +13,7 @@ class OpenGLStateGuard
 public:
     OpenGLStateGuard();
     ~OpenGLStateGuard();
-    OpenGLStateGuard(const OpenGLStateGuard&) = delete;
-    OpenGLStateGuard& operator=(const OpenGLStateGuard&) = delete;
+    OpenGLStateGuard& operator=(OpenGLStateGuard&&) = delete;
 
 private:
     // What the stacks of attributes leave out.
