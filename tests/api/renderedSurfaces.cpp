@@ -1878,6 +1878,26 @@ TEST(RenderedHeightFields, HaveWholeRimsAtTheEndsOfNarrowStrokes)
     }
 }
 
+/// Where these reach over a row of nails their flanks are near the face, though deep below it.
+TEST(RenderedHeightFields, HaveWholeRimsAtTheEndsOfSteepStrokes)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kEnd = 2.283f;
+    MillingHost host({0, 0, 0}, {9, 8, 5}, 1);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 30, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut({{4.5f, 6, 4.5f}, {}}, {{4.5f, kEnd, 4.5f}, {}});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float lowest = kEnd;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.y > 1)
+            lowest = std::min(lowest, line.start.y);
+    EXPECT_NEAR(lowest, kEnd - 0.1f - 0.5f * std::numbers::inv_sqrt3_v<float>, 0.02f);
+}
+
 /// It is only two nails wide.
 TEST(RenderedHeightFields, HaveNoEdgeAtTheFootOfAFillet)
 {

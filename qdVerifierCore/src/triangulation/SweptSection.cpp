@@ -89,7 +89,8 @@ bool SweptSection::HasGroove(const Spot& from, const Spot& bend, const Spot& to)
         const auto& [start, end] = share < bend.share ? std::tie(from, bend) : std::tie(bend, to);
         const float height =
             std::lerp(start.place.height, end.place.height, (share - start.share) / (end.share - start.share));
-        if ((height - m_places[i].height) * m_places[i].normal.z > m_limits.fall)
+        const float level = std::max(m_places[i].normal.z, std::min(start.place.normal.z, end.place.normal.z));
+        if ((height - m_places[i].height) * level > m_limits.fall)
             return true;
     }
     return false;
