@@ -128,26 +128,29 @@ TEST(Milling, FinishesAnArcBeforeTheNextOneElsewhere)
 
 TEST(Milling, CutsArcsLikeShortStraightWays)
 {
-    MillingHost arc;
-    MillingHost chords;
-    for (const MillingHost* const host : {&arc, &chords})
-    {
-        host->engine->SetTool(misc::MakeAutoPointer<cadcam::qdBullMill>(), 0);
-        host->engine->EnableVolumeTracking(false); // or nothing waits for the next piece
-    }
     constexpr int kEnd = 231;
-    const auto at = [&](int degrees)
+    for (const double fall : {2e-4, 9.0, -9.0}) // rounded off, so level arcs of programs go down; and helices
     {
-        constexpr double kRoundedOff = 2e-4; // so level arcs of programs go down
-        const double angle = degrees * std::numbers::pi / 180;
-        return MillingHost::At(static_cast<float>(50 + 18 * std::cos(angle)),
-            static_cast<float>(30 + 18 * std::sin(angle)), static_cast<float>(34 - kRoundedOff * degrees / kEnd));
-    };
-    arc.engine->CircularCut(at(0), at(kEnd), {50, 30, 34}, {0, 0, 1});
-    for (int degrees = 0; degrees < kEnd; ++degrees)
-        chords.engine->Cut(at(degrees), at(degrees + 1));
-    const float volume = chords.engine->GetCurrentStockVolume();
-    EXPECT_NEAR(arc.engine->GetCurrentStockVolume(), volume, 1e-4f * volume);
+        MillingHost arc;
+        MillingHost chords;
+        for (const MillingHost* const host : {&arc, &chords})
+        {
+            host->engine->SetTool(misc::MakeAutoPointer<cadcam::qdBullMill>(), 0);
+            host->engine->EnableVolumeTracking(false); // or nothing waits for the next piece
+        }
+        const double start = fall < 0 ? 25 : 34;
+        const auto at = [&](int degrees)
+        {
+            const double angle = degrees * std::numbers::pi / 180;
+            return MillingHost::At(static_cast<float>(50 + 18 * std::cos(angle)),
+                static_cast<float>(30 + 18 * std::sin(angle)), static_cast<float>(start - fall * degrees / kEnd));
+        };
+        arc.engine->CircularCut(at(0), at(kEnd), {50, 30, 34}, {0, 0, 1});
+        for (int degrees = 0; degrees < kEnd; ++degrees)
+            chords.engine->Cut(at(degrees), at(degrees + 1));
+        const float volume = chords.engine->GetCurrentStockVolume();
+        EXPECT_NEAR(arc.engine->GetCurrentStockVolume(), volume, 1e-4f * volume) << fall;
+    }
 }
 
 TEST(Milling, ReportsTheHolderBesideAWall)

@@ -351,11 +351,10 @@ float GetRadius(const Frame& frame, const qdvToolTrace::Vector& center)
     return std::hypot(frame.position.x - center.x, frame.position.y - center.y);
 }
 
-/// The centre of a level arc on which an upright tool of revolution cuts a height field: that needs no straight pieces.
-std::optional<qdvToolTrace::Vector> FindCenterOfLevelArc(
+/// The centre of an arc on which an upright tool of revolution cuts a height field: that needs no straight pieces.
+std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
     const qdvToolTrace& trace, const LinearizedToolTrace& chords, const Parameters& parameters)
 {
-    constexpr float kLevel = 1e-3f; // in nail distances
     constexpr float kRound = 1e-2f; // by how much of its length it may come nearer: programs are rounded
     const auto* const arc = dynamic_cast<const qdvHelixToolTrace*>(&trace);
     const qdvWorkpiece& workpiece = *parameters.workpiece;
@@ -366,25 +365,25 @@ std::optional<qdvToolTrace::Vector> FindCenterOfLevelArc(
     const auto isUpright = [](const qdvPosition& position) { return position.axis.x == 0 && position.axis.y == 0; };
     const qdvRevolvedLinearToolTrace ends(trace);
     const qdvGeneralLinearToolTrace& first = chords.segments.front();
-    const bool isLevelArc =
+    const bool isRound =
         isUpright({{}, cadcam::Normalized(arc->GetNormal())}) && isUpright(ends.GetStartAxisPosition()) &&
         isUpright(ends.GetEndAxisPosition()) &&
-        std::abs(ends.GetMoveVector().z) <= kLevel * workpiece.GetMinNailDistance() &&
         std::abs(GetRadius(first.GetEndPosition(), arc->GetCenter()) -
                  GetRadius(first.GetStartPosition(), arc->GetCenter())) <= kRound * Length(first.GetMoveVector());
-    return isLevelArc ? std::optional(arc->GetCenter()) : std::nullopt;
+    return isRound ? std::optional(arc->GetCenter()) : std::nullopt;
 }
 
 Result CutArc(const qdvToolTrace& trace, const LinearizedToolTrace& chords, const qdvToolTrace::Vector& center,
     const Parameters& parameters)
 {
-    constexpr float kOfArc = 0.3f; // nearly a quarter
+    const bool isLevel = trace.GetStartPosition().position.z == trace.GetEndPosition().position.z;
+    const float ofArc = isLevel ? 0.3f : 0.034f; // nearly a quarter, or a twelfth, so that it rises evenly
     constexpr float kOfTool = 0.25f;
     const auto& profile = parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
     const float deviation = // who follows the move wants small pieces
         parameters.callbacks->empty() ? kOfTool * profile.GetDiameter() / 2 : chords.deviation;
     LinearizedToolTrace arcs{
-        {}, std::min(deviation, kOfArc * GetRadius(trace.GetStartPosition(), center)), chords.interval};
+        {}, std::min(deviation, ofArc * GetRadius(trace.GetStartPosition(), center)), chords.interval};
     ToolTraceUtil::DivideArc(trace, arcs.deviation, arcs.segments);
     Parameters onArc = parameters;
     onArc.center = center;
@@ -405,7 +404,7 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
-    const auto center = FindCenterOfLevelArc(trace, segments, parameters);
+    const auto center = FindCenterOfUprightArc(trace, segments, parameters);
     const Result result = center ? CutArc(trace, segments, *center, parameters) : CutWay(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Touched ? 1 : 0)

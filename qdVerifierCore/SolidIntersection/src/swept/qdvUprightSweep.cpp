@@ -68,14 +68,19 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
     m_arc = {};
     if (isUpright)
         return;
-    m_moving.Compute(solid, up, way.z / distance, hasUpperSide);
+    const double sine = std::min(distance * std::abs(bend) / 2, 1.0); // of half its turn
+    const double length = bend == 0 ? distance : 2 * std::asin(sine) / std::abs(bend);
+    m_moving.Compute(solid, up, way.z / length, hasUpperSide);
     for (const auto& span : m_moving.curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
-    if (!hasUpperSide && bend == 0 && m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)
+    const auto spans = m_moving.curves.GetSpans();
+    const bool touchesWithRim = spans.size() == 1 && spans.front().lower.height.root == 0 && !hasUpperSide;
+    const bool isPointed = solid.GetDiscs().front().radius == 0 && !hasUpperSide;
+    m_ownSlopes = {isPointed ? 2 : 0, touchesWithRim ? 0 : 2};
+    if (!hasUpperSide && (bend == 0 ? m_alongY != 0 && spans.size() > 1 : touchesWithRim))
         m_smallestLag = -m_moving.curves.Find(0, false).lead - m_leadError;
     if (bend == 0)
         return;
-    const double sine = std::min(distance * std::abs(bend) / 2, 1.0); // of half its turn
     const double cosine = std::sqrt(1 - sine * sine);
     const double tangent = sine / (1 + cosine);
     m_arc = {bend, cosine / bend, distance / 2 * tangent, std::copysign(sine, bend), 0.5 / tangent};
@@ -117,8 +122,10 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
         nails.along[i] = x * alongX + rowY * alongY;
         nails.beside[i] = rowY * alongX - x * alongY;
     }
+    if (m_arc.bend != 0 && m_rise != 0)
+        return FollowSlope(nails, ends);
     if (m_arc.bend != 0)
-        FollowArc(nails, ends);
+        FollowArc(nails, ends, 0);
     else if (m_distance == 0)
         ends.times.fill((isUpper ? m_rise : -m_rise) > 0 ? 2 : -1);
     if (m_arc.bend != 0 || m_distance == 0 || Pass(nails, row, ends))
@@ -126,26 +133,106 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
 }
 
 /// Nails are lowest where the axis comes nearest, from where they are seen then.
-__attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(Nails& nails, Ends& ends) const
+__attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(Nails& nails, Ends& ends, double ownSlope) const
 {
     const Arc arc = m_arc;
     const double distance = m_distance;
     const double radius = 1 / std::abs(arc.bend);
     const Lane fromStart = nails.along; // the compiler takes several at once only when it reads no lane that it changes
     const Lane fromLine = nails.beside;
+    Lane along; // of the axis, seen from the centre
+    Lane beside;
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        const double along = fromStart[i] - distance / 2;
-        const double beside = fromLine[i] - arc.center;
-        const double time = arc.GetTime(along, beside);
-        const double fromEnd = fromStart[i] - (time > 0.5 ? distance : 0);
-        const double fromCenter = std::sqrt(along * along + beside * beside);
-        const double share = 1 - radius / (fromCenter > 0 ? fromCenter : 1);
+        along[i] = fromStart[i] - distance / 2;
+        beside[i] = fromLine[i] - arc.center;
+    }
+    if (m_rise != 0)
+        TurnToContact(along, beside, nails, ownSlope, ends);
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double time = arc.GetTime(along[i], beside[i]);
+        const double fromCenter = std::sqrt(along[i] * along[i] + beside[i] * beside[i]);
+        const double share = radius / (fromCenter > 0 ? fromCenter : 1);
         const bool isBetween = std::abs(time - 0.5) <= 0.5;
+        const double axisAlong = isBetween ? distance / 2 + along[i] * share : time > 0.5 ? distance : 0;
         ends.times[i] = time;
-        nails.along[i] = isBetween ? along * share : fromEnd;
-        nails.beside[i] = isBetween ? beside * share : fromLine[i];
+        nails.along[i] = fromStart[i] - axisAlong;
+        nails.beside[i] = fromLine[i] - (isBetween ? arc.center + beside[i] * share : 0);
+    }
+}
+
+/// When an arc rises or falls, the axis has turned on by then, as on a straight way with the same contact. Takes nails,
+/// and leaves where the axis is, both seen from the centre.
+__attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
+    Lane& along, Lane& beside, const Nails& nails, double ownSlope, Ends& ends) const
+{
+    constexpr double kNothing = 1e-30;
+    const double radius = 1 / std::abs(m_arc.bend);
+    const double side = m_arc.bend < 0 ? -1 : 1;
+    const double slope = m_moving.slope;
+    const double alongX = m_alongX;
+    const double alongY = m_alongY;
+    Lane fromCenter;
+    Lane fromWay{};
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double distance = std::sqrt(along[i] * along[i] + beside[i] * beside[i]);
+        fromCenter[i] = distance > kNothing ? distance : kNothing;
+        fromWay[i] = side * (radius - distance);
+    }
+    qdvContactCurves::Contacts contacts;
+    m_moving.curves.Find(fromWay, nails.count, nails.isUpper, contacts);
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double share = std::sqrt(radius / fromCenter[i]);
+        const double lead = contacts.leads[i] * (1 + (share - 1) * ownSlope);
+        const double ofHalf = lead * share / (2 * radius);
+        const double sineOfHalf = ofHalf < -1 ? -1 : ofHalf < 1 ? ofHalf : 1;
+        const double cosine = 1 - 2 * sineOfHalf * sineOfHalf;
+        const double sine = side * 2 * sineOfHalf * std::sqrt(1 - sineOfHalf * sineOfHalf);
+        const double axisAlong = cosine * along[i] + sine * beside[i];
+        const double axisBeside = cosine * beside[i] - sine * along[i];
+        const double turned = side / fromCenter[i]; // the way is square to the line from the centre
+        const double riseAlong = -(axisBeside * slope + axisAlong * contacts.tilts[i]) * turned;
+        const double riseBeside = (axisAlong * slope - axisBeside * contacts.tilts[i]) * turned;
+        along[i] = axisAlong;
+        beside[i] = axisBeside;
+        ends.risesX[i] = riseAlong * alongX - riseBeside * alongY;
+        ends.risesY[i] = riseAlong * alongY + riseBeside * alongX;
+    }
+}
+
+/// The nearer to the centre, the steeper is the way, which moves contacts on roundings, but not those on rims. Very near
+/// the solid may never leave. Since it has been wherever these look, the lowest of them is right.
+__attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Nails& nails, Ends& ends) const
+{
+    const double up = nails.isUpper ? -1 : 1;
+    const bool isAtEnd = up * m_rise < 0;
+    Nails seen = nails;
+    for (double& along : seen.along)
+        along -= isAtEnd ? m_distance : 0;
+    ends.times.fill(isAtEnd ? 2 : -1);
+    Stand(seen, ends);
+    Ends others;
+    for (int halves = m_ownSlopes.first; halves <= m_ownSlopes.last; ++halves)
+    {
+        seen = nails;
+        FollowArc(seen, others, halves / 2.0);
+        Stand(seen, others);
+#pragma omp simd
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            const bool isLower = up * others.heights[i] < up * ends.heights[i];
+            ends.times[i] = isLower ? others.times[i] : ends.times[i];
+            ends.heights[i] = isLower ? others.heights[i] : ends.heights[i];
+            ends.risesX[i] = isLower ? others.risesX[i] : ends.risesX[i];
+            ends.risesY[i] = isLower ? others.risesY[i] : ends.risesY[i];
+        }
     }
 }
 
@@ -198,6 +285,7 @@ __attribute__((always_inline)) inline void qdvUprightSweep::Stand(const Nails& n
     const double start = m_start.z;
     const double rise = m_rise;
     const bool isArc = m_arc.bend != 0;
+    const bool isLevelArc = isArc && rise == 0;
     const double distance = isArc ? 0 : m_distance;
     const double alongX = m_alongX;
     const double alongY = m_alongY;
@@ -215,11 +303,11 @@ __attribute__((always_inline)) inline void qdvUprightSweep::Stand(const Nails& n
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         const double time = ends.times[i];
-        const bool stands = isArc | (time < 0) | (time > 1);
+        const bool stands = isLevelArc | (time < 0) | (time > 1);
         const bool isMet = (fromAxis[i] <= reach) & (time >= first) & (time < last);
-        const double height = start + (time > 0.5 ? rise : 0) + contacts.heights[i];
+        const double height = start + (time < 0 ? 0 : time < 1 ? time : 1) * rise + contacts.heights[i];
         const double tilt = contacts.tilts[i] / (fromAxis[i] > 0 ? fromAxis[i] : 1);
-        ends.heights[i] = !stands ? ends.heights[i] : isMet ? height : missed;
+        ends.heights[i] = !(isArc | stands) ? ends.heights[i] : isMet ? height : missed;
         ends.risesX[i] = stands ? tilt * (ahead[i] * alongX - nails.beside[i] * alongY) : ends.risesX[i];
         ends.risesY[i] = stands ? tilt * (ahead[i] * alongY + nails.beside[i] * alongX) : ends.risesY[i];
     }
@@ -307,13 +395,17 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     RowStretches& stretches, const Range<double>& times) const
 {
     const bool isBetween = times.first >= 0 && times.last <= 1;
-    if (!isBetween && std::abs(m_arc.bend) * m_radius >= 1)
+    const bool passesCenter = std::abs(m_arc.bend) * m_radius >= 1;
+    if (m_rise == 0 ? !isBetween && passesCenter : !isBetween || passesCenter)
         return;
+    constexpr double kFarthestLead = 1.5; // nails farther from the centre than the way pass faster
+    const auto [first, last] = m_rise == 0 ? Range<double>{0, 0} : m_leads;
     const double cosine = std::sqrt(1 - m_arc.sine * m_arc.sine);
     const auto clip = [&](double time, double sine) __attribute__((always_inline))
     {
         const Band ahead({0, m_alongX * cosine - m_alongY * sine, m_alongY * cosine + m_alongX * sine});
-        const Range<double> bounds{times.first >= time ? 0 : -kFar, times.last <= time ? 0 : kFar};
+        const Range<double> bounds{
+            times.first >= time ? first * kFarthestLead : -kFar, times.last <= time ? last * kFarthestLead : kFar};
         stretches.Replace(
             m_start.x + time * m_distance * m_alongX, m_start.y + time * m_distance * m_alongY,
             [&](Range<double> columns, double row) __attribute__((always_inline)) {
@@ -400,6 +492,8 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
 {
     if (m_distance == 0)
         return m_rise >= 0;
+    if (m_arc.bend != 0 && m_rise != 0)
+        return true; // it would take longer to find out than to cut the nail twice
     const double along = (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY;
     const double beside = (y - m_start.y) * m_alongX - (x - m_start.x) * m_alongY;
     if (m_arc.bend != 0)

@@ -9,7 +9,7 @@
 
 namespace Verifier::SI
 {
-/// What a convex solid sweeps on a straight way, or a level arc, while its axis stands upright, like the nails: the
+/// What a convex solid sweeps on a straight way, or an arc, while its axis stands upright, like the nails: the
 /// plain path.
 ///
 /// Over every line parallel to the way it passes lowest with one and the same contact, which the curves tell. Nails
@@ -115,7 +115,9 @@ private:
 
     /// As if the way had no ends. Returns whether the solid stands at one of them for some nails.
     bool Pass(const Nails& nails, const Row& row, Ends& ends) const;
-    void FollowArc(Nails& nails, Ends& ends) const;
+    void FollowArc(Nails& nails, Ends& ends, double ownSlope) const;
+    void TurnToContact(Lane& along, Lane& beside, const Nails& nails, double ownSlope, Ends& ends) const;
+    void FollowSlope(const Nails& nails, Ends& ends) const;
     void KeepTimesOnArc(RowStretches& stretches, const Range<double>& times) const;
     void Stand(const Nails& nails, Ends& ends) const;
 
@@ -152,6 +154,7 @@ private:
     double m_alongX = 1;
     double m_alongY = 0;
     double m_rise = 0;
+    Range<int> m_ownSlopes{}; ///< in halves, that contacts on an arc may follow
     bool m_hasUpperSide = false;
 };
 } // namespace Verifier::SI

@@ -35,6 +35,24 @@ TEST(HeightField, LosesWhatAMillTouchesLastBetweenTwoPieces)
     EXPECT_LT(field.GetHeight(field.GetIndex(0, 4)), 10);
 }
 
+/// Both must answer alike whether a nail at the wall stands: those that only the helix took ended half-way up.
+TEST(HeightField, HasNoStepsInABoreThatACircleFinishesAfterAHelix)
+{
+    for (const float precision : {0.5f, 0.2f, 0.1f})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+        engine.SetPrecision(precision);
+        engine.SetStockCube({0, 0, 0}, {40, 40, 25}, {}, {});
+        engine.SetTool(Mill().Line({4, 0}).Line({4, 30}).Line({0, 30}).Make(), 0);
+        engine.CircularSweepCut({{26, 20, 25}, {}}, 360 * 8.5f, {20, 20, 25}, {0, 0, 1}, -17, 0);
+        engine.CircularSweepCut({{26, 20, 8}, {}}, 360, {20, 20, 8}, {0, 0, 1}, 0, 0);
+        engine.OnSimulationEnded();
+        for (const float height : dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField().GetHeights())
+            ASSERT_TRUE(height == 25 || std::abs(height - 8) < 1e-4f) << precision << ": " << height;
+    }
+}
+
 /// The arc comes only to some threads' rows. All must begin the next way where it ended, to the last digit.
 TEST(HeightField, LosesWhatAMillJustTouchesAfterAnArcWhateverTheNumberOfThreads)
 {
