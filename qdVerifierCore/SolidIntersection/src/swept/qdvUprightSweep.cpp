@@ -207,8 +207,8 @@ __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
     }
 }
 
-/// The nearer to the centre, the steeper is the way, which moves contacts on roundings, but not those on rims. Very near
-/// the solid may never leave. Since it has been wherever these look, the lowest of them is right.
+/// The nearer to the centre, the steeper is the way, which moves contacts on roundings, but not those on rims. Very
+/// near the solid may never leave. Since it has been wherever these look, the lowest of them is right.
 __attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Nails& nails, Ends& ends) const
 {
     const double up = nails.isUpper ? -1 : 1;

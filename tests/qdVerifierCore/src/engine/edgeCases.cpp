@@ -48,7 +48,8 @@ TEST(HeightField, HasNoStepsInABoreThatACircleFinishesAfterAHelix)
         engine.CircularSweepCut({{26, 20, 25}, {}}, 360 * 8.5f, {20, 20, 25}, {0, 0, 1}, -17, 0);
         engine.CircularSweepCut({{26, 20, 8}, {}}, 360, {20, 20, 8}, {0, 0, 1}, 0, 0);
         engine.OnSimulationEnded();
-        for (const float height : dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField().GetHeights())
+        for (const float height :
+            dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField().GetHeights())
             ASSERT_TRUE(height == 25 || std::abs(height - 8) < 1e-4f) << precision << ": " << height;
     }
 }
