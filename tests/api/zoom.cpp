@@ -57,6 +57,20 @@ TEST(Zoom, ShowsAFinishedPartInItsBlank)
     EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 20 * (40 * 20 - 8), 40);
 }
 
+/// Moves tell how walls run between the nails, but not above the part.
+TEST(Zoom, ShowsRoundHolesBelowTheTopOfAHeightField)
+{
+    const MillingHost host({0, 0, 0}, {16, 16, 16}, 0.5f, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 40), 0);
+    host.engine->Cut(host.At(8, 8, 20), host.At(8, 8, 4));
+    host.engine->IncreaseZoomToBB({4, 4, 1}, {12, 12, 14});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    const auto& box = mesh->GetBoundingBox();
+    const auto [x, y, z] = box.GetMaximum() - box.GetMinimum();
+    const double hole = std::numbers::pi * 3 * 3 * (box.GetMaximum().z - 4);
+    EXPECT_NEAR(cadcam::GetVolume(*mesh), x * y * z - hole, 0.005 * hole);
+}
+
 TEST(Zoom, LeavesWhatTheHostIsToldOfTheStock)
 {
     for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

@@ -268,7 +268,7 @@ std::optional<float> CurrentSimulation::FindUncutTop() const
     const auto isMesh = [](const IndexedReplayEvent& item)
     { return dynamic_cast<const MeshBooleanEvent*>(item.event.Get()) != nullptr; };
     return isFlat && std::ranges::none_of(m_list.GetEventList().GetItems(), isMesh)
-               ? stock->GetBoundingBox().GetMaximum().z
+               ? std::min(stock->GetBoundingBox().GetMaximum().z, m_stock.GetShown()->GetStockBox().max.z)
                : ToolWays::Box::kFar;
 }
 
