@@ -391,8 +391,7 @@ TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
     EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
 }
 
-/// Only some nails hit the tip's floor. Height fields show both of its edges, unless it is much narrower than their
-/// distance.
+/// Only some nails hit the tip's floor. Height fields show both of its edges, however narrow it is.
 TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
@@ -418,7 +417,7 @@ TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
                     line.start.z > 8 && line.start.z < 9.3f && std::min(last, 40.0f) > std::max(first, 10.0f))
                     length += (std::min(last, 40.0f) - std::max(first, 10.0f)) / (last - first) *
                               Length(line.end - line.start);
-        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD && nails < 1 ? 2 : 1;
+        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD ? 2 : 1;
         EXPECT_NEAR(length, count * 30 * std::hypot(1.0f, aside / 40), 1.5f);
     }
 }
@@ -2456,6 +2455,27 @@ TEST(RenderedHeightFields, HaveWholeRidgesWhereGroovesCross)
     host.engine->Render(&renderer);
     const auto isOnRidge = [](const auto& p) { return std::abs(p.y - 10.5f) < 0.1f && p.z < 4.99f; };
     EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnRidge), 2 * 3 * std::sqrt(5.0f), 0.5f);
+}
+
+/// Though they are much narrower than the nails' distance.
+TEST(RenderedHeightFields, HaveWholeFloorsOfEngravedLines)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kWidth = 0.2f;
+    for (const float aside : {1.0f, 5.0f, 13.0f})
+    {
+        SCOPED_TRACE(aside);
+        MillingHost host({0, 0, 0}, {50, 30, 5}, 1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(kWidth, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        host.engine->Cut({{5, 8.3f, 4}, {}}, {{45, 8.3f + aside, 4}, {}});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const float area = kWidth * std::hypot(40.0f, aside);
+        EXPECT_NEAR(renderer.MeasureFloor(4, 0, 50), area, 0.1f * area);
+    }
 }
 
 /// Their nails all end in the same flanks, as if there were one surface.

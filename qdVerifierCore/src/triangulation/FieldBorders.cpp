@@ -237,9 +237,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
     const bool hasLedge = !hidesFin && (last.from - first.to) * Dot(line.normal, way) > kLeastLedge * m_lowestWall;
     const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share)));
-    line.hasMore =
-        isFlat &&
-        (isRough || (!isOne && (section.HasGroove(start, topBend, rim) || section.HasGroove(root, footBend, end))));
+    const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
+    line.hasMore = isFlat && (isRough || (!isOne && (hasFloor || section.HasGroove(start, topBend, rim) ||
+                                                        section.HasGroove(root, footBend, end))));
     return line;
 }
 
