@@ -7,7 +7,6 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <numbers>
 #include <numeric>
 #include <optional>
 
@@ -126,15 +125,14 @@ public:
         m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
         m_outwards = GetOutwards(end.place);
         m_aside = Cross(m_along, m_outwards);
-        m_isRound = std::abs(Dot(end.normal, m_aside)) <= kRound && LookAround(0, kNext) &&
-                    (IsWide() || LookAround(kAround, kReach));
+        m_isRound = std::abs(Dot(end.normal, m_aside)) <= kRound && LookAround();
     }
 
     /// Whether the stock is round there.
     bool IsRound() const { return m_isRound; }
 
-    /// How far from the end nails have been asked, in their distances.
-    double GetSight() const { return m_sight; }
+    /// How far from the end nails are asked, in their distances.
+    static constexpr double kReach = 2.5;
 
     /// What lies beside the surface at the end, if that is narrow: on both sides the first one that isn't, or that ends
     /// at an edge where the stock turns the other way.
@@ -153,9 +151,6 @@ private:
     static constexpr double kRound = 0.01; ///< the most of a normal around the axis
 
     // In nail distances.
-    static constexpr double kNext = 1.5;  ///< tells of most ends that they are on wide surfaces
-    static constexpr double kAround = 6;  ///< the axis
-    static constexpr double kReach = 2.5; ///< on the outline
     static constexpr double kNarrow = 0.9;
 
     struct Side
@@ -167,17 +162,12 @@ private:
     Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
 
     /// Turns the ends of nails to where the first one is. Returns whether all are of round surfaces.
-    bool LookAround(double around, double reach)
+    bool LookAround()
     {
-        m_sight = around + reach;
         const End own = m_ends.front();
-        const double radius = Dot(own.place, m_outwards);
-        const double angle = std::min(around * m_spacing / radius, std::numbers::pi);
-        geom::TAlignedBox3<float> box;
-        for (const double turn : {-angle, -angle / 2, 0.0, angle / 2, angle})
-            box.Extend(OfStock(own.place + (m_outwards * (std::cos(turn) - 1) + m_aside * std::sin(turn)) * radius));
-        box = box.Grown(static_cast<float>(reach * m_spacing));
-        m_ends.resize(1);
+        const double reach = kReach * m_spacing;
+        const Vector corner{reach, reach, reach};
+        const geom::TAlignedBox3<float> box{OfStock(own.place - corner), OfStock(own.place + corner)};
         for (const qdvListSurface& board : m_stock.GetSurfaces())
         {
             const geom::TAlignedBox3<float> space = board.ToBoard(box);
@@ -192,7 +182,7 @@ private:
                         const Vector outwards = GetOutwards(place);
                         const auto turnBack = [&](const Vector& vector)
                         { return m_along * Dot(vector, m_along) + m_outwards * Dot(vector, outwards); };
-                        if (Length(turnBack(place) - own.place) > reach * m_spacing)
+                        if (Length(turnBack(place) - own.place) > reach)
                             continue;
                         const Vector normal(util::FromNewZ(board.GetDirection(), data.normal));
                         if (!(std::abs(Dot(normal, Cross(m_along, outwards))) <= kRound))
@@ -276,7 +266,6 @@ private:
     Vector m_outwards; ///< from there to the end
     Vector m_aside;
     std::vector<End> m_ends; ///< the one in question comes first
-    double m_sight = 0;
     bool m_isRound;
 };
 
@@ -472,7 +461,7 @@ private:
             const Vector normal(util::FromNewZ(m_board.GetDirection(), m_point.data.normal));
             const Vector place(m_board.ToStock(m_nail.x, m_nail.y, m_point.height));
             m_outline.emplace(m_stock, End{place, normal, m_end.data});
-            See(static_cast<std::int32_t>(std::ceil(m_outline->GetSight() + SharpNails::kFarthest)), m_point.height);
+            See(static_cast<std::int32_t>(std::ceil(TurnedOutline::kReach + SharpNails::kFarthest)), m_point.height);
         }
         if (m_outline->IsRound())
         {
