@@ -999,6 +999,30 @@ TEST(RenderedBoards, KeepSharpCornersOfAFaceBetweenEngravedLines)
         EXPECT_NEAR(area, 108 * std::pow(1 - 1.3f / inside, 2), 0.1);
 }
 
+/// It falls from the face to the floor, and is as thin as a knife at its end.
+TEST(RenderedBoards, HaveAWholeRidgeInASharpCornerBetweenEngravedLines)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 5;
+    constexpr float kDepth = 2.5f;
+    for (const float x : {15.2f, 15.3f})
+    {
+        MillingHost host({0, 0, 0}, {50, 50, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(1.5, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 6,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 20, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        const auto end = host.At(x, 40, kTop - kDepth);
+        host.engine->Cut(host.At(x, 10, kTop - kDepth), end);
+        host.engine->Cut(end, host.At(x + 12, 10, kTop - kDepth));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isBetween = [](const auto& p)
+        { return p.z < kTop - 0.1f && p.z > kTop - kDepth + 0.25f && p.y > 12.5f && p.y < 37.5f; };
+        EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isBetween), 3) << x; // more where it has teeth
+    }
+}
+
 /// There the face ends in a cell that none of its nails meets.
 TEST(RenderedBoards, KeepTheColorOfAFaceInSharpCornersBetweenEngravedLines)
 {

@@ -301,11 +301,11 @@ public:
         Vector position = GetPosition(m_place);
         const float start = position[m_across];
         const float end = GetPosition(GetNextPlace())[m_across];
-        const qdvVertexData* data = nullptr;
+        std::optional<Wall> met; // by a nail somewhere
         const auto makeWall = [&](const WallPassage& passage)
         {
             position[m_across] += passage.place * (end - start);
-            return Wall{position, util::FromNewZ(m_axis, passage.normal), data};
+            return Wall{position, util::FromNewZ(m_axis, passage.normal), met ? met->data : nullptr};
         };
         if (const auto side = m_stock.FindInitialSide(m_across, start, end)) // a plate may be all that is left there
             return *side < m_clue.meetingPlace
@@ -322,13 +322,15 @@ public:
             place[(m_axis + 2) % 3] += way.y;
             WallFinder finder(m_stock, m_axis, place, next, m_clue);
             const std::optional<Wall> wall = finder.FindAboveOrBelow();
-            if (wall && !data)
-                data = wall->data;
+            if (wall && !met)
+                met = wall;
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
         const Wall wall = makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
-        return m_clue.meetingPlace > 1 || (data && IsBeforeMeetingPlace(wall)) ? std::optional(wall) : std::nullopt;
+        const bool goesOn = // to there; else what tapers off begins where the wall ends
+            met && std::abs(Dot(wall.position - met->position, met->normal)) < m_stock.GetPrecision();
+        return m_clue.meetingPlace > 1 || (goesOn && IsBeforeMeetingPlace(wall)) ? std::optional(wall) : std::nullopt;
     }
 
     /// Whether it clearly ends what tapers off. Only a nail that has met it somewhere can tell that from a sharp ridge.
