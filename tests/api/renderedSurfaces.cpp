@@ -625,6 +625,29 @@ TEST(RenderedBoards, ShadeAFilletAtARoundWallEvenly)
     EXPECT_LT(error / area, 0.04f);
 }
 
+/// It is one and a half nail distances wide. Nails beside it meet the wall where that has turned.
+TEST(RenderedBoards, HaveNoEdgesInTheFilletAroundASmallBoss)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kFloor = 8;
+    constexpr float kBoss = 5;
+    for (const float radius : {0.7f, 0.75f})
+    {
+        MillingHost host({-15, -15, 0}, {15, 15, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+                cadcam::MakeCylinderArbor(6, 5, kMetric), radius, cadcam::qdBullMill::Shoulder(6, 60, kMetric),
+                kMetric),
+            0);
+        MillCircle(host, 0, 0, kFloor, kBoss + 3);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInFillet = [&](const auto& p)
+        { return p.z > kFloor + 0.05f && p.z < kFloor + 1 && std::hypot(p.x, p.y) < kBoss + radius; };
+        EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInFillet), 0) << radius;
+    }
+}
+
 /// It narrows towards its collar, where the tool's nose leaves a fillet that is two nails' distances wide.
 TEST(RenderedBoards, HaveNoEdgesWhereATurnedBallMeetsItsCollar)
 {

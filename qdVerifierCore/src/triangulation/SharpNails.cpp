@@ -475,6 +475,22 @@ private:
         return other ? std::optional(std::array{*one, *other}) : std::nullopt;
     }
 
+    /// How far the end is from a side, in nail distances. That may be a round wall on a level floor, met some nails
+    /// aside where it has turned: the chord of an arc is square to the sum of the normals at its ends.
+    double GetDepthFromRound(const End& side, const End& floor) const
+    {
+        constexpr double kMostTurned = 0.9; // the cosine
+        const auto& [x, y, z] = floor.normal;
+        const auto getPartAlongFloor = [&](const Vector& normal)
+        { return normal - floor.normal * Dot(normal, floor.normal); };
+        const Vector there = getPartAlongFloor(side.normal);
+        const Vector here = getPartAlongFloor(m_end.normal);
+        Vector normal = side.normal - there + here * (Length(there) / Length(here));
+        if (std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFlat || !(Dot(normal, side.normal) > kMostTurned))
+            normal = side.normal;
+        return Dot(m_end.place - side.place, normal + side.normal) / (1 + Dot(normal, side.normal)) / m_spacing;
+    }
+
     /// Surfaces that are narrower than the nails' distance are left out, be they floors of grooves, chamfers or small
     /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
@@ -537,7 +553,8 @@ private:
             double largest = turn * (isEdge ? kLargestRounding : cosine > kShallow ? kLargestShallow : kLargestFillet);
             if (cosine < kSharpest)
                 largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
-            if (!isLedge && (turn > 1 - cosine + kNear || !(std::abs(least + most) < largest)))
+            const double rise = GetDepthFromRound(one, other) + GetDepthFromRound(other, one);
+            if (!isLedge && (turn > 1 - cosine + kNear || !(std::abs(rise) < largest)))
                 continue;
             const auto getRise = [&](const End& side)
             {
