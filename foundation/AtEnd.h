@@ -11,8 +11,7 @@ class [[nodiscard]] AtEnd
 public:
     explicit AtEnd(Work work) : m_work(std::move(work)) {}
     ~AtEnd() { m_work(); }
-    AtEnd(const AtEnd&) = delete;
-    AtEnd& operator=(const AtEnd&) = delete;
+    AtEnd& operator=(AtEnd&&) = delete;
 
 private:
     Work m_work;

@@ -55,8 +55,7 @@ class HelperPause
 public:
     HelperPause();
     ~HelperPause();
-    HelperPause(const HelperPause&) = delete;
-    HelperPause& operator=(const HelperPause&) = delete;
+    HelperPause& operator=(HelperPause&&) = delete;
 };
 
 /// Lives while a helper has left all that it works on in order. Other threads just go on.
@@ -65,8 +64,7 @@ class HelperRest
 public:
     HelperRest();
     ~HelperRest();
-    HelperRest(const HelperRest&) = delete;
-    HelperRest& operator=(const HelperRest&) = delete;
+    HelperRest& operator=(HelperRest&&) = delete;
 
 private:
     const bool m_isOfHelper;

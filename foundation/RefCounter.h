@@ -9,8 +9,7 @@ namespace Verifier::lang
 class RefCounter
 {
 public:
-    RefCounter(const RefCounter&) = delete;
-    RefCounter& operator=(const RefCounter&) = delete;
+    RefCounter& operator=(RefCounter&&) = delete;
     virtual ~RefCounter() = default;
 
     std::uint32_t GetRefCount() const { return m_count.load(std::memory_order_relaxed); }

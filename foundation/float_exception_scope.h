@@ -16,8 +16,7 @@ public:
     explicit float_exception_scope(bool enable) : m_isEnabled(enable) { std::feholdexcept(&m_outer); }
     ~float_exception_scope() { std::fesetenv(&m_outer); }
 
-    float_exception_scope(const float_exception_scope&) = delete;
-    float_exception_scope& operator=(const float_exception_scope&) = delete;
+    float_exception_scope& operator=(float_exception_scope&&) = delete;
 
     /// Throws a `float_exception` for what went wrong since the scope began: an invalid operation, a division by zero,
     /// an overflow or an underflow, on this thread or on workers that used a `float_control_state`.

@@ -13,8 +13,7 @@ public:
     float_mask_scope() : m_outer(_mm_getcsr()) { _mm_setcsr((m_outer | _MM_MASK_MASK) & ~_MM_EXCEPT_MASK); }
     ~float_mask_scope() { _mm_setcsr(m_outer); }
 
-    float_mask_scope(const float_mask_scope&) = delete;
-    float_mask_scope& operator=(const float_mask_scope&) = delete;
+    float_mask_scope& operator=(float_mask_scope&&) = delete;
 
 private:
     unsigned int m_outer;

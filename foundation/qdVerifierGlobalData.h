@@ -25,8 +25,7 @@ class qdvGlobalDataScope
 public:
     explicit qdvGlobalDataScope(qdVerifierGlobalData& data);
     ~qdvGlobalDataScope();
-    qdvGlobalDataScope(const qdvGlobalDataScope&) = delete;
-    qdvGlobalDataScope& operator=(const qdvGlobalDataScope&) = delete;
+    qdvGlobalDataScope& operator=(qdvGlobalDataScope&&) = delete;
 
 private:
     qdVerifierGlobalData* m_previous;

@@ -4,7 +4,5 @@
 namespace cadcam
 {
 template <class T>
-class qdTFractedMesh;
-template <class T>
 class qdTMesh;
 } // namespace cadcam

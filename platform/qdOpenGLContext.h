@@ -41,8 +41,7 @@ class OpenGLContextScope
 public:
     explicit OpenGLContextScope(const OpenGLContext& context);
     ~OpenGLContextScope();
-    OpenGLContextScope(const OpenGLContextScope&) = delete;
-    OpenGLContextScope& operator=(const OpenGLContextScope&) = delete;
+    OpenGLContextScope& operator=(OpenGLContextScope&&) = delete;
 
     bool IsCurrent() const { return m_isCurrent; }
 

@@ -8,8 +8,7 @@ namespace qdDebugSettings::detail
 class RegisteredSettingBase
 {
 public:
-    RegisteredSettingBase(const RegisteredSettingBase&) = delete;
-    RegisteredSettingBase& operator=(const RegisteredSettingBase&) = delete;
+    RegisteredSettingBase& operator=(RegisteredSettingBase&&) = delete;
 
     /// Sets the value. Like `SetDefaultValue`, it throws and changes nothing when the text is no value of the type.
     virtual void SetValue(const std::string& text) = 0;

@@ -38,11 +38,6 @@ double qdBIBasicTypes::RoundToSixDecimals(double x)
     return std::trunc((x < 0 ? shifted - 5 : shifted + 5) / 10) / 1e6;
 }
 
-qdBinInputStream& qdBIBasicTypes::Read(std::wstring& text)
-{
-    return ReadText<char16_t>(text);
-}
-
 qdBinInputStream& qdBIBasicTypes::ReadNarrowOrWide(std::wstring& text)
 {
     return m_format.wideCharacters ? ReadText<char16_t>(text) : ReadText<unsigned char>(text);

@@ -47,7 +47,7 @@ public:
     std::size_t ReadSize() { return m_format.wideSizes ? Read<std::uint64_t>() : Read<std::uint32_t>(); }
 
     /// Text whose characters always take 2 bytes.
-    qdBinInputStream& Read(std::wstring& text);
+    qdBinInputStream& Read(std::wstring& text) { return ReadText<char16_t>(text); }
 
     /// Text whose characters are as wide as the format says.
     qdBinInputStream& ReadNarrowOrWide(std::wstring& text);

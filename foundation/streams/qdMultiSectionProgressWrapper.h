@@ -18,8 +18,7 @@ public:
     /// Reports what is missing to the limit, so that a load with a limit ends there.
     ~qdMultiSectionProgressWrapper();
 
-    qdMultiSectionProgressWrapper(const qdMultiSectionProgressWrapper&) = delete;
-    qdMultiSectionProgressWrapper& operator=(const qdMultiSectionProgressWrapper&) = delete;
+    qdMultiSectionProgressWrapper& operator=(qdMultiSectionProgressWrapper&&) = delete;
 
     /// Opens a section of `count` items that are worth `weight` steps together; throws when one is open.
     void BeginSection(std::uint64_t count, std::uint64_t weight);

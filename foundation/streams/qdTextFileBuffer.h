@@ -19,7 +19,6 @@ enum class qdFileEncoding : std::int32_t
 class QD_API qdTextFileBuffer : public std::wstreambuf
 {
 public:
-    qdTextFileBuffer() = default;
     ~qdTextFileBuffer() override { Close(); }
 
     bool Open(const qdstring& name, std::ios::openmode mode, qdFileEncoding encoding);

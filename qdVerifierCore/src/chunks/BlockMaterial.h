@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/BlockRange.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
@@ -12,8 +13,6 @@
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// Material on a nail, as far as it lies in a block.
 struct NailStretch
 {

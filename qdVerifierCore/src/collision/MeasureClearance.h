@@ -1,14 +1,13 @@
 #pragma once
 
 #include "meshes/TriangleTree.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdverifiermath/Frame.h"
 
 #include <vector>
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-
 /// Where a mesh comes nearest to one chunk of the stock.
 struct Clearance
 {

@@ -14,8 +14,6 @@
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// The fixtures, clamps and other meshes around the stock, each with distances that the stock must keep. A mesh is
 /// measured again only when something has changed that matters to it.
 class qdvMeshCollisionChecker

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/engagement/qdvEngagementDrawing.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierUtil/src/Declarations.h"
@@ -22,8 +23,6 @@
 namespace Verifier
 {
 class qdvRevolvedToolElementProfileData;
-class qdvSimulationList;
-class qdvWorkpiece;
 
 /// Measures how the cutting part of a tool meets the material in each move, and reports it for every move that the host
 /// handed in.

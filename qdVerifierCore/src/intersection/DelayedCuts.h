@@ -11,7 +11,6 @@
 
 namespace Verifier
 {
-class qdvTool;
 struct qdvToolMoveSimulationResults;
 
 /// Cuts that wait until the tool has left them. A part that is checked for collisions removes what its tolerance

@@ -21,11 +21,6 @@ class EarlierCuts;
 
 namespace Verifier
 {
-class qdvAbstractNailCallback;
-class qdvAdditionalToolData;
-class qdvToolElement;
-class qdvWorkpiece;
-
 /// Lets one element of a tool act on the stock along one move: it finds the way of cutting that fits the move, the
 /// solid of the element and the model of the stock.
 namespace qdvMoveIntersection

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "settings/qdDebugSettings.h"
@@ -8,11 +9,6 @@
 
 namespace Verifier
 {
-class qdvTool;
-class qdvToolTrace;
-class qdvWorkpiece;
-struct qdvAdditionalMoveParameters;
-
 enum class qdvMoveMode : std::int32_t
 {
     Milling,

@@ -26,8 +26,7 @@ public:
         : m_all(stamp.removed), m_nails(m_all ? &m_all->GetNails() : nullptr), m_move(stamp.move)
     {
     }
-    RemovedVolume(const RemovedVolume&) = delete;
-    RemovedVolume& operator=(const RemovedVolume&) = delete;
+    RemovedVolume& operator=(RemovedVolume&&) = delete;
     ~RemovedVolume()
     {
         if (m_all && m_volume != 0)

@@ -19,11 +19,6 @@ bool FitsIntoFreeMemory(std::uint64_t bytes)
 }
 } // namespace
 
-qdvHeightField2d::qdvHeightField2d() : qdvBoard(2, "qdvInterleavedFieldIntersectionStructures")
-{
-    RebuildNailGroups();
-}
-
 void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base, float length)
 {
     if (x.count < 0 || y.count < 0)

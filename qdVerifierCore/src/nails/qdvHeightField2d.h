@@ -23,7 +23,7 @@ public:
     /// The height of a nail that never held material.
     static constexpr float kNoMaterial = -2147483648.0f;
 
-    qdvHeightField2d();
+    qdvHeightField2d() : qdvBoard(2, "qdvInterleavedFieldIntersectionStructures") { RebuildNailGroups(); }
 
     /// Lays a grid of empty nails. Throws when it can't be built.
     void Initialize(const Scaling& x, const Scaling& y, float base, float length);

@@ -16,8 +16,7 @@ class qdvIntersectionStructures
 {
 public:
     explicit qdvIntersectionStructures(const char* sliceClass) : m_sliceClass(sliceClass) {}
-    qdvIntersectionStructures(const qdvIntersectionStructures&) = delete;
-    qdvIntersectionStructures& operator=(const qdvIntersectionStructures&) = delete;
+    qdvIntersectionStructures& operator=(qdvIntersectionStructures&&) = delete;
 
     /// Pending work is finished first. The structure of the undivided grid is kept when slices come and go.
     void PrepareForDivisionCount(std::int32_t count)

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "meshes/qdTMesh.h"
-
-class qdKinetraVerifierProgressHandler;
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 namespace Verifier
 {

@@ -28,8 +28,7 @@ public:
         if (m_progress)
             misc::FinishOrReport([this] { m_progress->EndSection(); });
     }
-    ProgressSection(const ProgressSection&) = delete;
-    ProgressSection& operator=(const ProgressSection&) = delete;
+    ProgressSection& operator=(ProgressSection&&) = delete;
 
     void Step()
     {

@@ -35,7 +35,7 @@ public:
 class SetToolBehaviorEvent : public RepeatedEvent
 {
 public:
-    VerifierUtil::qdvToolBehavior behavior;
+    VerifierUtil::qdvToolBehavior value;
 };
 
 class SetWirePlaneInterpolationEvent : public RepeatedEvent
@@ -124,10 +124,13 @@ void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
 }
 
 template <class Archive, std::derived_from<SimulationEvent> Event>
-requires std::is_enum_v<std::decay_t<decltype(std::declval<Event&>().value)>>
+requires std::is_member_object_pointer_v<decltype(&Event::value)>
 void serialize(Archive& archive, Event& event, unsigned int)
 {
-    SerializeChoice(archive, event.value);
+    if constexpr (std::is_enum_v<decltype(event.value)>)
+        SerializeChoice(archive, event.value);
+    else
+        archive& event.value;
     archive& base_object<SimulationEvent>(event);
 }
 
@@ -140,12 +143,6 @@ void serialize(Archive& archive, BooleanIntersectRevolvedEvent& event, unsigned 
     SerializeChoice(archive, axis);
     SerializeAll(archive, stored, base_object<SimulationEvent>(event));
     Adopt<Archive>(stamp, stored.stamp);
-}
-
-template <class Archive>
-void serialize(Archive& archive, SetToolBehaviorEvent& event, unsigned int)
-{
-    SerializeAll(archive, event.behavior, base_object<SimulationEvent>(event));
 }
 
 template <class Archive>
@@ -171,12 +168,6 @@ void serialize(Archive& archive, MeshBooleanEvent& event, unsigned int)
     bool unites = how == MeshBoolean::Unite;
     SerializeAll(archive, mesh, unites, base_object<SimulationEvent>(event));
     Adopt<Archive>(how, unites ? MeshBoolean::Unite : MeshBoolean::Subtract);
-}
-
-template <class Archive>
-void serialize(Archive& archive, ChunkIdsEvent& event, unsigned int)
-{
-    SerializeAll(archive, event.value, base_object<SimulationEvent>(event));
 }
 } // namespace boost::serialization
 

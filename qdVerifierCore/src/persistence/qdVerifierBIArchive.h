@@ -4,6 +4,7 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdBIBoostArchive.h"
 #include "meshes/Declarations.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 
 #include <any>
@@ -13,9 +14,6 @@
 
 namespace Verifier
 {
-class SimulationEvent;
-struct qdvTimeTrackedParameters;
-
 /// Damaged data, as the host is told of it.
 [[noreturn]] inline void ThrowUnknownFormat()
 {

@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdBOBoostArchive.h"
+#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 
 #include <map>
@@ -10,8 +11,6 @@
 
 namespace Verifier
 {
-class qdvBoard;
-class SimulationEvent;
 struct StoredBoard;
 
 /// Writes the states of an engine.

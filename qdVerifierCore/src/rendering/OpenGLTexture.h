@@ -15,8 +15,7 @@ public:
 
     /// Without a current context the image stays where it is until its context ends.
     ~OpenGLTexture();
-    OpenGLTexture(const OpenGLTexture&) = delete;
-    OpenGLTexture& operator=(const OpenGLTexture&) = delete;
+    OpenGLTexture& operator=(OpenGLTexture&&) = delete;
 
     /// What is drawn from now on shows it.
     void Enable();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <array>
 #include <cstdint>
@@ -8,8 +9,6 @@
 
 namespace Verifier
 {
-class qdvAbstractNailCallback;
-
 /// The passes of a tool element that nail callbacks can follow.
 enum class qdvNailCallbackKind : std::uint32_t
 {

@@ -5,6 +5,8 @@
 /// For headers that only name them.
 namespace Verifier
 {
+class SimulationEvent;
 class qdvSimulationList;
 class qdvSimulationPlayer;
+struct qdvTimeTrackedParameters;
 } // namespace Verifier

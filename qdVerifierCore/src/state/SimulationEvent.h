@@ -1,13 +1,12 @@
 #pragma once
 
+#include "qdVerifierCore/src/state/Declarations.h"
+
 #include <cstdint>
 #include <utility>
 
 namespace Verifier
 {
-class qdvSimulationList;
-class qdvWorkpiece;
-
 /// Where an event happens: between two moves.
 struct SimulationEventContext
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/Frame.h"
 
@@ -8,9 +9,6 @@
 
 namespace Verifier
 {
-class qdvTool;
-class qdvToolTrace;
-
 /// What kind of wire moves made the stock. The engine only keeps it for saved files.
 class WireMoveStatistics
 {

@@ -6,11 +6,6 @@
 
 namespace Verifier
 {
-qdvInterpolationInterval::qdvInterpolationInterval(float start, float end) : m_start(start), m_end(end)
-{
-    Validate();
-}
-
 qdvInterpolationInterval qdvInterpolationInterval::FromStepCount(std::uint64_t step, std::uint64_t totalSteps)
 {
     if (totalSteps == 0)

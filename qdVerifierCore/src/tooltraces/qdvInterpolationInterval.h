@@ -9,7 +9,7 @@ class qdvInterpolationInterval
 {
 public:
     qdvInterpolationInterval() = default;
-    qdvInterpolationInterval(float start, float end);
+    qdvInterpolationInterval(float start, float end) : m_start(start), m_end(end) { Validate(); }
 
     /// Step k of n equal ones; the whole move when n is 0.
     static qdvInterpolationInterval FromStepCount(std::uint64_t step, std::uint64_t totalSteps);

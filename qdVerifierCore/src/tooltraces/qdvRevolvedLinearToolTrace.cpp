@@ -16,11 +16,6 @@ Vector GetAxis(const qdvToolTrace::Frame& frame)
 }
 } // namespace
 
-qdvPosition::qdvPosition(const Vector& point, const Vector& axis) : point(point), axis(axis)
-{
-    CleanDirection();
-}
-
 void qdvPosition::CleanDirection()
 {
     constexpr float kRounding = 1e-6f;
@@ -44,8 +39,4 @@ qdvToolTrace::Frame qdvRevolvedLinearToolTrace::GetStartPosition() const
     return {m_startPoint, MATH::Quaternion<float>::FromDirection(m_startAxis)};
 }
 
-qdvToolTrace::Frame qdvRevolvedLinearToolTrace::GetEndPosition() const
-{
-    return {m_endPoint, MATH::Quaternion<float>::FromDirection(m_endAxis)};
-}
 } // namespace Verifier

@@ -10,7 +10,7 @@ struct qdvPosition
     using Vector = cadcam::qdTPoint3d<float>;
 
     /// Cleans the axis.
-    qdvPosition(const Vector& point, const Vector& axis);
+    qdvPosition(const Vector& point, const Vector& axis) : point(point), axis(axis) { CleanDirection(); }
 
     /// Takes out the x and y that rounding left in an upright axis; an axis that vanished points up.
     void CleanDirection();
@@ -46,7 +46,7 @@ public:
     Vector GetMoveVector() const { return m_endPoint - m_startPoint; }
 
     Frame GetStartPosition() const override;
-    Frame GetEndPosition() const override;
+    Frame GetEndPosition() const override { return {m_endPoint, MATH::Quaternion<float>::FromDirection(m_endAxis)}; }
     void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
 
 private:

@@ -35,8 +35,7 @@ public:
     qdvTool(const qdvTool& equal, misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index,
         std::int32_t customId);
     ~qdvTool();
-    qdvTool(const qdvTool&) = delete;
-    qdvTool& operator=(const qdvTool&) = delete;
+    qdvTool& operator=(qdvTool&&) = delete;
 
     const misc::qdAutoPointer<const cadcam::qdTool>& GetHostTool() const { return m_hostTool; }
     const cadcam::qdGenericTool& GetToolDefinition() const { return *m_definition; }

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <vector>
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// A stock as it looks while it turns, in the half-plane beside the axis: there is material where any nail finds some
 /// at that place of the axis and that radius. It tells how the stock is now and doesn't follow its changes.
 struct qdvRotationalField

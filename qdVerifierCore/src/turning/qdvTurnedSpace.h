@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -7,10 +8,6 @@
 
 namespace Verifier
 {
-class qdvFieldInterleaving;
-class qdvSpindleAxis;
-class qdvWorkpiece;
-
 /// What lies between two places on an axis and no farther from it than a radius.
 struct qdvTurnedSpace
 {

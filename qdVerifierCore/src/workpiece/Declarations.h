@@ -5,7 +5,9 @@ class qdKinetraVerifierProgressHandler;
 
 namespace Verifier
 {
+struct IntersectorCallContext;
 class RemovedVolumes;
+class qdvAbstractNailCallback;
 struct qdvAdditionalMoveParameters;
 class qdvAdditionalToolData;
 class qdvBoard;

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <optional>
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// Whether a surface is so steep that upright nails tell nothing of it, only those on its both sides.
 bool IsWall(const cadcam::qdTPoint3d<float>& normal);
 

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 enum class Roundness
 {
     Rough, ///< a small share of the nails may be off, and all of them a little

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meshes/Declarations.h"
+#include "meshes/FractedDeclaration.h"
 #include "qdVerifierCore/src/workpiece/Declarations.h"
 
 namespace Verifier

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -10,8 +11,6 @@
 
 namespace Verifier
 {
-class qdvExtFieldWorkpiece;
-
 /// Of a stock with three boards: the grid points that lie in material for some of their three nails and outside for
 /// others. Other stocks have none.
 std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock);

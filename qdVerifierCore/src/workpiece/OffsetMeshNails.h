@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meshes/Declarations.h"
+#include "meshes/FractedDeclaration.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/workpiece/Declarations.h"
 

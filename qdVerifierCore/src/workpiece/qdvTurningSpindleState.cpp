@@ -44,11 +44,6 @@ void qdvTurningSpindleState::SetTurningAxis(Axis axis, const qdvWorkpiece& stock
     m_turningAxis = axis;
 }
 
-void qdvTurningSpindleState::UpdateIsRotational(const qdvWorkpiece& stock)
-{
-    m_stockIsRotational = IsRound(stock, m_turningAxis);
-}
-
 void qdvTurningSpindleState::DetectTurningAxis(const qdvWorkpiece& stock)
 {
     for (const Axis axis : {VerifierUtil::Z_AXIS, VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS})

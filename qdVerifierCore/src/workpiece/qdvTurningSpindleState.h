@@ -1,11 +1,10 @@
 #pragma once
 
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// Whether the stock turns like on a lathe, and about which axis: X, Y or Z, always through the origin.
 class qdvTurningSpindleState
 {
@@ -35,7 +34,7 @@ public:
     /// Looks at the stock only when the axis is another one.
     void SetTurningAxis(Axis axis, const qdvWorkpiece& stock);
 
-    void UpdateIsRotational(const qdvWorkpiece& stock);
+    void UpdateIsRotational(const qdvWorkpiece& stock) { m_stockIsRotational = IsRound(stock, m_turningAxis); }
 
     /// Turns about the axis that the stock is symmetric about, if there is one.
     void DetectTurningAxis(const qdvWorkpiece& stock);

@@ -3,6 +3,7 @@
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
 #include "meshes/Declarations.h"
+#include "meshes/FractedDeclaration.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
@@ -24,13 +25,8 @@
 #include <utility>
 #include <vector>
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
-class qdvBoard;
-class qdvExtFieldWorkpiece;
-
 /// What moves leave with a stock for the moves that follow. Only those who simulate them know what it is.
 class qdvMoveMemory
 {
@@ -260,8 +256,7 @@ public:
 protected:
     /// The errors name the model.
     qdvWorkpiece(const std::string& model, bool canTurn);
-    qdvWorkpiece(const qdvWorkpiece&) = delete;
-    qdvWorkpiece& operator=(const qdvWorkpiece&) = delete;
+    qdvWorkpiece& operator=(qdvWorkpiece&&) = delete;
 
     /// Lets the nails of each axis stand aside by a distance of its own, so that nothing just touches them along a
     /// diagonal either.

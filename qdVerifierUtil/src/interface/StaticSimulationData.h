@@ -2,15 +2,10 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdExport.h"
+#include "meshes/Declarations.h"
 
 #include <cstddef>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace VerifierUtil
 {

@@ -1,16 +1,11 @@
 #pragma once
 
 #include "foundation/qdstring.h"
+#include "meshes/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalTypes.h"
 
 #include <map>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace VerifierUtil
 {

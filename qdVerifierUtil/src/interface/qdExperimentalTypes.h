@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "geometry2d/Declarations.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/Frame.h"
 
@@ -8,12 +9,6 @@
 #include <cstdint>
 #include <limits>
 #include <span>
-
-namespace cadcam
-{
-template <class T>
-class qd2dContour;
-}
 
 namespace VerifierUtil
 {

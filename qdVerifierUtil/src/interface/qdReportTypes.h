@@ -2,17 +2,12 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdstring.h"
+#include "meshes/Declarations.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace VerifierUtil
 {

@@ -15,8 +15,7 @@ class LogLine
 public:
     explicit LogLine(const std::source_location& place = std::source_location::current());
     ~LogLine();
-    LogLine(const LogLine&) = delete;
-    LogLine& operator=(const LogLine&) = delete;
+    LogLine& operator=(LogLine&&) = delete;
 
     template <class T>
     const LogLine& operator<<(const T& value) const

@@ -45,8 +45,7 @@ class MemoryReturn
 public:
     MemoryReturn();
     ~MemoryReturn();
-    MemoryReturn(const MemoryReturn&) = delete;
-    MemoryReturn& operator=(const MemoryReturn&) = delete;
+    MemoryReturn& operator=(MemoryReturn&&) = delete;
 
 private:
     std::uint64_t m_before;

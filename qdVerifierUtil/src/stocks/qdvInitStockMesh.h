@@ -1,14 +1,9 @@
 #pragma once
 
+#include "meshes/Declarations.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace VerifierUtil
 {

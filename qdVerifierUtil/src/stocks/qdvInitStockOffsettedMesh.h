@@ -1,12 +1,7 @@
 #pragma once
 
+#include "meshes/FractedDeclaration.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
-
-namespace cadcam
-{
-template <class T>
-class qdTFractedMesh;
-}
 
 namespace VerifierUtil
 {

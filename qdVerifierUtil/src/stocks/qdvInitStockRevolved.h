@@ -1,14 +1,9 @@
 #pragma once
 
+#include "geometry2d/Declarations.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cstdint>
-
-namespace cadcam
-{
-template <class T>
-class qd2dContour;
-}
 
 namespace VerifierUtil
 {
